@@ -1,0 +1,46 @@
+# How our own code is compiled, in one place. Contraction of a*b+c is off so
+# that every machine computes the same speech.
+add_library(qlv_flags INTERFACE)
+target_compile_options(qlv_flags INTERFACE
+  -Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Werror
+  -ffp-contract=off -fno-math-errno)
+target_include_directories(qlv_flags INTERFACE
+  ${PROJECT_SOURCE_DIR}/include
+  ${PROJECT_SOURCE_DIR}/src
+  ${PROJECT_SOURCE_DIR}/tools)
+if(QLV_SANITIZE)
+  target_compile_options(qlv_flags INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=all -O1)
+  target_link_options(qlv_flags INTERFACE -fsanitize=address,undefined)
+elseif(QLV_SANITIZE_THREAD)
+  target_compile_options(qlv_flags INTERFACE -fsanitize=thread -O1)
+  target_link_options(qlv_flags INTERFACE -fsanitize=thread)
+endif()
+
+# qlv_module(NAME SOURCES a.cpp ... USES other ...)
+# One folder of the engine: the static library qlv_NAME, which goes whole into
+# the shared library. USES names the modules whose headers it may include.
+function(qlv_module name)
+  cmake_parse_arguments(M "" "" "SOURCES;USES" ${ARGN})
+  add_library(qlv_${name} STATIC ${M_SOURCES})
+  target_link_libraries(qlv_${name} PUBLIC qlv_flags)
+  foreach(other IN LISTS M_USES)
+    target_link_libraries(qlv_${name} PUBLIC qlv_${other})
+  endforeach()
+  set_property(GLOBAL APPEND PROPERTY QLV_MODULES qlv_${name})
+endfunction()
+
+# qlv_tests(NAME SOURCES a_test.cpp ... [USES other ...])
+# The tests of the folder NAME: one program, NAME_test. They may use datakit,
+# which writes the files that the engine reads.
+function(qlv_tests name)
+  cmake_parse_arguments(T "" "" "SOURCES;USES" ${ARGN})
+  add_executable(${name}_test ${T_SOURCES})
+  target_link_libraries(${name}_test PRIVATE qlv_flags GTest::gtest_main GTest::gmock)
+  if(TARGET qlv_${name})
+    target_link_libraries(${name}_test PRIVATE qlv_${name})
+  endif()
+  foreach(other IN LISTS T_USES)
+    target_link_libraries(${name}_test PRIVATE ${other})
+  endforeach()
+  add_test(NAME ${name} COMMAND ${name}_test --gtest_brief=1)
+endfunction()
