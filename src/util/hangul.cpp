@@ -1,0 +1,268 @@
+#include "util/hangul.h"
+
+#include "util/unicode.h"
+
+#include <algorithm>
+#include <cstring>
+#include <iterator>
+
+const char* const Hangul_pInitialConsonants[] = {"ㄱ", "ㄲ", "ㄴ", "ㄷ", "ㄸ", "ㄹ", "ㅁ", "ㅂ", "ㅃ", "ㅅ",
+                                                 "ㅆ", "ㅇ", "ㅈ", "ㅉ", "ㅊ", "ㅋ", "ㅌ", "ㅍ", "ㅎ"};
+const char* const Hangul_pVowels[] = {"ㅏ", "ㅐ", "ㅑ", "ㅒ", "ㅓ", "ㅔ", "ㅕ", "ㅖ", "ㅗ", "ㅘ", "ㅙ",
+                                      "ㅚ", "ㅛ", "ㅜ", "ㅝ", "ㅞ", "ㅟ", "ㅠ", "ㅡ", "ㅢ", "ㅣ"};
+const char* const Hangul_pFinalConsonants[] = {"_",  "ㄱ", "ㄲ", "ㄳ", "ㄴ", "ㄵ", "ㄶ", "ㄷ", "ㄹ", "ㄺ",
+                                               "ㄻ", "ㄼ", "ㄽ", "ㄾ", "ㄿ", "ㅀ", "ㅁ", "ㅂ", "ㅄ", "ㅅ",
+                                               "ㅆ", "ㅇ", "ㅈ", "ㅊ", "ㅋ", "ㅌ", "ㅍ", "ㅎ"};
+const std::uint32_t Hangul_nInitialConsonants = std::size(Hangul_pInitialConsonants);
+const std::uint32_t Hangul_nVowels = std::size(Hangul_pVowels);
+const std::uint32_t Hangul_nFinalConsonants = std::size(Hangul_pFinalConsonants);
+
+namespace {
+
+constexpr char kInitialCodes[] = "124789HIJLMNOPQRSTU";
+constexpr char kVowelCodes[] = "abcdefghijklmnopqrstu";
+constexpr char kFinalCodes[] = "_12345679ABCDEFGHIKLMNOQRSTU";
+
+constexpr std::uint32_t kFirstSyllable = 0xAC00, kLastSyllable = 0xD7A3;
+constexpr std::uint32_t kFirstConsonant = 0x3131, kFirstVowel = 0x314F, kLastVowel = 0x3163;
+constexpr std::uint32_t kVowels = 21, kFinals = 28;
+
+struct Syllable
+{
+    std::uint32_t initial, vowel, final;
+};
+
+constexpr bool IsSyllable(std::uint32_t c) { return c >= kFirstSyllable && c <= kLastSyllable; }
+
+constexpr Syllable Split(std::uint32_t syllable)
+{
+    const std::uint32_t index = syllable - kFirstSyllable;
+    return {index / (kVowels * kFinals), index / kFinals % kVowels, index % kFinals};
+}
+
+// A letter that is missing takes the silent initial ㅇ or the vowel ㅡ.
+constexpr int kNone = -1;
+constexpr int kSilentInitial = 11, kNeutralVowel = 18;
+
+// The code of a consonant is its place among the compatibility consonants; the
+// answer is its place among the initials or finals, kNone if it can't be one.
+int PlaceOf(std::uint32_t consonant, const char* codes)
+{
+    const std::uint32_t index = consonant - kFirstConsonant;
+    const char code = static_cast<char>(index < 9 ? '1' + index : 'A' + index - 9);
+    const char* const found = std::strchr(codes, code);
+    return found ? static_cast<int>(found - codes) : kNone;
+}
+
+// Puts letters together until a syllable can't take the next one.
+class CComposer
+{
+public:
+    explicit CComposer(char* out) : m_begin(out), m_out(out) {}
+
+    void Consonant(std::uint32_t letter)
+    {
+        const int initial = PlaceOf(letter, kInitialCodes), final = PlaceOf(letter, kFinalCodes);
+        if (initial == kNone)
+            Cluster(final);
+        else if (m_vowel == kNone && m_initial != kNone && final != kNone)
+        {
+            m_final = final;
+            Emit();
+        }
+        else if (m_vowel != kNone && m_final == kNone && final != kNone)
+        {
+            m_final = final;
+            m_finalAsInitial = initial;
+        }
+        else
+        {
+            Emit();
+            m_initial = initial;
+        }
+    }
+
+    void Vowel(int vowel)
+    {
+        if (m_final != kNone)
+        {
+            // The consonant between two vowels begins the second syllable.
+            const int initial = m_finalAsInitial;
+            m_final = kNone;
+            Emit();
+            m_initial = initial;
+        }
+        else if (m_vowel != kNone)
+            Emit();
+        m_vowel = vowel;
+    }
+
+    void NoFinal()
+    {
+        if (m_final != kNone)
+        {
+            const int initial = m_finalAsInitial;
+            m_final = kNone;
+            Emit();
+            m_initial = initial;
+        }
+        else if (Empty())
+            m_vowel = kNeutralVowel;
+        Emit();
+    }
+
+    void Copy(std::uint32_t syllable)
+    {
+        Emit();
+        m_out += UNICODE_to_UTF8(m_out, syllable);
+    }
+
+    // Writes the syllable held, if any.
+    void Emit()
+    {
+        if (Empty())
+            return;
+        const std::uint32_t initial = m_initial == kNone ? kSilentInitial : m_initial;
+        const std::uint32_t vowel = m_vowel == kNone ? kNeutralVowel : m_vowel;
+        const std::uint32_t final = m_final == kNone ? 0 : m_final;
+        m_out += UNICODE_to_UTF8(m_out, kFirstSyllable + (initial * kVowels + vowel) * kFinals + final);
+        m_initial = m_vowel = m_final = kNone;
+    }
+
+    std::uint32_t Finish()
+    {
+        Emit();
+        *m_out = 0;
+        return static_cast<std::uint32_t>(m_out - m_begin);
+    }
+
+private:
+    bool Empty() const { return m_initial == kNone && m_vowel == kNone; }
+
+    // A cluster can only end a syllable.
+    void Cluster(int final)
+    {
+        if (m_final != kNone)
+        {
+            const int initial = m_finalAsInitial;
+            m_final = kNone;
+            Emit();
+            m_initial = initial;
+        }
+        else if (Empty())
+            m_vowel = kNeutralVowel;
+        m_final = final;
+        Emit();
+    }
+
+    char* m_begin;
+    char* m_out;
+    int m_initial = kNone;
+    int m_vowel = kNone;
+    int m_final = kNone;           // may still begin the next syllable,
+    int m_finalAsInitial = kNone;  // then as this one
+};
+
+template<std::size_t N>
+const char* Simple(const char* const (&texts)[N], std::uint32_t number, std::uint32_t* kind)
+{
+    constexpr std::uint32_t kSimpleLetter = 8;
+    if (kind)
+        *kind = number < N ? kSimpleLetter : 0;
+    return number < N ? texts[number] : nullptr;
+}
+
+}
+
+std::uint32_t HANGUL_Utf8ToJaso(std::uint16_t* codes, const char* text, std::uint32_t length)
+{
+    constexpr std::uint32_t kInvalid = 0xFFFFFFFF;
+    std::uint32_t count = 0;
+    for (std::uint32_t at = 0; text && at < length && text[at];)
+    {
+        std::uint32_t c = 0;
+        const std::int32_t size = UTF8_to_UNICODE(&c, text + at);
+        if (size < 1)
+        {
+            codes[0] = 0;
+            return kInvalid;
+        }
+        at += size;
+        if (!IsSyllable(c))
+            continue;
+        const Syllable s = Split(c);
+        codes[count++] = kInitialCodes[s.initial];
+        codes[count++] = kVowelCodes[s.vowel];
+        codes[count++] = kFinalCodes[s.final];
+    }
+    codes[count] = 0;
+    return count;
+}
+
+std::uint32_t HANGUL_SyllableToJaso(char* letters, const char* text)
+{
+    char* out = letters;
+    while (*text)
+    {
+        std::uint32_t c = 0;
+        text += std::max(UTF8_to_UNICODE(&c, text), 1);
+        if (!IsSyllable(c))
+            continue;
+        const Syllable s = Split(c);
+        for (const char* letter : {Hangul_pInitialConsonants[s.initial], Hangul_pVowels[s.vowel],
+                                   Hangul_pFinalConsonants[s.final]})
+            out = std::copy_n(letter, std::strlen(letter), out);
+    }
+    *out = 0;
+    return static_cast<std::uint32_t>(out - letters);
+}
+
+std::uint32_t HANGUL_JasoToSyllable(char* syllables, const char* letters)
+{
+    CComposer composer(syllables);
+    while (*letters)
+    {
+        std::uint32_t c = 0;
+        letters += std::max(UTF8_to_UNICODE(&c, letters), 1);
+        if (c >= kFirstConsonant && c < kFirstVowel)
+            composer.Consonant(c);
+        else if (c >= kFirstVowel && c <= kLastVowel)
+            composer.Vowel(static_cast<int>(c - kFirstVowel));
+        else if (c == '_')
+            composer.NoFinal();
+        else if (c == '.')
+            composer.Emit();
+        else if (IsSyllable(c))
+            composer.Copy(c);
+    }
+    return composer.Finish();
+}
+
+const char* UNICODE_GetUTF8_HANGUL_InitialConsonant(std::uint32_t index)
+{
+    return index < Hangul_nInitialConsonants ? Hangul_pInitialConsonants[index] : nullptr;
+}
+
+const char* UNICODE_GetUTF8_HANGUL_Vowel(std::uint32_t index)
+{
+    return index < Hangul_nVowels ? Hangul_pVowels[index] : nullptr;
+}
+
+const char* UNICODE_GetUTF8_HANGUL_FinalConsonsnt(std::uint32_t index)
+{
+    return index < Hangul_nFinalConsonants ? Hangul_pFinalConsonants[index] : nullptr;
+}
+
+const char* UNICODE_GetUTF8_HANGUL_SimpleConsonant(std::uint32_t number, std::uint32_t* kind)
+{
+    static constexpr const char* kConsonants[] = {"ㄱ", "ㄴ", "ㄷ", "ㄹ", "ㅁ", "ㅂ", "ㅅ",
+                                                  "ㅇ", "ㅈ", "ㅊ", "ㅋ", "ㅌ", "ㅍ", "ㅎ"};
+    return Simple(kConsonants, number, kind);
+}
+
+const char* UNICODE_GetUTF8_HANGUL_SimpleSyllable(std::uint32_t number, std::uint32_t* kind)
+{
+    static constexpr const char* kSyllables[] = {"가", "나", "다", "라", "마", "바", "사",
+                                                 "아", "자", "차", "카", "타", "파", "하"};
+    return Simple(kSyllables, number, kind);
+}

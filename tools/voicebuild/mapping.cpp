@@ -1,0 +1,189 @@
+#include "voicebuild/mapping.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+#include <regex>
+
+namespace qlv::voicebuild {
+namespace {
+
+constexpr int kWindows = 3;
+
+// The warped frequency of `w` under an all-pass of coefficient `alpha`.
+double Warp(double w, double alpha)
+{
+    return w + 2 * std::atan2(alpha * std::sin(w), 1 - alpha * std::cos(w));
+}
+
+std::string MapPattern(const std::string& pattern)
+{
+    // "*$2-*" and "*-2$*": stressed syllables in the phrase, this one included.
+    static const std::regex stressed(R"(\*(#|-)(\d+)(-|\$)\*)");
+    std::smatch found;
+    if (std::regex_match(pattern, found, stressed) &&
+        ((found[1] == "#" && found[3] == "-") || (found[1] == "-" && found[3] == "$")))
+    {
+        const int count = std::stoi(found[2]);
+        return count == 0 ? "" : "*" + found[1].str() + std::to_string(count - 1) + found[3].str() + "*";
+    }
+    static constexpr std::array<std::array<const char*, 2>, 8> kMissingNeighbour{{
+        {"*_0/B:*", "*_x/B:*"},
+        {"*+0/D:*", "*+x/D:*"},
+        {"*_0/E:*", "*_x/E:*"},
+        {"*_0/G:*", "*_x/G:*"},
+        {"*/G:0_*", "*/G:x_*"},
+        {"*_0/H:*", "*_x/H:*"},
+        {"*/I:0=*", "*/I:x=*"},
+        {"*=0/J:*", "*=x/J:*"},
+    }};
+    for (const auto& [from, to] : kMissingNeighbour)
+        if (pattern == from)
+            return to;
+    return pattern;
+}
+
+}
+
+std::vector<std::vector<double>> SpectrumMap()
+{
+    constexpr int kPoints = 2048;
+    std::vector<std::vector<double>> map(kCoefficients, std::vector<double>(kSourceCoefficients));
+    for (int k = 0; k < kPoints; ++k)
+    {
+        const double t = (k + 0.5) * std::numbers::pi / kPoints;
+        const double source = Warp(Warp(t, -0.42) / 2, 0.45);
+        for (int i = 0; i < kCoefficients; ++i)
+            for (int j = 0; j < kSourceCoefficients; ++j)
+                map[i][j] += (i == 0 ? 1.0 : 2.0) / kPoints * std::cos(i * t) * std::cos(j * source);
+    }
+    return map;
+}
+
+void MapSpectrum(HtsStream& spectrum)
+{
+    // Half the sampling rate halves the power of a sample's share of noise.
+    constexpr double kLevelOfHalfRate = 0.5 * std::numbers::ln2;
+
+    const std::vector<std::vector<double>> map = SpectrumMap();
+    for (Tree& tree : spectrum.trees)
+        for (std::vector<float>& pdf : tree.pdfs)
+        {
+            std::vector<float> mapped;
+            for (int w = 0; w < kWindows; ++w)
+                for (int i = 0; i < kCoefficients; ++i)
+                {
+                    double mean = w == 0 && i == 0 ? -kLevelOfHalfRate : 0;
+                    for (int j = 0; j < kSourceCoefficients; ++j)
+                        mean += map[i][j] * pdf[w * kSourceCoefficients + j];
+                    mapped.push_back(static_cast<float>(mean));
+                }
+            for (int w = 0; w < kWindows; ++w)
+                for (int i = 0; i < kCoefficients; ++i)
+                {
+                    double variance = 0;
+                    for (int j = 0; j < kSourceCoefficients; ++j)
+                        variance += map[i][j] * map[i][j] * pdf[(kWindows + w) * kSourceCoefficients + j];
+                    mapped.push_back(static_cast<float>(1 / variance));
+                }
+            pdf = std::move(mapped);
+        }
+}
+
+void MapLogF0(HtsStream& logF0)
+{
+    // Floors that keep the spread of precisions within the stored exponents.
+    constexpr std::array<float, kWindows> kLeastVariance = {1e-3f, 1e-5f, 1e-5f};
+    constexpr float kSmallestStored = 0x1p-14f;
+
+    for (Tree& tree : logF0.trees)
+        for (std::vector<float>& pdf : tree.pdfs)
+        {
+            std::vector<float> mapped;
+            for (int w = 0; w < kWindows; ++w)
+            {
+                mapped.push_back(pdf[w]);
+                mapped.push_back(1 / std::max(pdf[kWindows + w], kLeastVariance[w]));
+            }
+            mapped.push_back(pdf[2 * kWindows]);
+            for (float& value : mapped)
+                if (std::abs(value) < kSmallestStored)
+                    value = 0;
+            pdf = std::move(mapped);
+        }
+}
+
+void MapDurations(HtsStream& durations)
+{
+    // The engine speaks at 0.9 of the stored length when the speed is 1.
+    constexpr float kNormalSpeed = 0.9f;
+
+    for (Tree& tree : durations.trees)
+        for (std::vector<float>& pdf : tree.pdfs)
+        {
+            const std::size_t states = pdf.size() / 2;
+            for (std::size_t s = 0; s < states; ++s)
+            {
+                pdf[s] /= kNormalSpeed;
+                pdf[states + s] = 1 / pdf[states + s];
+            }
+        }
+}
+
+void MapQuestions(HtsStream& stream)
+{
+    for (Question& question : stream.questions)
+    {
+        std::vector<std::string> mapped;
+        for (const std::string& pattern : question.patterns)
+            if (std::string now = MapPattern(pattern); !now.empty() && std::ranges::find(mapped, now) == mapped.end())
+                mapped.push_back(std::move(now));
+        if (mapped.empty())
+            mapped.push_back("never");
+        question.patterns = std::move(mapped);
+    }
+}
+
+HtsStream MakeBandAperiodicity()
+{
+    constexpr int kBands = 5;
+    struct Kind { std::vector<const char*> phones; std::array<float, kBands> level; };
+    // Decibels of noise in the bands from 0, 1, 2, 4 and 6 kHz. Unvoiced phones
+    // come last: they are all noise, and their levels are never heard.
+    const std::array<Kind, 3> kinds{{
+        {{"aa", "ae", "ah", "ao", "aw", "ax", "ay", "eh", "er", "ey", "ih", "iy", "ow", "oy", "uh", "uw",
+          "l", "m", "n", "ng", "r", "w", "y"}, {-24.5f, -10.7f, -8.3f, -7.2f, -6.8f}},
+        {{"b", "d", "g", "v", "dh", "z", "zh", "jh", "dx"}, {-17.4f, -8.3f, -5.9f, -4.9f, -4.0f}},
+        {{}, {0, 0, 0, 0, 0}},
+    }};
+
+    HtsStream stream;
+    for (const Kind& kind : kinds)
+        if (!kind.phones.empty())
+        {
+            Question question{.name = stream.questions.empty() ? "C-Sonorant" : "C-Voiced_Obstruent", .patterns = {}};
+            for (const char* phone : kind.phones)
+                question.patterns.push_back("*-" + std::string(phone) + "+*");
+            stream.questions.push_back(std::move(question));
+        }
+
+    std::vector<std::vector<float>> pdfs;
+    for (const Kind& kind : kinds)
+    {
+        // Only the static values count: with no precision, the changes from
+        // frame to frame are free.
+        std::vector<float> pdf(2 * kWindows * kBands, 0.0f);
+        std::ranges::copy(kind.level, pdf.begin());
+        std::fill_n(pdf.begin() + kWindows * kBands, kBands, 1.0f);
+        pdfs.push_back(std::move(pdf));
+    }
+    for (int state = 2; state <= 6; ++state)
+        stream.trees.push_back({.state = state,
+                                .nodes = {{.id = 0, .question = 0, .no = -1, .yes = 1},
+                                          {.id = -1, .question = 1, .no = 3, .yes = 2}},
+                                .pdfs = pdfs});
+    return stream;
+}
+
+}
