@@ -1,0 +1,170 @@
+/* The interface of the speech engine for a host, in C.
+ *
+ *     QLVSetVoice(0, "/voices", '/', "en", "US", "f", 0);
+ *     QLVInitialize();
+ *     QLVInputText("Hello, world.");
+ *     for (unsigned result; (result = QLVSynthesize(block)) != QLV_TEXT_DONE;)
+ *         if (result == QLV_OK) play(block, QLV_BLOCK_SAMPLES);
+ *         else if (result > QLV_CHUNK_END) break;    // an error ended the text
+ *     QLVFinalize();
+ *
+ * There is one engine per process. Texts are UTF-8 and end with a 0 byte. A call
+ * that finds another one at work answers a busy code at once and changes nothing.
+ */
+#ifndef QLV_QLV_H
+#define QLV_QLV_H
+
+#include <qlv/export.h>
+
+#include <stdint.h>
+
+/* Samples that a call of QLVSynthesize writes: 16 bits, mono. */
+#define QLV_BLOCK_SAMPLES 80
+
+enum QLVResult
+{
+    QLV_OK = 0,
+    QLV_TEXT_DONE = 1,      /* nothing was written; a new text may come */
+    QLV_SENTENCE_END = 2,   /* nothing was written; call again */
+    QLV_CHUNK_END = 3,      /* the block holds silence that belongs to no speech; call again */
+    QLV_BAD_ARGUMENT = 10,  /* also a language, voice or voice number that the engine doesn't have */
+    QLV_NO_VOICE_FILE = 11, /* a file of the voice can't be opened */
+    QLV_VOICE_RESERVED = 12,
+    QLV_VOICE_RETIRED = 13,
+    QLV_NOT_INITIALIZED = 54,
+    QLV_NO_TEXT = 55,       /* synthesis without a text */
+    QLV_NOT_LOADED = 56,
+    QLV_EMPTY_TEXT = 57,
+    QLV_BUSY_SET_LANGUAGE = 100, /* plus the code of the call at work */
+    QLV_BUSY_INITIALIZE = 117,
+    QLV_BUSY_FINALIZE = 125,
+    QLV_BUSY_INPUT_TEXT = 133,
+    QLV_BUSY_SYNTHESIZE = 141,
+    QLV_PROPERTIES_ARE_FIXED = 1001005,
+    QLV_NO_RESULT_POINTER = 1001024,
+    QLV_NULL_ARGUMENT = 1001025,
+    QLV_UNKNOWN_VOICE_LETTER = 1001026,
+    QLV_UNKNOWN_LOCALE = 1001027,
+    QLV_NO_CONFIG_FILE = 1001029,
+    QLV_NO_MEMORY = 1001030
+};
+
+/* A file of a voice as a region of an open file. The engine duplicates the
+ * descriptor; the host may close its own once QLVInitialize has answered. */
+typedef struct _VoiceDataFdInfo
+{
+    const char* filename; /* for the host's own use */
+    uint32_t type;        /* 1 .dt, 2 .qs, 3 .am, 4 .cfg, 5 language data, 6 and 7 Mandarin, 8 and 9 units */
+    int32_t fd;
+    uint64_t offset;
+    uint64_t length;
+} _VoiceDataFdInfo;
+
+QLV_C_BEGIN
+
+/* ---- Choosing a voice ---- */
+
+/* `mode` 0 is the normal voice of a locale, 1 its dictionary voice. `voice` is one
+ * letter: "f", "m", "p" statistical, "x", "y" Korean, "F", "M" unit selection.
+ * A voice that is missing gives way to one of a related locale. Takes effect with
+ * QLVInitialize. */
+uint32_t QLVSetVoice(uint32_t mode, const char* directory, char separator, const char* language,
+                     const char* country, const char* voice, uint32_t number);
+uint32_t QLVSetVoiceWithFD(uint32_t mode, const _VoiceDataFdInfo* files, int32_t count, const char* language,
+                           const char* country, const char* voice, uint32_t number);
+
+/* Whether exactly this voice is there; changes nothing. */
+uint32_t QLVCheckVoiceAvailable(uint32_t mode, const char* directory, char separator, const char* language,
+                                const char* country, const char* voice, uint32_t number);
+
+/* Fixed file names in a fixed directory: 0 "/system/tts/lang_QLV/", 1
+ * "/mnt/sdcard/QLV/". Voices 0 to 99 are "f", 100 to 199 "m". */
+uint32_t QLVSet_Language(uint32_t language, uint32_t voice, uint32_t directory);
+
+const char* QLVGetDefaultVoice(uint32_t mode, const char* language, const char* country); /* "f00" */
+const char* QLVGetSupportedLocales(void);                                             /* "ces-CZE;dan-DNK;..." */
+
+/* ---- Speaking ---- */
+
+uint32_t QLVInitialize(void);
+uint32_t QLVFinalize(void);
+
+/* A text in plain writing or in SSML. Cancels the one being spoken. */
+uint32_t QLVInputText(const char* text);
+uint32_t QLVClearText(void);
+
+/* Writes the next QLV_BLOCK_SAMPLES. */
+uint32_t QLVSynthesize(int16_t* samples);
+
+/* The same for a text that consists of full-context labels. */
+uint32_t QLVSynthesizeLabel(int16_t* samples);
+
+/* The phonetic transcription of the next sentence, owned by the library. Needs
+ * QLVEnable_TTPOnly. */
+uint32_t QLVPhoneticize(char** text);
+
+uint32_t QLVGetNumberOfGeneratedPcms(void);
+void QLVResetNumberOfGeneratedPcms(void);
+
+/* What is wanted: speech, phonetic text, or mouth shapes. */
+void QLVEnable_TTSOnly(void);
+void QLVEnable_TTPOnly(void);
+void QLVEnable_AvatarOnly(void);
+
+/* ---- How the voice sounds ---- */
+
+/* Level 0 to 8: 60, 80, 100, 150, 200, 250, 300, 350, 400 %. */
+void QLVSetSpeechSpeed(uint32_t level);
+
+/* In percent; 100 is the voice's own. */
+uint32_t QLVVoiceControl(int32_t pitch, int32_t spectrum, int32_t speed);
+
+/* 100 another timbre, 200 monotone, anything else the voice's own. */
+void QLVVoiceSelect(uint32_t type);
+
+/* Offsets to the voice's own values. */
+void QLVSetCtrlParam_SpeechSpeed(float offset);
+void QLVSetCtrlParam_Pitch(float offset);
+void QLVSetCtrlParam_Spectrum(float offset);
+
+void QLVSetFramePeriod(int32_t samples);
+int32_t QLVGetFramePeriod(void);
+int32_t QLVGetSamplingRate(void);
+uint32_t QLVGetVolume(void);
+
+/* ---- WAV files ---- */
+
+/* Fills 44 bytes for that many bytes of samples at the voice's rate. */
+void QLVSetWaveHeader(void* header, int32_t dataBytes);
+
+/* 0 when the whole file was written. */
+uint32_t QLVSaveWave(const char* path, const int16_t* samples, int32_t dataBytes);
+
+/* Write to an open C stream and answer how many items were written. */
+uint32_t QLVSaveWave_Header(void* stream, int32_t dataBytes);
+uint32_t QLVSaveWave_Pcm(void* stream, const int16_t* samples, int32_t count);
+
+/* ---- Properties and versions ---- */
+
+/* Reads one key of a voice's ".cfg" file; the caller frees the text. Without such
+ * a key `value` becomes null. */
+uint32_t QLVLoadProperty(char** value, const char* key, const char* directory, char separator, const char* language,
+                         const char* country, const char* voice, uint32_t number);
+uint32_t QLVLoadProperty_1(char** value, const char* key, const char* directory, const char* file);
+
+/* Properties of the inventory in use, owned by the library; null if missing. */
+const char* QLVGetProperty(const char* key);
+uint32_t QLVSetProperty(const char* key, const char* value); /* always QLV_PROPERTIES_ARE_FIXED */
+const char* QLVGetInventoryVersion(void);
+const char* QLVGetLanguage(void);
+const char* QLVGetCountry(void);
+
+uint32_t QLVGetVersion(void);
+const char* QLVGetVersion_String(void);
+
+/* Full stops at the start of a text and the bytes they take; an ellipsis counts 3. */
+uint32_t GetNumberOfContinuousFullStops(const char* text, int32_t* bytes);
+
+QLV_C_END
+
+#endif

@@ -1,0 +1,80 @@
+#include "util/region_file.h"
+
+#include <algorithm>
+#include <utility>
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace qlv::util {
+
+std::optional<CRegionFile> CRegionFile::Open(const char* path)
+{
+    const int descriptor = path ? open(path, O_RDONLY | O_CLOEXEC) : -1;
+    struct stat status{};
+    if (descriptor < 0)
+        return std::nullopt;
+    CRegionFile file(descriptor, 0, 0);
+    if (fstat(descriptor, &status) != 0 || !S_ISREG(status.st_mode))
+        return std::nullopt;
+    file.m_length = static_cast<std::uint64_t>(status.st_size);
+    return file;
+}
+
+std::optional<CRegionFile> CRegionFile::Open(int descriptor, std::uint64_t offset, std::uint64_t length)
+{
+    const int own = descriptor < 0 ? -1 : fcntl(descriptor, F_DUPFD_CLOEXEC, 0);
+    if (own < 0)
+        return std::nullopt;
+    CRegionFile file(own, offset, 0);
+    struct stat status{};
+    if (fstat(own, &status) != 0 || status.st_size < 0 || offset > static_cast<std::uint64_t>(status.st_size))
+        return std::nullopt;
+    file.m_length = std::min(length, static_cast<std::uint64_t>(status.st_size) - offset);
+    return file;
+}
+
+CRegionFile::CRegionFile(CRegionFile&& other) noexcept
+    : m_descriptor(std::exchange(other.m_descriptor, -1)), m_offset(other.m_offset), m_length(other.m_length)
+{
+}
+
+CRegionFile& CRegionFile::operator=(CRegionFile&& other) noexcept
+{
+    std::swap(m_descriptor, other.m_descriptor);
+    m_offset = other.m_offset;
+    m_length = other.m_length;
+    return *this;
+}
+
+CRegionFile::~CRegionFile()
+{
+    if (m_descriptor >= 0)
+        close(m_descriptor);
+}
+
+bool CRegionFile::ReadAt(std::uint64_t offset, std::span<std::byte> target) const
+{
+    if (offset > m_length || target.size() > m_length - offset)
+        return false;
+    while (!target.empty())
+    {
+        const ssize_t count = pread(m_descriptor, target.data(), target.size(), static_cast<off_t>(m_offset + offset));
+        if (count <= 0)
+            return false;
+        offset += static_cast<std::uint64_t>(count);
+        target = target.subspan(static_cast<std::size_t>(count));
+    }
+    return true;
+}
+
+std::optional<std::vector<std::byte>> CRegionFile::ReadAll() const
+{
+    std::vector<std::byte> bytes(m_length);
+    if (!ReadAt(0, bytes))
+        return std::nullopt;
+    return bytes;
+}
+
+}

@@ -1,0 +1,43 @@
+// A file, or the region of a file that a host handed over as a descriptor.
+// Reading never moves the host's own position, and the host may close its
+// descriptor once the region is open.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <vector>
+
+namespace qlv::util {
+
+class CRegionFile
+{
+public:
+    static std::optional<CRegionFile> Open(const char* path);
+
+    // A length beyond the file's end counts up to that end.
+    static std::optional<CRegionFile> Open(int descriptor, std::uint64_t offset, std::uint64_t length);
+
+    CRegionFile(CRegionFile&& other) noexcept;
+    CRegionFile& operator=(CRegionFile&& other) noexcept;
+    ~CRegionFile();
+
+    std::uint64_t Size() const { return m_length; }
+
+    // False unless the whole target was read; safe from several threads.
+    [[nodiscard]] bool ReadAt(std::uint64_t offset, std::span<std::byte> target) const;
+
+    // Nothing when a read fails.
+    std::optional<std::vector<std::byte>> ReadAll() const;
+
+private:
+    CRegionFile(int descriptor, std::uint64_t offset, std::uint64_t length)
+        : m_descriptor(descriptor), m_offset(offset), m_length(length) {}
+
+    int m_descriptor;
+    std::uint64_t m_offset;
+    std::uint64_t m_length;
+};
+
+}
