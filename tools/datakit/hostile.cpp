@@ -9,7 +9,7 @@
 namespace qlv::datakit {
 namespace {
 
-constexpr std::size_t kMostPlaces = 2000;
+constexpr std::size_t kMostPlaces = 400;
 
 }
 

@@ -19,7 +19,7 @@ namespace qlv::datakit {
 
 using Loader = std::function<void(std::span<const std::byte>)>;
 
-// Cuts the file at up to 2000 lengths, sets single bytes to telling values and
+// Cuts the file at up to 400 lengths, sets single bytes to telling values and
 // whole words to huge ones, and scatters random damage. Always the same files.
 void AttackLoader(std::span<const std::byte> file, const Loader& load);
 

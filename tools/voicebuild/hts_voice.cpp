@@ -10,6 +10,9 @@
 #include <string_view>
 
 namespace qlv::voicebuild {
+
+using namespace datakit;
+
 namespace {
 
 constexpr std::string_view kDataMark = "[DATA]\n";
@@ -56,9 +59,9 @@ int ParseChild(std::string text)
     return std::stoi(underscore == std::string::npos ? text : text.substr(underscore + 1));
 }
 
-Question ParseQuestion(const std::string& line)
+VoiceQuestion ParseQuestion(const std::string& line)
 {
-    Question question;
+    VoiceQuestion question;
     std::istringstream words(line);
     std::string mark;
     words >> mark >> question.name;
@@ -73,7 +76,7 @@ Question ParseQuestion(const std::string& line)
     return question;
 }
 
-void ParseTrees(std::string_view text, HtsStream& stream)
+void ParseTrees(std::string_view text, VoiceStream& stream)
 {
     std::map<std::string, std::size_t> questions;
     std::istringstream lines{std::string(text)};
@@ -81,7 +84,7 @@ void ParseTrees(std::string_view text, HtsStream& stream)
     {
         if (line.starts_with("QS "))
         {
-            Question question = ParseQuestion(line);
+            VoiceQuestion question = ParseQuestion(line);
             questions[question.name] = stream.questions.size();
             stream.questions.push_back(std::move(question));
         }
@@ -89,7 +92,7 @@ void ParseTrees(std::string_view text, HtsStream& stream)
             stream.trees.push_back({.state = std::stoi(line.substr(4)), .nodes = {}, .pdfs = {}});
         else if (std::istringstream words(line); !stream.trees.empty())
         {
-            TreeNode node;
+            VoiceNode node;
             std::string name, no, yes;
             if (!(words >> node.id >> name >> no >> yes))
                 continue;  // braces, blank lines and the one name of a single leaf
@@ -104,7 +107,7 @@ void ParseTrees(std::string_view text, HtsStream& stream)
     }
 }
 
-void ReadPdfs(std::string_view bytes, std::size_t floatsPerPdf, HtsStream& stream)
+void ReadPdfs(std::string_view bytes, std::size_t floatsPerPdf, VoiceStream& stream)
 {
     const std::size_t trees = stream.trees.size();
     if (bytes.size() < trees * 4)
@@ -127,10 +130,10 @@ void ReadPdfs(std::string_view bytes, std::size_t floatsPerPdf, HtsStream& strea
         throw std::runtime_error("pdf block of an unexpected length");
 }
 
-HtsStream ReadStream(const CSections& sections, const std::string& trees, const std::string& pdfs,
+VoiceStream ReadStream(const CSections& sections, const std::string& trees, const std::string& pdfs,
                      std::size_t floatsPerPdf)
 {
-    HtsStream stream;
+    VoiceStream stream;
     ParseTrees(sections.Get(trees), stream);
     ReadPdfs(sections.Get(pdfs), floatsPerPdf, stream);
     return stream;

@@ -7,6 +7,9 @@
 #include <regex>
 
 namespace qlv::voicebuild {
+
+using namespace datakit;
+
 namespace {
 
 constexpr int kWindows = 3;
@@ -61,13 +64,13 @@ std::vector<std::vector<double>> SpectrumMap()
     return map;
 }
 
-void MapSpectrum(HtsStream& spectrum)
+void MapSpectrum(VoiceStream& spectrum)
 {
     // Half the sampling rate halves the power of a sample's share of noise.
     constexpr double kLevelOfHalfRate = 0.5 * std::numbers::ln2;
 
     const std::vector<std::vector<double>> map = SpectrumMap();
-    for (Tree& tree : spectrum.trees)
+    for (VoiceTree& tree : spectrum.trees)
         for (std::vector<float>& pdf : tree.pdfs)
         {
             std::vector<float> mapped;
@@ -91,13 +94,13 @@ void MapSpectrum(HtsStream& spectrum)
         }
 }
 
-void MapLogF0(HtsStream& logF0)
+void MapLogF0(VoiceStream& logF0)
 {
     // Floors that keep the spread of precisions within the stored exponents.
     constexpr std::array<float, kWindows> kLeastVariance = {1e-3f, 1e-5f, 1e-5f};
     constexpr float kSmallestStored = 0x1p-14f;
 
-    for (Tree& tree : logF0.trees)
+    for (VoiceTree& tree : logF0.trees)
         for (std::vector<float>& pdf : tree.pdfs)
         {
             std::vector<float> mapped;
@@ -114,12 +117,12 @@ void MapLogF0(HtsStream& logF0)
         }
 }
 
-void MapDurations(HtsStream& durations)
+void MapDurations(VoiceStream& durations)
 {
     // The engine speaks at 0.9 of the stored length when the speed is 1.
     constexpr float kNormalSpeed = 0.9f;
 
-    for (Tree& tree : durations.trees)
+    for (VoiceTree& tree : durations.trees)
         for (std::vector<float>& pdf : tree.pdfs)
         {
             const std::size_t states = pdf.size() / 2;
@@ -131,9 +134,9 @@ void MapDurations(HtsStream& durations)
         }
 }
 
-void MapQuestions(HtsStream& stream)
+void MapQuestions(VoiceStream& stream)
 {
-    for (Question& question : stream.questions)
+    for (VoiceQuestion& question : stream.questions)
     {
         std::vector<std::string> mapped;
         for (const std::string& pattern : question.patterns)
@@ -145,7 +148,7 @@ void MapQuestions(HtsStream& stream)
     }
 }
 
-HtsStream MakeBandAperiodicity()
+VoiceStream MakeBandAperiodicity()
 {
     constexpr int kBands = 5;
     struct Kind { std::vector<const char*> phones; std::array<float, kBands> level; };
@@ -158,11 +161,11 @@ HtsStream MakeBandAperiodicity()
         {{}, {0, 0, 0, 0, 0}},
     }};
 
-    HtsStream stream;
+    VoiceStream stream;
     for (const Kind& kind : kinds)
         if (!kind.phones.empty())
         {
-            Question question{.name = stream.questions.empty() ? "C-Sonorant" : "C-Voiced_Obstruent", .patterns = {}};
+            VoiceQuestion question{.name = stream.questions.empty() ? "C-Sonorant" : "C-Voiced_Obstruent", .patterns = {}};
             for (const char* phone : kind.phones)
                 question.patterns.push_back("*-" + std::string(phone) + "+*");
             stream.questions.push_back(std::move(question));

@@ -7,6 +7,8 @@
 
 namespace qlv::voicebuild {
 
+using datakit::VoiceStream;
+
 constexpr int kSourceCoefficients = 45;
 constexpr int kCoefficients = 25;
 
@@ -14,16 +16,16 @@ constexpr int kCoefficients = 25;
 // adds to coefficient i of a spectrum warped by 0.42 at 16 kHz.
 std::vector<std::vector<double>> SpectrumMap();
 
-void MapSpectrum(HtsStream& spectrum);
-void MapLogF0(HtsStream& logF0);
-void MapDurations(HtsStream& durations);
+void MapSpectrum(VoiceStream& spectrum);
+void MapLogF0(VoiceStream& logF0);
+void MapDurations(VoiceStream& durations);
 
 // Lets the questions ask the labels of the voice's "label-format", which counts
 // stressed neighbours from 0 and writes "x" where a neighbour is missing.
-void MapQuestions(HtsStream& stream);
+void MapQuestions(VoiceStream& stream);
 
 // The share of noise in five bands for each kind of phone; the source has no
 // such stream.
-HtsStream MakeBandAperiodicity();
+VoiceStream MakeBandAperiodicity();
 
 }

@@ -1,0 +1,378 @@
+#include "synth/model.h"
+
+#include "util/byte_reader.h"
+#include "util/numbers.h"
+
+#include <algorithm>
+#include <new>
+
+namespace qlv::synth {
+namespace {
+
+constexpr std::uint32_t kTokensShort = 228;
+constexpr std::uint32_t kChunkNoMagic = 229, kChunkBadMagic = 230, kChunkNoByte = 231, kChunkNoSize = 232;
+constexpr std::uint32_t kTreesShort = 242;
+constexpr std::uint32_t kNoBlock = 244, kUnknownBlock = 245;
+constexpr std::uint32_t kQuestionsBegin = 246, kQuestionsEnd = 247;
+constexpr std::uint32_t kTreeBegin = 249, kTreeEnd = 250;
+constexpr std::uint32_t kPdfNoSize = 301, kPdfOddSize = 303;
+constexpr std::uint32_t kLeafWithoutPdf = 251;
+
+constexpr std::uint32_t kBlockMark = 0xFF000000;
+constexpr std::uint32_t kQuestionBlock = 0xFE000000, kQuestionsOpen = 0xFD000000, kQuestionsClose = 0xFC000000;
+constexpr std::uint32_t kTreeBlock = 0xFB000000, kTreeOpen = 0xFA000000, kTreeClose = 0xF9000000;
+
+constexpr std::size_t kChunkHeaderBytes = 9;
+
+bool HasAllStates(const CTrees& trees)
+{
+    for (std::uint32_t state = kFirstState; state < kFirstState + kStates; ++state)
+        if (std::ranges::find(trees.Trees(), state, &CTrees::Tree::state) == trees.Trees().end())
+            return false;
+    return true;
+}
+
+}
+
+bool HTS_pattern_match(std::string_view label, std::string_view pattern)
+{
+    // Goes back to the last '*' when the text behind it doesn't match.
+    std::size_t l = 0, p = 0, star = std::string_view::npos, restart = 0;
+    while (l < label.size())
+    {
+        if (p < pattern.size() && pattern[p] == '*')
+        {
+            star = p++;
+            restart = l;
+        }
+        else if (p < pattern.size() && (pattern[p] == '?' || pattern[p] == label[l]))
+        {
+            ++p;
+            ++l;
+        }
+        else if (star != std::string_view::npos)
+        {
+            p = star + 1;
+            l = ++restart;
+        }
+        else
+            return false;
+    }
+    return pattern.find_first_not_of('*', p) == std::string_view::npos;
+}
+
+std::uint32_t CTrees::Parse(std::span<const std::byte> chunk, std::uint32_t questionCount, std::uint32_t patternCount)
+{
+    std::vector<std::int32_t> indexOfId(questionCount, -1);
+    util::CByteReader in(chunk);
+    while (in.Remaining() > 0)
+    {
+        std::uint32_t mark = 0, length = 0, tag = 0;
+        std::span<const std::byte> data;
+        if (!in.Read(mark) || mark != kBlockMark)
+            return kNoBlock;
+        if (!in.Read(length) || length < 4 || !in.Read(tag) || !in.Take(length - 4, data))
+            return kUnknownBlock;
+        std::uint32_t result = kUnknownBlock;
+        if (tag == kQuestionBlock)
+            result = ParseQuestions(data, questionCount, patternCount, indexOfId);
+        else if (tag == kTreeBlock)
+            result = ParseTree(data, indexOfId);
+        if (result != 0)
+            return result;
+    }
+    return 0;
+}
+
+std::uint32_t CTrees::ParseQuestions(std::span<const std::byte> data, std::uint32_t questionCount,
+                                     std::uint32_t patternCount, std::vector<std::int32_t>& indexOfId)
+{
+    util::CByteReader in(data);
+    std::uint32_t open = 0, close = 0;
+    std::uint16_t questions = 0, patterns = 0;
+    if (!in.Read(open) || open != kQuestionsOpen || !in.Read(questions) || !in.Read(patterns))
+        return kQuestionsBegin;
+    while (in.Remaining() > 4)
+    {
+        std::uint16_t id = 0, count = 0;
+        if (!in.Read(id) || !in.Read(count) || id >= questionCount || in.Remaining() < count * 2u + 4)
+            return kQuestionsEnd;
+        indexOfId[id] = static_cast<std::int32_t>(m_firstPattern.size()) - 1;
+        for (int i = 0; i < count; ++i)
+        {
+            std::uint16_t pattern = 0;
+            if (!in.Read(pattern) || pattern >= patternCount)
+                return kQuestionsEnd;
+            m_patterns.push_back(pattern);
+        }
+        m_firstPattern.push_back(static_cast<std::uint32_t>(m_patterns.size()));
+    }
+    return in.Read(close) && close == kQuestionsClose ? 0 : kQuestionsEnd;
+}
+
+std::uint32_t CTrees::ParseTree(std::span<const std::byte> data, const std::vector<std::int32_t>& indexOfId)
+{
+    constexpr std::uint8_t kYesIsLeaf = 1, kNoIsLeaf = 2;
+
+    util::CByteReader in(data);
+    std::uint32_t open = 0, close = 0;
+    std::uint8_t state = 0;
+    std::uint16_t count = 0;
+    if (!in.Read(open) || open != kTreeOpen || !in.Read(state) || !in.Read(count) || count == 0)
+        return kTreeBegin;
+    const auto first = static_cast<std::uint32_t>(m_nodes.size());
+    m_nodes.resize(first + count);
+    std::vector<bool> named(count), seen(count);
+    named[0] = true;
+    for (std::uint32_t i = 0; i < count; ++i)
+    {
+        std::int16_t id = 0, no = 0, yes = 0;
+        std::uint16_t question = 0;
+        std::uint8_t flags = 0;
+        if (!in.Read(id) || !in.Read(question) || !in.Read(no) || !in.Read(yes) || !in.Read(flags))
+            return kTreeEnd;
+        // A node follows the one that names it, so no walk can run in a circle.
+        const int index = -id;
+        if (index < 0 || index >= count || !named[index] || seen[index] || (i == 0) != (index == 0) ||
+            question >= indexOfId.size() || indexOfId[question] < 0)
+            return kTreeEnd;
+        seen[index] = true;
+        for (const auto& [child, leaf] : {std::pair(no, flags & kNoIsLeaf), std::pair(yes, flags & kYesIsLeaf)})
+        {
+            if (leaf ? child < 1 : (child >= 0 || -child >= count || seen[-child]))
+                return kTreeEnd;
+            if (!leaf)
+                named[-child] = true;
+        }
+        m_nodes[first + index] = {static_cast<std::uint16_t>(indexOfId[question]), no, yes};
+    }
+    if (!in.Read(close) || close != kTreeClose || in.Remaining() > 0 || std::ranges::find(seen, false) != seen.end())
+        return kTreeEnd;
+    m_trees.push_back({state, first});
+    return 0;
+}
+
+bool CTrees::Fit(const CPdfs& pdfs) const
+{
+    for (std::uint32_t t = 0; t < m_trees.size(); ++t)
+    {
+        const std::size_t end = t + 1 < m_trees.size() ? m_trees[t + 1].firstNode : m_nodes.size();
+        const auto count = static_cast<std::int32_t>(pdfs.CountOfTree(t));
+        for (std::size_t n = m_trees[t].firstNode; n < end; ++n)
+            if (m_nodes[n].no > count || m_nodes[n].yes > count)
+                return false;
+    }
+    return true;
+}
+
+std::uint32_t CModel::Load()
+{
+    if (m_loaded)
+        return kModelLoaded;
+    m_config->CheckCtrlParamRange();
+    const _sTypeModelFiles& files = *m_config->GetModelFiles();
+    const std::optional<util::CRegionFile> trees = files.Open(api::FileType::DecisionTrees);
+    const std::optional<util::CRegionFile> tokens = files.Open(api::FileType::TokenSet);
+    m_pdfFile = files.Open(api::FileType::Pdfs);
+    std::uint32_t result = !trees ? kModelNoTrees : !tokens ? kModelNoTokens : !m_pdfFile ? kModelNoPdfs : 0;
+    try
+    {
+        if (result == 0)
+            result = _Load(*trees, *tokens);
+    }
+    catch (const std::bad_alloc&)
+    {
+        result = kModelNoMemory;
+    }
+    if (result != 0)
+    {
+        Unload();
+        return result;
+    }
+    if (files.m_pdfs_in_memory)
+        m_pdfFile.reset();
+    m_loaded = true;
+    // A configuration too short for its header loads as if nothing were wrong, but
+    // a voice can't speak without one.
+    constexpr std::uint64_t kLeastConfigBytes = 852;
+    const std::optional<util::CRegionFile> config = files.Open(api::FileType::ControlParameters);
+    if (config && config->Size() < kLeastConfigBytes)
+        return api::kControlDamaged;
+    return m_config->LoadCtrlParam();
+}
+
+void CModel::Unload()
+{
+    m_config->FreePatches();
+    m_loaded = false;
+    m_patterns = {};
+    m_tokens = {};
+    m_questionCount = 0;
+    m_durations = {};
+    m_parameters = {};
+    m_variances = {};
+    m_pdfFile.reset();
+}
+
+std::uint32_t CModel::_Load(const util::CRegionFile& treeFile, const util::CRegionFile& tokens)
+{
+    if (const std::uint32_t result = LoadTokens(tokens))
+        return result;
+    const std::optional<std::vector<std::byte>> treeBytes = treeFile.ReadAll();
+    if (!treeBytes)
+        return kTreesShort;
+    _sTypeModelFiles& files = *m_config->GetModelFiles();
+    files.m_compact1 = files.m_quantize1 = 0;
+
+    std::span<const std::byte> trees = *treeBytes;
+    std::uint64_t position = 0;
+    for (std::uint32_t s = 0; s <= kStreams; ++s)
+    {
+        Group& group = s == 0 ? m_durations : m_parameters[s - 1];
+        if (const std::uint32_t result = LoadTrees(trees, group.trees))
+            return result;
+        const auto treeCount = static_cast<std::uint32_t>(group.trees.Trees().size());
+        if (const std::uint32_t result = _LoadPdf(position, static_cast<Stream>(s), treeCount, group.pdfs))
+            return result;
+        if (!group.trees.Fit(group.pdfs) || (s > 0 && !HasAllStates(group.trees)))
+            return kLeafWithoutPdf;
+    }
+    for (std::uint32_t s = 0; s < kStreams; ++s)
+    {
+        // Global variances are optional: without them a stream does without.
+        const auto stream = static_cast<Stream>(static_cast<std::uint32_t>(Stream::SpectrumVariance) + s);
+        if (_LoadPdf(position, stream, 1, m_variances[s]) != 0)
+            m_variances[s] = {};
+    }
+    return 0;
+}
+
+// The token set: how many names of questions there are, an offset for each text,
+// and the texts, names first. Only the patterns matter here.
+std::uint32_t CModel::LoadTokens(const util::CRegionFile& file)
+{
+    constexpr std::size_t kTable = 4;
+    std::optional<std::vector<std::byte>> bytes = file.ReadAll();
+    if (!bytes || bytes->size() < kTable)
+        return kTokensShort;
+    m_tokens = std::move(*bytes);
+    XOR_MASK(m_tokens.data(), static_cast<std::uint32_t>(m_tokens.size()));
+    m_questionCount = util::Load<std::uint16_t>(m_tokens.data());
+
+    const std::span<const std::byte> body = std::span(m_tokens).subspan(kTable);
+    // The offset table ends where the first text begins.
+    std::size_t texts = body.size();
+    for (std::size_t i = 0; (i + 1) * 2 <= texts; ++i)
+    {
+        const auto offset = util::Load<std::uint16_t>(&body[i * 2]);
+        const auto* const begin = reinterpret_cast<const char*>(body.data());
+        if (offset >= body.size())
+            return kTokensShort;
+        const auto end = std::find(begin + offset, begin + body.size(), '\0');
+        if (end == begin + body.size())
+            return kTokensShort;
+        texts = std::min<std::size_t>(texts, offset);
+        if (i >= m_questionCount)
+            m_patterns.emplace_back(begin + offset, end);
+    }
+    return 0;
+}
+
+// Notes which form the magic of a chunk stands for. A form once met holds for
+// every later chunk.
+std::uint32_t CModel::NoteForm(std::uint32_t magic)
+{
+    _sTypeModelFiles& files = *m_config->GetModelFiles();
+    switch (magic)
+    {
+    case 0xEF000000: case 0xEF000001: case 0xEF000002: case 0xEF000003: case 0xEF000004: case 0xEF000051: case 0x00005551:
+        return 0;
+    case 0xEECDAB89: case 0xEFCDAB01: case 0xEFCDAB02: case 0xEFCDAB03: case 0xEFCDAB04: case 0xEFCDAB51: case 0xEFCDAB89:
+        files.m_compact1 = 1;
+        return 0;
+    case 0x544E5551:
+        files.m_quantize1 = 1;
+        return 0;
+    default:
+        return kChunkBadMagic;
+    }
+}
+
+std::uint32_t CModel::LoadTrees(std::span<const std::byte>& file, CTrees& trees)
+{
+    util::CByteReader in(file);
+    std::uint32_t magic = 0, size = 0;
+    std::uint8_t unused = 0;
+    std::span<const std::byte> chunk;
+    if (!in.Read(magic))
+        return kChunkNoMagic;
+    if (const std::uint32_t result = NoteForm(magic))
+        return result;
+    if (!in.Read(unused))
+        return kChunkNoByte;
+    if (!in.Read(size))
+        return kChunkNoSize;
+    if (!in.Take(size, chunk))
+        return kTreesShort;
+    file = file.last(in.Remaining());
+    return trees.Parse(chunk, m_questionCount, static_cast<std::uint32_t>(m_patterns.size()));
+}
+
+std::uint32_t CModel::_LoadPdf(std::uint64_t& position, Stream stream, std::uint32_t treeCount, CPdfs& pdfs)
+{
+    std::byte header[kChunkHeaderBytes];
+    if (!m_pdfFile->ReadAt(position, header))
+        return position + 4 > m_pdfFile->Size() ? kChunkNoMagic : kChunkNoSize;
+    if (const std::uint32_t result = NoteForm(util::Load<std::uint32_t>(header)))
+        return result;
+    const auto size = util::Load<std::uint32_t>(header + 5);
+    if (static_cast<std::int32_t>(size) < 1)
+        return kPdfNoSize;
+    const _sTypeModelFiles& files = *m_config->GetModelFiles();
+    if (!files.m_compact1 && !files.m_quantize1)
+        return kChunkBadMagic;  // a form that nobody can read
+    if (!files.m_quantize1 && size % 4 != 0)
+        return kPdfOddSize;
+    position += kChunkHeaderBytes;
+    return pdfs.Load(*m_pdfFile, position, stream, files.m_compact1 ? PdfForm::Compact : PdfForm::Quantized, treeCount,
+                     size, files.m_pdfs_in_memory != 0);
+}
+
+void CModel::CLookup::SetLabel(std::string_view label)
+{
+    m_label = label;
+    m_answers.assign(m_model.m_patterns.size(), 0);
+}
+
+bool CModel::CLookup::Ask(std::uint16_t pattern)
+{
+    std::uint8_t& answer = m_answers[pattern];
+    if (answer == 0)
+    {
+        const std::string_view text = m_model.m_patterns[pattern];
+        const std::string_view inner = text.size() >= 2 ? text.substr(1, text.size() - 2) : text;
+        // Nearly every pattern is a text between two stars.
+        const bool plain = text.size() > 2 && text.front() == '*' && text.back() == '*' &&
+                           inner.find_first_of("*?") == std::string_view::npos;
+        const bool yes = plain ? m_label.find(inner) != std::string_view::npos : HTS_pattern_match(m_label, text);
+        answer = yes ? 2 : 1;
+    }
+    return answer == 2;
+}
+
+std::uint32_t CModel::CLookup::DurationPdf()
+{
+    const Group& group = m_model.m_durations;
+    return group.pdfs.Record(0, group.trees.Find(0, [this](std::uint16_t pattern) { return Ask(pattern); }));
+}
+
+std::uint32_t CModel::CLookup::ParameterPdf(std::uint32_t stream, std::uint32_t state)
+{
+    const Group& group = m_model.m_parameters[stream];
+    const std::span<const CTrees::Tree> trees = group.trees.Trees();
+    const auto tree = std::ranges::find(trees, state, &CTrees::Tree::state);
+    const auto index = static_cast<std::uint32_t>(tree - trees.begin());
+    return group.pdfs.Record(index, group.trees.Find(index, [this](std::uint16_t pattern) { return Ask(pattern); }));
+}
+
+}

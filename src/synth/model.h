@@ -1,0 +1,160 @@
+// The voice model: decision trees that find, for a full-context label, the
+// durations of its five states and their distributions of spectrum, log F0 and
+// band noise.
+#pragma once
+
+#include "api/config.h"
+#include "synth/pdfs.h"
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace qlv::synth {
+
+constexpr std::uint32_t kStates = 5;
+constexpr std::uint32_t kFirstState = 2;  // how trees number them
+constexpr std::uint32_t kStreams = 3;     // of parameters: spectrum, log F0, bands
+
+constexpr std::uint32_t kModelNoTrees = 200;
+constexpr std::uint32_t kModelNoTokens = 201;
+constexpr std::uint32_t kModelNoPdfs = 202;
+constexpr std::uint32_t kModelLoaded = 223;
+constexpr std::uint32_t kModelNoMemory = 224;
+
+// '*' stands for any text, '?' for one character.
+bool HTS_pattern_match(std::string_view label, std::string_view pattern);
+
+// Whether a rule of the language knows a phone's voicing better than the model.
+enum _etypeVOICE : std::uint32_t
+{
+    VOICE_voiced = 0,
+    VOICE_unvoiced = 1,
+    VOICE_by_model = 2,
+};
+
+// The trees of one stream.
+class CTrees
+{
+public:
+    struct Node
+    {
+        std::uint16_t question;
+        std::int32_t no;   // above 0 a pdf's number, else minus a node's index
+        std::int32_t yes;
+    };
+    struct Tree
+    {
+        std::uint8_t state;
+        std::uint32_t firstNode;
+    };
+
+    // Parses a chunk whose strings are numbered up to `questionCount` and
+    // `patternCount`. Answers 0 or a code from 243 on.
+    std::uint32_t Parse(std::span<const std::byte> chunk, std::uint32_t questionCount, std::uint32_t patternCount);
+
+    // Whether each leaf names a pdf of its tree.
+    bool Fit(const CPdfs& pdfs) const;
+
+    std::span<const Tree> Trees() const { return m_trees; }
+
+    // The number of the pdf that the answers lead to; `ask` answers a pattern.
+    template<class Ask>
+    std::uint32_t Find(std::uint32_t tree, Ask ask) const
+    {
+        const Node* const nodes = &m_nodes[m_trees[tree].firstNode];
+        for (std::int32_t at = 0;;)
+        {
+            const Node& node = nodes[-at];
+            bool yes = false;
+            for (std::uint32_t p = m_firstPattern[node.question]; p < m_firstPattern[node.question + 1u] && !yes; ++p)
+                yes = ask(m_patterns[p]);
+            at = yes ? node.yes : node.no;
+            if (at > 0)
+                return static_cast<std::uint32_t>(at);
+        }
+    }
+
+private:
+    std::uint32_t ParseQuestions(std::span<const std::byte> data, std::uint32_t questionCount,
+                                 std::uint32_t patternCount, std::vector<std::int32_t>& indexOfId);
+    std::uint32_t ParseTree(std::span<const std::byte> data, const std::vector<std::int32_t>& indexOfId);
+
+    std::vector<Tree> m_trees;
+    std::vector<Node> m_nodes;
+    std::vector<std::uint32_t> m_firstPattern{0};  // of each question, and the end
+    std::vector<std::uint16_t> m_patterns;         // ids into the token set
+};
+
+class CModel
+{
+public:
+    explicit CModel(api::CConfig* config) : m_config(config) {}
+
+    // Loads the voice that the model-file table names, its control parameters
+    // included. 0 or a code; the model then counts as loaded only if the codes are
+    // those of the control parameters.
+    std::uint32_t Load();
+    void Unload();
+    std::uint32_t bLoaded() const { return m_loaded; }
+
+    // Finds the pdfs of one label. Answers to patterns are kept, since the trees
+    // ask the same ones again and again. Belongs to one label of a loaded model.
+    class CLookup
+    {
+    public:
+        CLookup(const CModel& model) : m_model(model) {}
+        void SetLabel(std::string_view label);
+        std::uint32_t DurationPdf();
+        std::uint32_t ParameterPdf(std::uint32_t stream, std::uint32_t state);
+
+    private:
+        bool Ask(std::uint16_t pattern);
+
+        const CModel& m_model;
+        std::string_view m_label;
+        std::vector<std::uint8_t> m_answers;  // by pattern: 0 not asked, 1 no, 2 yes
+    };
+
+    const CPdfs& Durations() const { return m_durations.pdfs; }
+    const CPdfs& Parameters(std::uint32_t stream) const { return m_parameters[stream].pdfs; }
+    const CPdfs& Variances(std::uint32_t stream) const { return m_variances[stream]; }
+
+    std::uint32_t MODEL_nStates() const { return kStates; }
+    std::uint32_t MODEL_VectorLength(std::uint32_t stream) const { return Parameters(stream).VectorLength(); }
+    bool MODEL_bMsd(std::uint32_t stream) const { return Parameters(stream).HasVoicedWeight(); }
+    bool MODEL_bUseGv(std::uint32_t stream) const { return Variances(stream).VectorLength() > 0; }
+    float MODEL_GetGvMean(std::uint32_t stream, std::uint32_t index) const { return Variances(stream).Mean(0, index); }
+    float MODEL_GetGvVariance(std::uint32_t stream, std::uint32_t index) const { return Variances(stream).Precision(0, index); }
+
+private:
+    struct Group
+    {
+        CTrees trees;
+        CPdfs pdfs;
+    };
+
+    std::uint32_t _Load(const util::CRegionFile& trees, const util::CRegionFile& tokens);
+    std::uint32_t LoadTokens(const util::CRegionFile& file);
+    std::uint32_t LoadTrees(std::span<const std::byte>& file, CTrees& trees);
+    std::uint32_t _LoadPdf(std::uint64_t& position, Stream stream, std::uint32_t treeCount, CPdfs& pdfs);
+    std::uint32_t NoteForm(std::uint32_t magic);
+
+    api::CConfig* m_config;
+    bool m_loaded = false;
+    std::optional<util::CRegionFile> m_pdfFile;  // stays open while pdfs are read on demand
+    std::vector<std::byte> m_tokens;
+    std::vector<std::string_view> m_patterns;    // into m_tokens
+    std::uint32_t m_questionCount = 0;
+    Group m_durations;
+    std::array<Group, kStreams> m_parameters;
+    std::array<CPdfs, kStreams> m_variances;
+};
+
+// The voicing class of a label's phone by the rules of a language.
+_etypeVOICE _GetVocalSound(std::string_view label, std::uint32_t language);
+
+}

@@ -1,0 +1,133 @@
+#include "synth/model.h"
+
+#include "datakit/hostile.h"
+#include "synth/test_voice.h"
+
+#include <gtest/gtest.h>
+
+#include <fcntl.h>
+
+using namespace qlv;
+using namespace qlv::synth;
+
+TEST(Model, MatchesPatterns)
+{
+    struct Case { const char* label; const char* pattern; bool matches; };
+    constexpr Case kCases[] = {
+        {"x^k-a+b=c", "*-a+*", true}, {"x^k-aa+b", "*-a+*", false}, {"a^k-b+c", "a^*", true}, {"a-b+c", "*+c", true},
+        {"bc", "*abc", false},        {"abc", "abc", true},         {"xabc", "abc", false},   {"ab", "*?b*", true},
+        {"xaby", "*?b*", true},       {"b", "*?b*", false},         {"anything", "**", true}, {"aXbXb", "a*b", true},
+        {"", "*", true},              {"", "?", false},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(HTS_pattern_match(c.label, c.pattern), c.matches) << c.label << " " << c.pattern;
+}
+
+TEST(Model, KnowsVoicingByRule)
+{
+    struct Case { const char* label; std::uint32_t language; _etypeVOICE voice; };
+    constexpr Case kCases[] = {
+        {"x^x-aa+b", LANGUAGE_ko_KR, VOICE_voiced},   {"x^x-aa+b", LANGUAGE_en_US, VOICE_voiced},
+        {"x^x-k+a", LANGUAGE_ko_KR, VOICE_unvoiced},  {"x^x-k+a", LANGUAGE_en_US, VOICE_unvoiced},
+        {"x^x-aa+b", LANGUAGE_de_DE, VOICE_by_model}, {"x^x-axr+b", LANGUAGE_en_US, VOICE_voiced},
+        {"x^x-m+b", LANGUAGE_en_US, VOICE_by_model},  {"x^x-a:b", LANGUAGE_en_US, VOICE_unvoiced},
+        {"x^x-g:b", LANGUAGE_ko_KR, VOICE_by_model},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(_GetVocalSound(c.label, c.language), c.voice) << c.label << " " << c.language;
+}
+
+TEST(Model, FindsTheSamePdfsInEveryForm)
+{
+    struct Case { const char* why; datakit::VoiceForm form; std::uint32_t inMemory; bool byDescriptor; };
+    for (const Case& c : {Case{"compact", datakit::VoiceForm::Compact, 1, false},
+                          {"compact on demand", datakit::VoiceForm::Compact, 0, false},
+                          {"quantized", datakit::VoiceForm::Quantized, 1, false},
+                          {"quantized on demand", datakit::VoiceForm::Quantized, 0, false},
+                          {"by descriptor", datakit::VoiceForm::Compact, 1, true}})
+    {
+        datakit::VoiceModel source = MakeTestVoice();
+        source.variances[0] = std::vector<float>(50, 0.5f);
+        CTestVoice voice(source, c.form);
+        _sTypeModelFiles& files = *voice.config.GetModelFiles();
+        files.m_pdfs_in_memory = c.inMemory;
+        std::vector<int> descriptors;
+        if (c.byDescriptor)
+        {
+            files.m_by_descriptor = 1;
+            for (const std::string* path : {&files.m_dt, &files.m_qs, &files.m_am, &files.m_cfg})
+            {
+                descriptors.push_back(open(path->c_str(), O_RDONLY));
+                const auto type = static_cast<std::uint32_t>(descriptors.size());
+                files.m_descriptors[type - 1] = {nullptr, type, descriptors.back(), 0, std::filesystem::file_size(*path)};
+            }
+        }
+        CModel model(&voice.config);
+        ASSERT_EQ(model.Load(), 0u) << c.why;
+        EXPECT_EQ(model.Load(), kModelLoaded);
+
+        CModel::CLookup lookup(model);
+        lookup.SetLabel("x^x-a+s");
+        EXPECT_NEAR(model.Durations().Mean(lookup.DurationPdf(), 2), 8, 0.01) << c.why;
+        EXPECT_NEAR(model.Parameters(0).Mean(lookup.ParameterPdf(0, 4), 1), 1.5, 0.01) << c.why;
+        EXPECT_NEAR(model.Parameters(0).Precision(lookup.ParameterPdf(0, 4), 1), 10, 0.05) << c.why;
+        EXPECT_NEAR(model.Parameters(1).VoicedWeight(lookup.ParameterPdf(1, 4)), 0.98, 0.002) << c.why;
+        lookup.SetLabel("x^x-sh+s");
+        EXPECT_NEAR(model.Parameters(0).Mean(lookup.ParameterPdf(0, 6), 1), -1.5, 0.01) << c.why;
+        EXPECT_TRUE(model.MODEL_bUseGv(0));
+        EXPECT_FALSE(model.MODEL_bUseGv(1));
+        EXPECT_NEAR(model.MODEL_GetGvMean(0, 24), 0.5, 0.01) << c.why;
+
+        // The host's descriptors still serve a second load.
+        model.Unload();
+        EXPECT_EQ(model.Load(), 0u) << c.why;
+        for (const int descriptor : descriptors)
+            close(descriptor);
+    }
+}
+
+TEST(Model, TellsWhatIsMissing)
+{
+    CTestVoice voice;
+    _sTypeModelFiles& files = *voice.config.GetModelFiles();
+    CModel model(&voice.config);
+    for (const auto& [path, code] : {std::pair(&files.m_dt, kModelNoTrees), {&files.m_qs, kModelNoTokens},
+                                     {&files.m_am, kModelNoPdfs}, {&files.m_cfg, api::kControlNoFile}})
+    {
+        const std::string sound = std::exchange(*path, "/no/such/file");
+        EXPECT_EQ(model.Load(), code);
+        model.Unload();
+        *path = sound;
+    }
+    voice.Write("v.cfg", std::vector<std::byte>(100));
+    EXPECT_EQ(model.Load(), api::kControlDamaged);
+}
+
+TEST(Model, SurvivesDamagedFiles)
+{
+    for (const datakit::VoiceForm form : {datakit::VoiceForm::Compact, datakit::VoiceForm::Quantized})
+    {
+        CTestVoice voice(MakeTestVoice(), form);
+        const datakit::VoiceFiles files = datakit::WriteVoice(MakeTestVoice(), form);
+        for (const auto& [name, bytes] : {std::pair("v.dt", files.trees), {"v.qs", files.tokens}, {"v.am", files.pdfs}})
+        {
+            // The codebooks hold any bytes; a short file of them tells as much.
+            const std::span<const std::byte> attacked = std::span(bytes).first(std::min<std::size_t>(bytes.size(), 1500));
+            datakit::AttackLoader(attacked, [&](std::span<const std::byte> damaged) {
+                std::vector<std::byte> file(damaged.begin(), damaged.end());
+                if (file.size() == attacked.size())
+                    file.insert(file.end(), bytes.begin() + static_cast<std::ptrdiff_t>(attacked.size()), bytes.end());
+                voice.Write(name, file);
+                CModel model(&voice.config);
+                if (model.Load() != 0)
+                    return;
+                CModel::CLookup lookup(model);
+                lookup.SetLabel("x^x-a+s");
+                model.Durations().Mean(lookup.DurationPdf(), 4);
+                for (std::uint32_t stream = 0; stream < kStreams; ++stream)
+                    model.Parameters(stream).Precision(lookup.ParameterPdf(stream, 6), 0);
+            });
+            voice.Write(name, bytes);
+        }
+    }
+}

@@ -1,0 +1,236 @@
+#include "synth/pdfs.h"
+
+#include "util/byte_reader.h"
+
+#include <algorithm>
+#include <array>
+
+namespace qlv::synth {
+namespace {
+
+constexpr std::uint32_t kCodebookSize = 256;
+constexpr float kDurationScale = 0.9f;  // quantized durations are stored longer than they sound
+
+// The codes tell form and step: 40x compact in memory, 50x on demand, 60x and
+// 70x the same for quantized ones.
+constexpr std::uint32_t kCompactInMemory = 400, kCompactOnDemand = 500;
+constexpr std::uint32_t kQuantizedInMemory = 600, kQuantizedOnDemand = 700;
+
+bool IsVariance(Stream stream) { return stream >= Stream::SpectrumVariance; }
+
+bool IsKnownLength(Stream stream, std::uint32_t length, bool compact, bool inMemory)
+{
+    switch (stream)
+    {
+    case Stream::Duration: return length == 5;
+    case Stream::Spectrum: return length == 75 || (length == 120 && compact && inMemory);
+    case Stream::LogF0: return length == 3;
+    case Stream::Bands: return length == 15 || (length == 18 && compact && !inMemory);
+    case Stream::SpectrumVariance: return length == 25;
+    case Stream::LogF0Variance: return length == 1;
+    case Stream::BandsVariance: return length == 5 || (length == 6 && compact && !inMemory);
+    }
+    return false;
+}
+
+// Reads numbers one after the other from the file.
+class CFileReader
+{
+public:
+    CFileReader(const util::CRegionFile& file, std::uint64_t position) : m_file(file), m_position(position) {}
+
+    template<class T>
+    [[nodiscard]] bool Read(T& value)
+    {
+        return ReadBytes(std::as_writable_bytes(std::span(&value, 1)));
+    }
+
+    [[nodiscard]] bool ReadBytes(std::span<std::byte> bytes)
+    {
+        if (!m_file.ReadAt(m_position, bytes))
+            return false;
+        m_position += bytes.size();
+        return true;
+    }
+
+    std::uint64_t Position() const { return m_position; }
+    std::uint64_t Left() const { return m_file.Size() - m_position; }
+
+private:
+    const util::CRegionFile& m_file;
+    std::uint64_t m_position;
+};
+
+}
+
+std::uint32_t CPdfs::Load(const util::CRegionFile& file, std::uint64_t& position, Stream stream, PdfForm form,
+                          std::uint32_t treeCount, std::uint32_t chunkSize, bool inMemory)
+{
+    const bool compact = form == PdfForm::Compact;
+    const std::uint32_t code = compact ? (inMemory ? kCompactInMemory : kCompactOnDemand)
+                                       : (inMemory ? kQuantizedInMemory : kQuantizedOnDemand);
+    *this = {};
+    m_stream = stream;
+    m_form = form;
+    m_weights = stream == Stream::LogF0;
+
+    CFileReader in(file, position);
+    if (!in.Read(m_length))
+        return code;
+    if (m_length < 1)
+        return code + 1;
+    if (!IsKnownLength(stream, m_length, compact, inMemory))
+        return code + 2;
+    // Each tree takes four bytes here, so a damaged count ends before it costs memory.
+    if (std::uint64_t{treeCount} * 4 > in.Left())
+        return code + 3;
+    m_firstOfTree.assign(1, 0);
+    std::uint64_t total = 0;
+    for (std::uint32_t t = 0; t < treeCount; ++t)
+    {
+        std::uint32_t count = 0;
+        if (!in.Read(count))
+            return code + 3;
+        if (count < 1 || (total += count) > in.Left())
+            return code + 4;
+        m_firstOfTree.push_back(static_cast<std::uint32_t>(total));
+    }
+    if (total == 0)
+        return code + 4;
+
+    m_file = &file;
+    const std::uint64_t values = total * ValuesPerRecord();
+    if (compact)
+    {
+        std::uint8_t exponents = 0;
+        if (!in.Read(exponents))
+            return code + 5;
+        m_decoder.m_table_count = exponents;
+        m_decoder.m_table_bytes = exponents == 0 ? 256 : exponents;
+        if (!in.ReadBytes(std::as_writable_bytes(std::span(m_decoder.m_exponents).first(m_decoder.m_table_bytes))))
+            return code + 6;
+        Set_WordToFloatInfo(&m_decoder);
+        m_offset = in.Position();
+        if (values * 2 > in.Left())
+            return inMemory ? code + 7 : code + 8;
+        // The chunk's size is that of the decoded values with their counts.
+        if (inMemory && chunkSize != 4 * (treeCount + 1 + values))
+            return code + 8;
+        if (inMemory)
+        {
+            std::vector<std::uint16_t> codes(values);
+            if (!in.ReadBytes(std::as_writable_bytes(std::span(codes))))
+                return code + 7;
+            m_values.resize(values);
+            for (std::size_t i = 0; i < values; ++i)
+                WordToFloat(&m_decoder, codes[i], &m_values[i]);
+            m_file = nullptr;
+        }
+        position = m_offset + values * 2;
+        return 0;
+    }
+
+    std::uint32_t codebookSize = 0;
+    std::uint8_t codebooks = 0;
+    if (!in.Read(codebookSize))
+        return code + 5;
+    if (!in.Read(codebooks))
+        return code + 6;
+    if (codebookSize != kCodebookSize)
+        return code + 7;
+    if ((codebooks != 0) == IsVariance(stream))
+        return code + 8 + static_cast<std::uint32_t>(stream);
+    // Two doubles for each value, or a codebook for each and two doubles for the weight.
+    m_tableBytes = IsVariance(stream) ? 32ull * m_length : 2ull * m_length * kCodebookSize * 4 + m_weights * 16;
+    m_offset = in.Position();
+    const std::uint64_t bytes = m_tableBytes + values;
+    if (bytes > in.Left())
+        return code + 15;
+    if (inMemory)
+    {
+        if (chunkSize != 5 + 4 * (std::uint64_t{treeCount} + 1) + bytes)
+            return code + 16;
+        m_bytes.resize(bytes);
+        if (!in.ReadBytes(m_bytes))
+            return code + 15;
+        m_file = nullptr;
+    }
+    position = m_offset + bytes;
+    return 0;
+}
+
+// A number of the tables or records, from memory or file; 0 if it can't be read.
+template<class T>
+T CPdfs::Stored(std::uint64_t offset) const
+{
+    if (!m_file)
+        return util::Load<T>(&m_bytes[offset]);
+    T value{};
+    return m_file->ReadAt(m_offset + offset, std::as_writable_bytes(std::span(&value, 1))) ? value : T{};
+}
+
+float CPdfs::CompactValue(std::uint32_t record, std::uint32_t position) const
+{
+    const std::uint64_t index = std::uint64_t{record} * ValuesPerRecord() + position;
+    if (!m_file)
+        return m_values[index];
+    float value = 0;
+    WordToFloat(&m_decoder, Stored<std::uint16_t>(index * 2), &value);
+    return value;
+}
+
+// The value at a position of the record, the voiced weight not counted.
+float CPdfs::QuantizedValue(std::uint32_t record, std::uint32_t position) const
+{
+    const std::uint64_t at = m_tableBytes + std::uint64_t{record} * ValuesPerRecord() + m_weights + position;
+    const auto code = Stored<std::uint8_t>(at);
+    if (!IsVariance(m_stream))
+        return Stored<float>((std::uint64_t{position} * kCodebookSize + code) * 4);
+    const auto base = static_cast<float>(Stored<double>(position * 8));
+    const auto step = static_cast<float>(Stored<double>((2 * m_length + position) * 8));
+    return base + step * code;
+}
+
+float CPdfs::Mean(std::uint32_t record, std::uint32_t index) const
+{
+    if (m_form == PdfForm::Compact)
+        return CompactValue(record, m_weights ? 2 * index : index);
+    return (m_stream == Stream::Duration ? kDurationScale : 1.0f) * QuantizedValue(record, index);
+}
+
+float CPdfs::Precision(std::uint32_t record, std::uint32_t index) const
+{
+    if (m_form == PdfForm::Compact)
+        return CompactValue(record, m_weights ? 2 * index + 1 : m_length + index);
+    const float value = QuantizedValue(record, m_length + index);
+    if (m_stream == Stream::Duration)
+        return kDurationScale * value;
+    return IsVariance(m_stream) ? value : Inverse(value);  // the codebooks hold variances
+}
+
+float CPdfs::VoicedWeight(std::uint32_t record) const
+{
+    if (m_form == PdfForm::Compact)
+        return CompactValue(record, 2 * m_length);
+    const std::uint64_t tables = 2ull * m_length * kCodebookSize * 4;
+    const auto code = Stored<std::uint8_t>(m_tableBytes + std::uint64_t{record} * ValuesPerRecord());
+    return static_cast<float>(Stored<double>(tables)) + static_cast<float>(Stored<double>(tables + 8)) * code;
+}
+
+void CPdfs::Read(std::uint32_t record, std::span<float> means, std::span<float> precisions) const
+{
+    if (m_form == PdfForm::Compact && !m_weights && !m_file)
+    {
+        const float* const values = &m_values[std::size_t{record} * ValuesPerRecord()];
+        std::copy_n(values, m_length, means.begin());
+        std::copy_n(values + m_length, m_length, precisions.begin());
+        return;
+    }
+    for (std::uint32_t i = 0; i < m_length; ++i)
+    {
+        means[i] = Mean(record, i);
+        precisions[i] = Precision(record, i);
+    }
+}
+
+}

@@ -1,0 +1,288 @@
+#include "synth/streams.h"
+
+#include "synth/test_voice.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <complex>
+#include <cstring>
+#include <numeric>
+
+using namespace qlv;
+using namespace qlv::synth;
+
+namespace {
+
+struct Speech
+{
+    std::vector<std::int16_t> samples;
+    std::vector<std::uint32_t> chunks;  // frames of each
+};
+
+// The whole road for one sentence.
+class CSpeaker
+{
+public:
+    explicit CSpeaker(CTestVoice& voice) : config(voice.config) { EXPECT_EQ(model.Load(), 0u); }
+
+    Speech Speak(std::initializer_list<const char*> phones)
+    {
+        CSstream::InitializeSilenceData();
+        for (const char* phone : phones)
+            labels.Add(("x^x-" + std::string(phone) + "+x").c_str());
+        EXPECT_EQ(states.Initialize(), 0u);
+        Speech speech;
+        std::uint32_t result = 0;
+        while ((result = states.Step()) == 0)
+        {
+            EXPECT_EQ(parameters.Create(), 0u);
+            EXPECT_EQ(waves.Initialize(), 0u);
+            speech.chunks.push_back(parameters.PSTREAM_nFrames());
+            std::int16_t block[QLV_BLOCK_SAMPLES];
+            while (waves.Step(block) == 0)
+                speech.samples.insert(speech.samples.end(), std::begin(block), std::end(block));
+            waves.Finalize();
+            parameters.Free();
+        }
+        EXPECT_EQ(result, kSstreamDone);
+        states.Finalize();
+        labels.Finalize();
+        return speech;
+    }
+
+    api::CConfig& config;
+    frontend::CLabel labels{&config};
+    CModel model{&config};
+    CSstream states{&config, &model, &labels};
+    CPstream parameters{&config, &model, &states};
+    CGstream waves{&config, &parameters};
+};
+
+double Rms(std::span<const std::int16_t> samples)
+{
+    const double power = std::accumulate(samples.begin(), samples.end(), 0.0, [](double sum, double s) { return sum + s * s; });
+    return std::sqrt(power / static_cast<double>(samples.size()));
+}
+
+// Power between two frequencies at 16 kHz, in dB, from a plain transform.
+double Band(std::span<const std::int16_t> samples, double from, double to)
+{
+    constexpr int kLength = 256;
+    double power = 0;
+    for (std::size_t at = 0; at + kLength <= samples.size(); at += kLength)
+        for (int k = static_cast<int>(from * kLength / 16000); k < to * kLength / 16000; ++k)
+        {
+            std::complex<double> sum;
+            for (int i = 0; i < kLength; ++i)
+                sum += std::polar(samples[at + i] * (0.5 - 0.5 * std::cos(2 * M_PI * i / kLength)), -2 * M_PI * k * i / kLength);
+            power += std::norm(sum) / static_cast<double>(samples.size()) / kLength;
+        }
+    return 10 * std::log10(power);
+}
+
+// The lag at which the samples resemble themselves most.
+int PitchPeriod(std::span<const std::int16_t> samples)
+{
+    const auto likeness = [&](int lag) {
+        double sum = 0, a = 0, b = 0;
+        for (std::size_t i = static_cast<std::size_t>(lag); i < samples.size(); ++i)
+        {
+            sum += double(samples[i]) * samples[i - lag];
+            a += double(samples[i]) * samples[i];
+            b += double(samples[i - lag]) * samples[i - lag];
+        }
+        return sum / std::sqrt(a * b);
+    };
+    int best = 60;
+    for (int lag = 60; lag <= 200; ++lag)
+        if (likeness(lag) > likeness(best))
+            best = lag;
+    return best;
+}
+
+}
+
+TEST(Streams, SpeakASentence)
+{
+    CTestVoice voice;
+    CSpeaker speaker(voice);
+    const Speech speech = speaker.Speak({"pau", "a", "s", "a", "pau"});
+    // A pause ends a chunk, opens the next one, and at the sentence's edge takes no
+    // time.
+    ASSERT_EQ(speech.chunks.size(), 3u);
+    EXPECT_EQ(speech.chunks[0], 0u);
+    EXPECT_EQ(speech.chunks[2], 0u);
+    const std::uint32_t frames = speech.chunks[1];
+    EXPECT_NEAR(frames, 0.9 * (26 + 16 + 26), 1);
+    ASSERT_EQ(speech.samples.size(), frames * 80u);
+
+    // Levels and slopes follow from the two cepstra; the wave lags the frames by
+    // 16 ms.
+    const std::span<const std::int16_t> all = speech.samples;
+    const std::span<const std::int16_t> vowel = all.subspan(7 * 80, 16 * 80), hiss = all.subspan(30 * 80, 9 * 80);
+    EXPECT_NEAR(PitchPeriod(vowel), 128, 2);
+    EXPECT_NEAR(Rms(vowel), 1806, 130);
+    EXPECT_NEAR(Rms(hiss), 491, 40);
+    EXPECT_NEAR(Band(vowel, 0, 1000) - Band(vowel, 4000, 8000), 16, 1.5);
+    EXPECT_NEAR(Band(hiss, 0, 1000) - Band(hiss, 4000, 8000), -29.2, 1.5);
+    // The last phone is spoken to its end.
+    EXPECT_GT(Rms(all.last(160)), 500);
+}
+
+TEST(Streams, VocodersAgree)
+{
+    CTestVoice voice;
+    CSpeaker speaker(voice);
+    const auto speak = [&](int type) {
+        speaker.config.GetCtrlParam()->m_vocoder = type;
+        return speaker.Speak({"pau", "a", "s", "a", "pau"}).samples;
+    };
+    const std::vector<std::int16_t> expected = speak(5);
+    EXPECT_EQ(speak(6), expected);
+    for (const int type : {7, 8, 11})
+    {
+        const std::vector<std::int16_t> other = speak(type);
+        ASSERT_EQ(other.size(), expected.size());
+        double difference = 0, signal = 0;
+        for (std::size_t i = 0; i < other.size(); ++i)
+        {
+            difference += std::pow(other[i] - expected[i], 2);
+            signal += std::pow(expected[i], 2);
+        }
+        EXPECT_GT(10 * std::log10(signal / difference), 50) << type;
+    }
+}
+
+TEST(Streams, RefuseAVoiceWithoutAVocoder)
+{
+    CTestVoice voice;
+    CSpeaker speaker(voice);
+    speaker.labels.Add("x-a+x");
+    speaker.labels.Add("x-a+x");
+    speaker.states.Initialize();
+    speaker.states.Step();
+    speaker.parameters.Create();
+    _TypeCtrlParam& p = *speaker.config.GetCtrlParam();
+    struct Case { int vocoder, rate, length; };
+    for (const Case& c : {Case{4, 16000, 512}, {9, 16000, 512}, {5, 22050, 512}, {5, 16000, 256}})
+    {
+        p.m_vocoder = c.vocoder;
+        p.m_sampling_rate = c.rate;
+        p.m_fft_length = c.length;
+        EXPECT_EQ(speaker.waves.Initialize(), kGstreamDone);
+        std::int16_t block[QLV_BLOCK_SAMPLES];
+        EXPECT_EQ(speaker.waves.Step(block), kGstreamDone);
+    }
+    EXPECT_EQ(speaker.waves.Step(nullptr), kGstreamNoBuffer);
+}
+
+TEST(States, DurationsKeepTheirSum)
+{
+    datakit::VoiceModel source = MakeTestVoice();
+    source.durations.trees[0].pdfs[0] = {2.6f, 2.6f, 2.6f, 2.6f, 2.6f, 1, 1, 1, 1, 1};
+    CTestVoice voice(source);
+    CSpeaker speaker(voice);
+    speaker.config.GetArbiter()->m_leading_silence = 0;
+    speaker.config.GetArbiter()->m_speed = 0.999999f;  // as good as 1, without its rule
+    for (int i = 0; i < 3; ++i)
+        speaker.labels.Add("x-a+x");
+    ASSERT_EQ(speaker.states.Initialize(), 0u);
+    ASSERT_EQ(speaker.states.Step(), 0u);
+    const std::span<const std::int32_t> durations = speaker.states.Durations();
+    // First: 2 2 10 2 2 without anything left over.
+    EXPECT_EQ(std::vector(durations.begin() + 5, durations.begin() + 10), (std::vector<std::int32_t>{3, 2, 3, 2, 3}));
+    EXPECT_EQ(speaker.states.Initialize(), kSstreamInUse);
+}
+
+TEST(States, PatchesChooseOtherPdfs)
+{
+    CTestVoice voice;
+    CSpeaker speaker(voice);
+    std::vector<std::byte> patch(80);
+    const std::int32_t hiss = 2;
+    for (int i = 0; i < 16; ++i)
+        std::memcpy(&patch[i * 4], &hiss, 4);
+    std::memcpy(&patch[64], "x-a+x", 5);
+    voice.config.SetPatches(patch);
+    voice.config.GetCtrlParam()->m_patch_count = 1;
+    voice.config.GetCtrlParam()->m_patch_bytes = 80;
+    speaker.labels.Add("x-a+x");
+    speaker.labels.Add("x-a+y");
+    speaker.states.Initialize();
+    speaker.states.Step();
+    EXPECT_EQ(speaker.states.States(1)[0].m_pdf, 1u);
+    EXPECT_EQ(speaker.states.States(1)[5].m_pdf, 0u);
+}
+
+TEST(Parameters, SolveForTheMostLikelyTrajectory)
+{
+    // Four frames of one state each; only value 1 of the spectrum matters.
+    datakit::VoiceModel source = MakeTestVoice();
+    source.durations.trees[0].pdfs[0] = {1, 1, 1, 1, 1, 1, 1, 1, 1, 1};
+    for (int i = 0; i < 5; ++i)
+        for (int k = 0; k < 75; ++k)
+        {
+            source.parameters[0].trees[i].pdfs[0][k] = i == 2 && k == 1 ? 1.0f : 0.0f;
+            source.parameters[0].trees[i].pdfs[0][75 + k] = k < 50 ? 1.0f : 0.0f;
+        }
+    CTestVoice voice(source);
+    CSpeaker speaker(voice);
+    speaker.config.GetArbiter()->m_leading_silence = 0;
+    speaker.labels.Add("x-a+x");
+    speaker.labels.Add("x-a+x");
+    speaker.config.GetCtrlParam()->m_leading_silence = 1;
+    ASSERT_EQ(speaker.states.Initialize(), 0u);
+    ASSERT_EQ(speaker.states.Step(), 0u);
+    ASSERT_EQ(speaker.parameters.Create(), 0u);
+
+    // The same system solved without tricks.
+    const auto count = static_cast<int>(speaker.parameters.PSTREAM_nFrames());
+    std::vector<double> mean;
+    for (std::size_t s = 0; s < speaker.states.Durations().size(); ++s)
+        for (int i = 0; i < speaker.states.Durations()[s]; ++i)
+            mean.push_back(s % 5 == 2 ? 1 : 0);
+    std::vector<std::vector<double>> a(count, std::vector<double>(count + 1));
+    for (int t = 0; t < count; ++t)
+    {
+        a[t][t] += 1;
+        a[t][count] += mean[t];
+        const double slope[] = {-0.5, 0.5};
+        for (int i = 0; i < 2; ++i)
+            for (int j = 0; j < 2; ++j)
+                if (const int p = t + 2 * i - 1, q = t + 2 * j - 1; p >= 0 && q >= 0 && p < count && q < count)
+                    a[p][q] += slope[i] * slope[j];
+    }
+    for (int i = 0; i < count; ++i)
+        for (int r = 0; r < count; ++r)
+            if (r != i)
+                for (int c = count; c >= i; --c)
+                    a[r][c] -= a[r][i] / a[i][i] * a[i][c];
+    for (int t = 0; t < count; ++t)
+        EXPECT_NEAR(speaker.parameters.PSTREAM_Parameter(0, t, 1), a[t][count] / a[t][t], 1e-4) << t;
+}
+
+TEST(Parameters, DecideVoicing)
+{
+    struct Case { const char* why; float weight, threshold; _eTypeLanguage language; const char* phone; int voiced; };
+    for (const Case& c : {Case{"voiced by rule", 0.4f, 0.5f, LANGUAGE_en_US, "aa", 1},
+                          {"unvoiced by rule", 0.7f, 0.5f, LANGUAGE_en_US, "k", 0},
+                          {"a low threshold trusts the model", 0.7f, 0.2f, LANGUAGE_en_US, "k", 1},
+                          {"by the model", 0.7f, 0.5f, LANGUAGE_de_DE, "k", 1},
+                          {"a damaged weight", 3.0f, 0.5f, LANGUAGE_de_DE, "k", 0}})
+    {
+        datakit::VoiceModel source = MakeTestVoice();
+        for (datakit::VoiceTree& tree : source.parameters[1].trees)
+            tree.pdfs[2][6] = c.weight;
+        CTestVoice voice(source, datakit::VoiceForm::Compact, c.language);
+        CSpeaker speaker(voice);
+        speaker.config.GetCtrlParam()->m_voicing_threshold = c.threshold;
+        CSstream::InitializeSilenceData();
+        for (const char* phone : {"x", c.phone, "x"})
+            speaker.labels.Add(("x-" + std::string(phone) + "+x").c_str());
+        speaker.states.Initialize();
+        speaker.states.Step();
+        speaker.parameters.Create();
+        EXPECT_EQ(speaker.parameters.PSTREAM_GetMsdFlag(speaker.parameters.PSTREAM_nFrames() / 2), c.voiced) << c.why;
+    }
+}
