@@ -1,121 +1,195 @@
 #include "synth/fft.h"
 
-#include <cmath>
 #include <numbers>
-#include <utility>
 
 namespace qlv::synth {
 
-CRealFft::CRealFft(std::size_t size) : m_size(size), m_cos(size), m_sin(size)
+template<class Numbers>
+struct CRealFft<Numbers>::Complex
+{
+    Value re, im;
+
+    Complex operator+(Complex other) const { return {re + other.re, im + other.im}; }
+    Complex operator-(Complex other) const { return {re - other.re, im - other.im}; }
+    Complex TimesI() const { return {-im, re}; }
+};
+
+template<class Numbers>
+struct CRealFft<Numbers>::Buffer
+{
+    // Arrays a multiple of 4 kB apart make processors mistake one for the other
+    // and wait, which costs more than half the speed.
+    static constexpr std::size_t kApart = 64 / sizeof(Value);
+
+    alignas(64) Value re[kLongestFft / 2 + kApart];
+    alignas(64) Value im[kLongestFft / 2 + kApart];
+
+    Complex At(std::size_t i) const { return {re[i], im[i]}; }
+    void Set(std::size_t i, Complex value)
+    {
+        re[i] = value.re;
+        im[i] = value.im;
+    }
+};
+
+template<class Numbers>
+CRealFft<Numbers>::CRealFft(std::size_t size) : m_half(size / 2), m_cos(size), m_sin(size)
 {
     for (std::size_t k = 0; k < size; ++k)
     {
         const double angle = 2 * std::numbers::pi * static_cast<double>(k) / static_cast<double>(size);
-        m_cos[k] = static_cast<float>(std::cos(angle));
-        m_sin[k] = static_cast<float>(std::sin(angle));
+        m_cos[k] = Numbers::MakeFactor(std::cos(angle), kTwiddleBits);
+        m_sin[k] = Numbers::MakeFactor(std::sin(angle), kTwiddleBits);
     }
+    for (std::size_t row = 1; row <= 3; ++row)
+        for (std::size_t p = 0; p < m_half / 4; ++p)
+        {
+            m_firstCos.push_back(m_cos[2 * row * p]);
+            m_firstSin.push_back(m_sin[2 * row * p]);
+        }
 }
 
-// Self-sorting: each pass reads one buffer and writes the other, four values at a
-// time, and a last pass of two where the size is no power of four.
-CRealFft::Complex CRealFft::Transform(Complex x, Complex y) const
+// Turns clockwise.
+template<class Numbers>
+typename CRealFft<Numbers>::Complex CRealFft<Numbers>::Turn(Complex value, Factor cosine, Factor sine)
 {
-    std::size_t n = m_size / 2, stride = 1;
-    for (; n >= 4; n /= 4, stride *= 4)
-    {
-        const std::size_t quarter = n / 4, step = m_size / n;
-        for (std::size_t p = 0; p < quarter; ++p)
-        {
-            const float c1 = m_cos[p * step], s1 = m_sin[p * step];
-            const float c2 = m_cos[2 * p * step], s2 = m_sin[2 * p * step];
-            const float c3 = m_cos[3 * p * step], s3 = m_sin[3 * p * step];
-            const float* const ar = x.re + stride * p;
-            const float* const ai = x.im + stride * p;
-            const std::size_t next = stride * quarter;
-            float* const br = y.re + stride * 4 * p;
-            float* const bi = y.im + stride * 4 * p;
-            for (std::size_t q = 0; q < stride; ++q)
-            {
-                const float sumAcR = ar[q] + ar[q + 2 * next], sumAcI = ai[q] + ai[q + 2 * next];
-                const float difAcR = ar[q] - ar[q + 2 * next], difAcI = ai[q] - ai[q + 2 * next];
-                const float sumBdR = ar[q + next] + ar[q + 3 * next], sumBdI = ai[q + next] + ai[q + 3 * next];
-                const float difBdR = ar[q + next] - ar[q + 3 * next], difBdI = ai[q + next] - ai[q + 3 * next];
-                const float r1 = difAcR + difBdI, i1 = difAcI - difBdR;
-                const float r2 = sumAcR - sumBdR, i2 = sumAcI - sumBdI;
-                const float r3 = difAcR - difBdI, i3 = difAcI + difBdR;
-                br[q] = sumAcR + sumBdR;
-                bi[q] = sumAcI + sumBdI;
-                br[q + stride] = c1 * r1 + s1 * i1;
-                bi[q + stride] = c1 * i1 - s1 * r1;
-                br[q + 2 * stride] = c2 * r2 + s2 * i2;
-                bi[q + 2 * stride] = c2 * i2 - s2 * r2;
-                br[q + 3 * stride] = c3 * r3 + s3 * i3;
-                bi[q + 3 * stride] = c3 * i3 - s3 * r3;
-            }
-        }
-        std::swap(x, y);
-    }
-    if (n == 2)
-    {
-        for (std::size_t q = 0; q < stride; ++q)
-        {
-            y.re[q] = x.re[q] + x.re[q + stride];
-            y.im[q] = x.im[q] + x.im[q + stride];
-            y.re[q + stride] = x.re[q] - x.re[q + stride];
-            y.im[q + stride] = x.im[q] - x.im[q + stride];
-        }
-        std::swap(x, y);
-    }
-    return x;
+    return {Numbers::Drop(kTwiddleBits, value.re * cosine + value.im * sine),
+            Numbers::Drop(kTwiddleBits, value.im * cosine - value.re * sine)};
 }
 
-void CRealFft::Forward(std::span<const float> signal, float* re, float* im, Scratch& scratch) const
+// The passes sort by themselves: each reads one buffer and writes another, four
+// values at a time. `kStep` lets the first one read every second value.
+template<class Numbers>
+template<std::size_t kStep>
+void CRealFft<Numbers>::FirstPass(const Value* __restrict re, const Value* __restrict im, Buffer& to) const
+{
+    const std::size_t quarter = m_half / 4;
+    const Factor* const __restrict c = m_firstCos.data();
+    const Factor* const __restrict s = m_firstSin.data();
+    Value* const __restrict toRe = to.re;
+    Value* const __restrict toIm = to.im;
+    for (std::size_t p = 0; p < quarter; ++p)
+    {
+        const Complex x0{re[kStep * p], im[kStep * p]}, x1{re[kStep * (p + quarter)], im[kStep * (p + quarter)]},
+            x2{re[kStep * (p + 2 * quarter)], im[kStep * (p + 2 * quarter)]},
+            x3{re[kStep * (p + 3 * quarter)], im[kStep * (p + 3 * quarter)]};
+        const Complex sum02 = x0 + x2, dif02 = x0 - x2, sum13 = x1 + x3, dif13 = (x1 - x3).TimesI();
+        const Complex y0 = sum02 + sum13, y1 = Turn(dif02 - dif13, c[p], s[p]),
+                      y2 = Turn(sum02 - sum13, c[quarter + p], s[quarter + p]),
+                      y3 = Turn(dif02 + dif13, c[2 * quarter + p], s[2 * quarter + p]);
+        toRe[4 * p] = y0.re;
+        toRe[4 * p + 1] = y1.re;
+        toRe[4 * p + 2] = y2.re;
+        toRe[4 * p + 3] = y3.re;
+        toIm[4 * p] = y0.im;
+        toIm[4 * p + 1] = y1.im;
+        toIm[4 * p + 2] = y2.im;
+        toIm[4 * p + 3] = y3.im;
+    }
+}
+
+template<class Numbers>
+template<std::size_t kStride>
+void CRealFft<Numbers>::Pass(const Buffer& from, Buffer& to) const
+{
+    const std::size_t quarter = m_half / kStride / 4, next = kStride * quarter;
+    for (std::size_t p = 0; p < quarter; ++p)
+    {
+        const std::size_t turn = 2 * kStride * p;
+        const Factor c1 = m_cos[turn], s1 = m_sin[turn], c2 = m_cos[2 * turn], s2 = m_sin[2 * turn],
+                     c3 = m_cos[3 * turn], s3 = m_sin[3 * turn];
+        const Value* const __restrict xRe = from.re + kStride * p;
+        const Value* const __restrict xIm = from.im + kStride * p;
+        Value* const __restrict yRe = to.re + 4 * kStride * p;
+        Value* const __restrict yIm = to.im + 4 * kStride * p;
+        for (std::size_t q = 0; q < kStride; ++q)
+        {
+            const Complex x0{xRe[q], xIm[q]}, x1{xRe[q + next], xIm[q + next]}, x2{xRe[q + 2 * next], xIm[q + 2 * next]},
+                x3{xRe[q + 3 * next], xIm[q + 3 * next]};
+            const Complex sum02 = x0 + x2, dif02 = x0 - x2, sum13 = x1 + x3, dif13 = (x1 - x3).TimesI();
+            const Complex y0 = sum02 + sum13, y1 = Turn(dif02 - dif13, c1, s1), y2 = Turn(sum02 - sum13, c2, s2),
+                          y3 = Turn(dif02 + dif13, c3, s3);
+            yRe[q] = y0.re;
+            yIm[q] = y0.im;
+            yRe[q + kStride] = y1.re;
+            yIm[q + kStride] = y1.im;
+            yRe[q + 2 * kStride] = y2.re;
+            yIm[q + 2 * kStride] = y2.im;
+            yRe[q + 3 * kStride] = y3.re;
+            yIm[q + 3 * kStride] = y3.im;
+        }
+    }
+}
+
+// The passes after the first. Answers the buffer that holds the result.
+template<class Numbers>
+typename CRealFft<Numbers>::Buffer& CRealFft<Numbers>::Finish(Buffer& values, Buffer& other) const
+{
+    Pass<4>(values, other);
+    Pass<16>(other, values);
+    Pass<64>(values, other);
+    if (m_half == 256)
+        return other;
+    for (std::size_t q = 0; q < 256; ++q)
+    {
+        const Complex x0 = other.At(q), x1 = other.At(q + 256);
+        values.Set(q, x0 + x1);
+        values.Set(q + 256, x0 - x1);
+    }
+    return values;
+}
+
+template<class Numbers>
+void CRealFft<Numbers>::Forward(const Value* signal, Value* re, Value* im) const
 {
     // Even samples as real, odd ones as imaginary parts of half as many values.
-    const std::size_t half = m_size / 2;
-    float* const s = scratch.values.data();
-    for (std::size_t i = 0; i < half; ++i)
-    {
-        s[i] = signal[2 * i];
-        s[i + half] = signal[2 * i + 1];
-    }
-    const Complex z = Transform({s, s + half}, {s + 2 * half, s + 3 * half});
+    Buffer a, b;
+    FirstPass<2>(signal, signal + 1, a);
+    const Buffer& z = Finish(a, b);
     re[0] = z.re[0] + z.im[0];
-    re[half] = z.re[0] - z.im[0];
-    im[0] = im[half] = 0;
-    for (std::size_t k = 1; k < half; ++k)
+    re[m_half] = z.re[0] - z.im[0];
+    im[0] = im[m_half] = 0;
+    for (std::size_t k = 1; k < m_half; ++k)
     {
-        const std::size_t m = half - k;
-        const float evenR = 0.5f * (z.re[k] + z.re[m]), evenI = 0.5f * (z.im[k] - z.im[m]);
-        const float oddR = 0.5f * (z.im[k] + z.im[m]), oddI = 0.5f * (z.re[m] - z.re[k]);
-        re[k] = evenR + m_cos[k] * oddR + m_sin[k] * oddI;
-        im[k] = evenI + m_cos[k] * oddI - m_sin[k] * oddR;
+        const std::size_t m = m_half - k;
+        const Complex even{z.re[k] + z.re[m], z.im[k] - z.im[m]}, odd{z.im[k] + z.im[m], z.re[m] - z.re[k]};
+        const Complex twice = even + Turn(odd, m_cos[k], m_sin[k]);
+        re[k] = twice.re / 2;
+        im[k] = twice.im / 2;
     }
 }
 
-void CRealFft::Inverse(const float* re, const float* im, std::span<float> signal, Scratch& scratch) const
+// Undoes what Forward does after its passes, so that one transform of half the length
+// yields even samples as real and odd ones as imaginary parts.
+template<class Numbers>
+void CRealFft<Numbers>::Pack(const Value* re, const Value* im, Buffer& to) const
 {
-    const std::size_t half = m_size / 2;
-    const float scale = 0.5f / static_cast<float>(half);
-    float* const s = scratch.values.data();
-    float* const zr = s;
-    float* const zi = s + half;
-    for (std::size_t k = 0; k < half; ++k)
+    for (std::size_t k = 0; k < m_half; ++k)
     {
-        const std::size_t m = half - k;
-        const float evenR = re[k] + re[m], evenI = im[k] - im[m];
-        const float difR = re[k] - re[m], difI = im[k] + im[m];
-        const float oddR = m_cos[k] * difR - m_sin[k] * difI, oddI = m_cos[k] * difI + m_sin[k] * difR;
-        zr[k] = scale * (evenR - oddI);
-        zi[k] = scale * (evenI + oddR);
+        const std::size_t m = m_half - k;
+        const Complex even{re[k] + re[m], im[k] - im[m]}, odd{re[k] - re[m], im[k] + im[m]};
+        const Complex turned = Turn({odd.im, odd.re}, m_cos[k], m_sin[k]);
+        to.re[k] = even.re - turned.re;
+        to.im[k] = even.im + turned.im;
     }
+}
+
+template<class Numbers>
+void CRealFft<Numbers>::Inverse(const Value* re, const Value* im, Value* signal) const
+{
+    Buffer a, b;
+    Pack(re, im, b);
     // With the parts exchanged, the forward transform runs backwards.
-    const Complex z = Transform({zi, zr}, {s + 2 * half, s + 3 * half});
-    for (std::size_t i = 0; i < half; ++i)
+    FirstPass<1>(b.im, b.re, a);
+    const Buffer& z = Finish(a, b);
+    for (std::size_t i = 0; i < m_half; ++i)
     {
         signal[2 * i] = z.im[i];
         signal[2 * i + 1] = z.re[i];
     }
 }
+
+template class CRealFft<FloatNumbers>;
+template class CRealFft<FixedNumbers>;
 
 }

@@ -1,44 +1,52 @@
-// Fourier transforms of real signals, for a power of two of at least 64 samples.
-// Real and imaginary parts lie in arrays of their own, so that the compiler can
-// work on several at once.
+// Fourier transforms of real signals of 512 or 1024 samples. Real and imaginary
+// parts lie in arrays of their own, so that the compiler can work on several at once.
 #pragma once
 
+#include "synth/arithmetic.h"
+
 #include <cstddef>
-#include <span>
 #include <vector>
 
 namespace qlv::synth {
 
+constexpr std::size_t kLongestFft = 1024;
+
+template<class Numbers>
 class CRealFft
 {
 public:
+    using Value = typename Numbers::Value;
+    using Factor = typename Numbers::Factor;
+
     explicit CRealFft(std::size_t size);
 
-    struct Scratch
-    {
-        explicit Scratch(std::size_t size) : values(2 * size) {}
-        std::vector<float> values;
-    };
+    // Writes size / 2 + 1 bins.
+    void Forward(const Value* signal, Value* re, Value* im) const;
 
-    // `re` and `im` hold size / 2 + 1 bins.
-    void Forward(std::span<const float> signal, float* re, float* im, Scratch& scratch) const;
-
-    // Scaled, so that it undoes Forward.
-    void Inverse(const float* re, const float* im, std::span<float> signal, Scratch& scratch) const;
+    // Answers the signal times its size.
+    void Inverse(const Value* re, const Value* im, Value* signal) const;
 
 private:
-    struct Complex
-    {
-        float* re;
-        float* im;
-    };
+    // Leaves room in 64 bits for the loudest spectrum.
+    static constexpr int kTwiddleBits = 20;
 
-    // Transforms size / 2 complex values and answers which of the two buffers holds
-    // the result.
-    Complex Transform(Complex values, Complex other) const;
+    struct Complex;
+    struct Buffer;
 
-    std::size_t m_size;
-    std::vector<float> m_cos, m_sin;  // of 2 pi k / size, k below size
+    static Complex Turn(Complex value, Factor cosine, Factor sine);
+    template<std::size_t kStep>
+    void FirstPass(const Value* re, const Value* im, Buffer& to) const;
+    template<std::size_t kStride>
+    void Pass(const Buffer& from, Buffer& to) const;
+    Buffer& Finish(Buffer& values, Buffer& other) const;
+    void Pack(const Value* re, const Value* im, Buffer& to) const;
+
+    std::size_t m_half;
+    std::vector<Factor> m_cos, m_sin;            // of 2 pi k / size, k below size
+    std::vector<Factor> m_firstCos, m_firstSin;  // of the first pass: three rows
 };
+
+extern template class CRealFft<FloatNumbers>;
+extern template class CRealFft<FixedNumbers>;
 
 }

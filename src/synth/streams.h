@@ -125,7 +125,6 @@ private:
     api::CConfig* m_config;
     CPstream* m_parameters;
     std::unique_ptr<IVocoder> m_vocoder;
-    std::shared_ptr<const CEnvelope> m_envelope;
 };
 
 }

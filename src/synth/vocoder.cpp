@@ -2,443 +2,255 @@
 
 #include "synth/envelope.h"
 #include "synth/pitch_marks.h"
-#include "synth/streams.h"
 
-#include <algorithm>
+#include <array>
 #include <bit>
 #include <cmath>
-#include <span>
+#include <numeric>
 #include <utility>
 
 namespace qlv::synth {
 namespace {
 
-// The samples that waves were added to and that nobody fetched yet. Long enough
-// for a wave behind the last sample fetched, or for a whole chunk.
-template<class Sample>
+constexpr int kWaveBits = 7;
+constexpr int kGainBits = 17;
+
+// The samples that waves were added to and that nobody fetched yet.
+template<class Numbers>
 class CSampleStore
 {
 public:
-    static constexpr std::size_t kRing = 4096;
+    using Value = typename Numbers::Value;
 
     explicit CSampleStore(std::size_t capacity) : m_samples(std::bit_ceil(capacity)) {}
 
-    template<class Product>
-    void Add(std::int64_t position, std::size_t count, Product product)
+    void Add(std::int64_t position, const Value* wave, const typename Numbers::Factor* window, int windowBits, std::size_t count)
     {
-        const std::size_t mask = m_samples.size() - 1, first = static_cast<std::size_t>(position) & mask;
-        const std::size_t untilEnd = std::min(count, m_samples.size() - first);
-        Sample* const samples = m_samples.data();
-        for (std::size_t i = 0; i < untilEnd; ++i)
-            samples[first + i] += product(i);
-        for (std::size_t i = untilEnd; i < count; ++i)
-            samples[i - untilEnd] += product(i);
+        const std::size_t first = Slot(position), untilEnd = std::min(count, m_samples.size() - first);
+        const auto add = [=](Value* __restrict samples, std::size_t from, std::size_t to) {
+            for (std::size_t i = from; i < to; ++i)
+                samples[i - from] += Numbers::Drop(windowBits, wave[i] * window[i]);
+        };
+        add(&m_samples[first], 0, untilEnd);
+        add(&m_samples[0], untilEnd, count);
     }
 
-    Sample Take(std::int64_t position)
-    {
-        return std::exchange(m_samples[static_cast<std::size_t>(position) & (m_samples.size() - 1)], Sample{});
-    }
+    Value Take(std::int64_t position) { return std::exchange(m_samples[Slot(position)], Value{}); }
 
 private:
-    std::vector<Sample> m_samples;
+    std::size_t Slot(std::int64_t position) const { return static_cast<std::size_t>(position) & (m_samples.size() - 1); }
+
+    std::vector<Value> m_samples;
 };
+
+std::int64_t ToPcm(float sample, float gain)
+{
+    return static_cast<std::int64_t>(Bounded(sample * gain, -1e6f, 1e6f));
+}
+
+std::int64_t ToPcm(std::int64_t sample, std::int32_t gain)
+{
+    return sample * gain >> (kWaveBits + kGainBits);
+}
 
 std::int16_t Clip(std::int64_t value)
 {
     return static_cast<std::int16_t>(value > 32767 ? 32766 : value < -32768 ? -32767 : value);
 }
 
-// What all vocoders share: they synthesise from mark to mark as samples are
-// fetched, or all at once at the start.
-template<class Sample>
-class CVocoder_STRAIGHT : public IVocoder
+// Builds a wave at each pitch mark: noise, and where speech is voiced a pulse, through
+// the spectral envelope. Works from mark to mark as samples are fetched, or all at
+// once at the start.
+template<class Numbers>
+class CVocoder_STRAIGHT final : public IVocoder
 {
 public:
+    using Value = typename Numbers::Value;
+    using Factor = typename Numbers::Factor;
+    using Constant = VocoderConstant<Numbers>;
+
+    CVocoder_STRAIGHT(const _sTypeArbiter& arbiter, VocoderFrames& frames, float warping, bool allAtOnce)
+        : m_constant(*Constant::GetVocoderConstant(arbiter.m_ctrl_param->m_sampling_rate, arbiter.m_ctrl_param->m_fft_length)),
+          m_control(*arbiter.m_ctrl_param), m_frames(frames), m_marks(arbiter, frames),
+          m_envelope(m_constant, warping, frames.m_spectrum.m_width, m_control),
+          m_length(static_cast<std::size_t>(m_constant.fftLength)), m_gain(Numbers::MakeFactor(m_control.m_gain, kGainBits)),
+          m_store(allAtOnce ? static_cast<std::size_t>(m_marks.SampleCount()) + 2 * m_length : kRing)
+    {
+        if (allAtOnce)
+            while (!m_marks.AtEnd())
+                _SYNTHESIZE();
+    }
+
     int GetFrame(std::int16_t* samples, int count) override
     {
         while (!m_marks.AtEnd() && m_position + count >= m_marks.NextSample())
-            Synthesize(m_marks.Next());
+            _SYNTHESIZE();
         const auto left = static_cast<int>(std::min<std::int64_t>(count, m_marks.SampleCount() - m_position));
         for (int i = 0; i < left; ++i)
-            samples[i] = Clip(ToPcm(m_store.Take(m_position++)));
+            samples[i] = Clip(ToPcm(m_store.Take(m_position++), m_gain));
         return std::max(left, 0);
     }
 
-    void SynthesizeAll()
-    {
-        while (!m_marks.AtEnd())
-            Synthesize(m_marks.Next());
-    }
-
-protected:
-    CVocoder_STRAIGHT(const _sTypeArbiter& arbiter, VocoderFrames& frames, bool allAtOnce)
-        : m_frames(frames), m_marks(arbiter, frames), m_control(*arbiter.m_ctrl_param),
-          m_length(m_control.m_fft_length),
-          m_store(allAtOnce ? static_cast<std::size_t>(m_marks.SampleCount()) + 2 * m_length : CSampleStore<Sample>::kRing)
-    {
-    }
-
-    virtual void Synthesize(const PitchMark& mark) = 0;
-    virtual std::int64_t ToPcm(Sample sample) const = 0;
-
-    // The share of noise in each band, as an amplitude.
-    struct Mixture
-    {
-        float noise, pulse;
-    };
-    Mixture MixtureOf(const IVocoderConstant_float& constant, const PitchMark& mark, std::uint32_t band) const
-    {
-        float level = m_frames.m_bands.Row(mark.frame)[band] + m_control.m_noise_offset;
-        if (m_control.m_has_band_offsets && band < m_control.m_band_offset_count)
-            level += m_control.m_band_offsets[band];
-        const float noise = std::pow(10.0f, 0.05f * level) * 1.6f - 0.015f;
-        if (noise < 0.001f)
-            return {0.001f, constant.sqrt_ap(0.999999f)};
-        if (noise <= 1)
-            return {noise, constant.sqrt_ap(1 - noise * noise)};
-        return {1, 0};
-    }
-    std::uint32_t BandCount() const { return std::min<std::uint32_t>(m_frames.m_bands.m_width, kBands); }
-
-    VocoderFrames& m_frames;
-    CPitchMarks m_marks;
-    const _TypeCtrlParam& m_control;
-    const std::size_t m_length;  // of a wave, and of the FFT
-    NoiseCursor m_cursor;
-    CSampleStore<Sample> m_store;
-    std::int64_t m_position = 0; // of the next sample to hand out
-};
-
-class CVocoder_STRAIGHT_float final : public CVocoder_STRAIGHT<float>
-{
-public:
-    CVocoder_STRAIGHT_float(const _sTypeArbiter& arbiter, VocoderFrames& frames, bool allAtOnce,
-                            const IVocoderConstant_float& constant, std::shared_ptr<const CEnvelope> envelope)
-        : CVocoder_STRAIGHT(arbiter, frames, allAtOnce), m_constant(constant), m_envelope(std::move(envelope)),
-          m_scratch(m_length), m_work(8 * m_length)
-    {
-    }
-
 private:
-    void Synthesize(const PitchMark& mark) override
+    // Holds a block and the longest wave behind it.
+    static constexpr std::size_t kRing = 4096;
+
+    void _SYNTHESIZE()
     {
+        const PitchMark mark = m_marks.Next();
         if (mark.silent)
             return;
-        const std::size_t bins = m_length / 2 + 1;
-        float* const amplitude = Array(0);
-        float* const phase = amplitude + bins;
-        m_envelope->Compute(m_frames.m_spectrum.Row(mark.frame), amplitude, phase);
-        for (std::size_t k = 0; k < bins; ++k)
-            amplitude[k] = m_constant.exp_ff(amplitude[k]);
-        if (mark.voiced)
-            _SYNTHESIS_SUBROUTINE_voiced(mark, amplitude, phase);
-        else
-            _SYNTHESIS_SUBROUTINE_unvoiced(mark, amplitude, phase);
-    }
-
-    // `count` values of noise around a mean of 0.
-    void MakeBurst(std::span<float> burst, int count)
-    {
-        float sum = 0;
-        for (int i = 0; i < count; ++i)
-            sum += burst[i] = m_constant.gaussian_rand(m_cursor);
-        for (int i = 0; i < count; ++i)
-            burst[i] -= sum / static_cast<float>(count);
-        std::fill(burst.begin() + count, burst.end(), 0.0f);
-    }
-
-    // A pulse with slightly random phases and noise, mixed in each band.
-    void _SYNTHESIS_SUBROUTINE_voiced(const PitchMark& mark, const float* amplitude, const float* phase)
-    {
-        const std::size_t bins = m_length / 2 + 1;
-        const float* const randomPhase = m_constant.mmz(m_cursor);
-        const std::span<float> wave(Array(2), m_length);
-        float* const noiseRe = Array(3);
-        float* const noiseIm = Array(4);
-        float* const re = Array(5);
-        float* const im = Array(6);
-        const int period = static_cast<int>(mark.period + 0.5f);
-        MakeBurst(wave, period);
-        m_constant.fft.Forward(wave, noiseRe, noiseIm, m_scratch);
-
-        const float* const pulseWeights = m_constant.PulseWeights(period);
-        const float root = m_constant.sqrt_pitch(mark.period);
-        std::fill_n(re, bins, 0.0f);
-        std::fill_n(im, bins, 0.0f);
-        for (std::uint32_t band = 0; band < BandCount(); ++band)
-        {
-            const Mixture mixture = MixtureOf(m_constant, mark, band);
-            for (int k = m_constant.bandEdges[band]; k < m_constant.bandEdges[band + 1]; ++k)
-            {
-                const float delayed = phase[k] - m_constant.ramp[k] * mark.fraction;
-                const float pulse = root * mixture.pulse * (k < kPulseWeights ? pulseWeights[k] : 1.0f);
-                const float pulseAngle = delayed - randomPhase[k];
-                const float c = m_constant.cos(delayed), s = m_constant.sin(delayed);
-                re[k] = amplitude[k] * (mixture.noise * (noiseRe[k] * c - noiseIm[k] * s) + pulse * m_constant.cos(pulseAngle));
-                im[k] = amplitude[k] * (mixture.noise * (noiseRe[k] * s + noiseIm[k] * c) + pulse * m_constant.sin(pulseAngle));
-            }
-        }
-        m_constant.fft.Inverse(re, im, wave, m_scratch);
-        AddWave(mark.sample, wave.data() + m_length / 2, wave.data());
-    }
-
-    // Noise through the filter of the envelope.
-    void _SYNTHESIS_SUBROUTINE_unvoiced(const PitchMark& mark, const float* amplitude, const float* phase)
-    {
-        const std::size_t half = m_length / 2;
-        float* const re = Array(5);
-        float* const im = Array(6);
-        for (std::size_t k = 0; k <= half; ++k)
-        {
-            re[k] = amplitude[k] * m_constant.cos(phase[k]);
-            im[k] = amplitude[k] * m_constant.sin(phase[k]);
-        }
-        const std::span<float> response(Array(2), m_length), burst(Array(3), m_length), out(Array(4), m_length);
-        m_constant.fft.Inverse(re, im, response, m_scratch);
-        std::rotate(response.begin(), response.begin() + static_cast<std::ptrdiff_t>(half), response.end());
-
-        const auto count = static_cast<std::size_t>(std::min(static_cast<int>(mark.period + 0.5f), static_cast<int>(m_length) - 1));
-        MakeBurst(burst, static_cast<int>(count));
-        filter_fir(out, response, burst.first(count));
-        AddWave(mark.sample, out.data(), out.data() + half);
-    }
-
-    // The part of the convolution in which the whole burst has entered.
-    static void filter_fir(std::span<float> out, std::span<const float> response, std::span<const float> burst)
-    {
-        std::ranges::fill(out, 0.0f);
-        const std::size_t first = burst.size(), count = out.size() - first;
-        for (std::size_t j = 0; j < burst.size(); ++j)
-        {
-            const float value = burst[j];
-            const float* const from = response.data() + first - j;
-            float* const to = out.data() + first;
-            for (std::size_t i = 0; i < count; ++i)
-                to[i] += value * from[i];
-        }
-    }
-
-    // Adds a wave given as two halves.
-    void AddWave(std::int64_t position, const float* firstHalf, const float* secondHalf)
-    {
-        const std::size_t half = m_length / 2;
-        const float* const window = m_constant.window.data();
-        m_store.Add(position, half, [=](std::size_t i) { return firstHalf[i] * window[i]; });
-        m_store.Add(position + static_cast<std::int64_t>(half), half, [=](std::size_t i) { return secondHalf[i] * window[half + i]; });
-    }
-
-    std::int64_t ToPcm(float sample) const override
-    {
-        return static_cast<std::int64_t>(std::clamp(sample * m_control.m_gain, -1e9f, 1e9f));
-    }
-
-    float* Array(std::size_t number) { return &m_work[number * m_length]; }
-
-    const IVocoderConstant_float& m_constant;
-    std::shared_ptr<const CEnvelope> m_envelope;
-    CRealFft::Scratch m_scratch;
-    std::vector<float> m_work;
-};
-
-// Integer arithmetic for machines without fast floats. Signals keep 64 bits between
-// the steps, so that no loud voice can overflow them.
-class CVocoder_STRAIGHT_fixed final : public CVocoder_STRAIGHT<std::int64_t>
-{
-public:
-    CVocoder_STRAIGHT_fixed(const _sTypeArbiter& arbiter, VocoderFrames& frames, bool allAtOnce,
-                            const IVocoderConstant_fixed& constant, std::shared_ptr<const CEnvelope> envelope)
-        : CVocoder_STRAIGHT(arbiter, frames, allAtOnce), m_constant(constant), m_envelope(std::move(envelope)),
-          m_gain(static_cast<std::int64_t>(std::clamp(m_control.m_gain * 131072.0f, -2e9f, 2e9f))),
-          m_amplitude(m_length / 2 + 1), m_phase(m_length / 2 + 1), m_work(4 * m_length)
-    {
-    }
-
-private:
-    static constexpr int kSineBits = 31;
-
-    // Far above any speech, and low enough that no sum overflows.
-    static std::int64_t Limit(std::int64_t value, int bits)
-    {
-        return std::clamp(value, -(std::int64_t{1} << bits), std::int64_t{1} << bits);
-    }
-
-    void Synthesize(const PitchMark& mark) override
-    {
-        if (mark.silent)
-            return;
-        const float* const spectrum = m_frames.m_spectrum.Row(mark.frame);
-        m_cepstrum.resize(m_frames.m_spectrum.m_width);
-        for (std::size_t i = 0; i < m_cepstrum.size(); ++i)
-            m_cepstrum[i] = static_cast<std::int32_t>(std::clamp(spectrum[i] * 268435456.0, -2147483648.0, 2147483647.0));
-        m_envelope->Compute(m_cepstrum.data(), m_amplitude.data(), m_phase.data());
-        for (std::int64_t& value : m_amplitude)
-            value = m_constant.exp_ff(value);
+        if (mark.frame != m_frameOfEnvelope)
+            _SYNTHESIS_SUBROUTINE_MGC(mark.frame);
         if (mark.voiced)
             _SYNTHESIS_SUBROUTINE_voiced(mark);
         else
             _SYNTHESIS_SUBROUTINE_unvoiced(mark);
     }
 
-    void MakeBurst(std::int64_t* burst, int count)
+    void _SYNTHESIS_SUBROUTINE_MGC(std::uint32_t frame)
     {
-        std::int64_t sum = 0;
-        for (int i = 0; i < count; ++i)
-        {
-            if (m_cursor.noise >= kNoiseValues)
-                m_cursor.noise = 0;
-            sum += burst[i] = m_constant.noise[static_cast<std::size_t>(m_cursor.noise++)];
-        }
-        for (int i = 0; i < count; ++i)
-            burst[i] -= sum / count;
-        std::fill(burst + count, burst + m_length, std::int64_t{0});
+        m_envelope.Compute(m_frames.m_spectrum.Row(frame), m_re.data(), m_phase.data());
+        for (std::size_t k = 0; k < m_constant.Bins(); ++k)
+            m_amplitude[k] = m_constant.exp_ff(m_re[k]);
+        m_frameOfEnvelope = frame;
     }
 
     void _SYNTHESIS_SUBROUTINE_voiced(const PitchMark& mark)
     {
-        if (m_cursor.phase >= kPhaseTables)
-            m_cursor.phase = 0;
-        const std::size_t bins = m_length / 2 + 1;
-        const std::int32_t* const randomPhase = &m_constant.phases[static_cast<std::size_t>(m_cursor.phase++) * bins];
-        const int period = static_cast<int>(mark.period + 0.5f);
-        std::int64_t* const re = Array(0);
-        std::int64_t* const im = Array(1);
-        MakeBurst(re, period);
-        std::fill_n(im, m_length, std::int64_t{0});
-        Transform(re, im);
-
-        const std::int32_t* const pulseWeights = &m_constant.pulses[static_cast<std::size_t>(period) * kPulseWeights];
-        const auto root = static_cast<std::int64_t>(m_constant.base->sqrt_pitch(mark.period) * 262144);
-        const auto fraction = static_cast<std::int64_t>(mark.fraction * 262144);
-        for (std::uint32_t band = 0; band < BandCount(); ++band)
-        {
-            const Mixture mixture = MixtureOf(*m_constant.base, mark, band);
-            const auto noise = static_cast<std::int64_t>(mixture.noise * 262144);
-            const std::int64_t pulseOfBand = root * static_cast<std::int64_t>(mixture.pulse * 262144) >> 18;
-            for (int k = m_constant.base->bandEdges[band]; k < m_constant.base->bandEdges[band + 1]; ++k)
-            {
-                const std::int64_t delayed = m_phase[k] - (m_constant.ramp[k] * fraction >> 18);
-                const int angle = m_constant.GetCodebookIndex_SinCos(delayed);
-                const int pulseAngle = m_constant.GetCodebookIndex_SinCos(delayed - randomPhase[k]);
-                const std::int64_t c = m_constant.cosine[angle], s = m_constant.sine[angle];
-                const std::int64_t pulse = k < kPulseWeights ? pulseOfBand * pulseWeights[k] >> 18 : pulseOfBand;
-                const std::int64_t noiseRe = ((re[k] * c >> kSineBits) - (im[k] * s >> kSineBits)) * noise >> 18;
-                const std::int64_t noiseIm = ((re[k] * s >> kSineBits) + (im[k] * c >> kSineBits)) * noise >> 18;
-                const std::int64_t pulseRe = pulse * m_constant.cosine[pulseAngle] >> kSineBits;
-                const std::int64_t pulseIm = pulse * m_constant.sine[pulseAngle] >> kSineBits;
-                re[k] = Limit((pulseRe + noiseRe) * m_amplitude[k] >> 21, 28);
-                im[k] = Limit((pulseIm + noiseIm) * m_amplitude[k] >> 21, 28);
-            }
-        }
-        Mirror(re, im);
-        InverseTransform(re, im);
-        AddWave(mark.sample, re + m_length / 2, re, 23);
+        const auto period = static_cast<std::size_t>(mark.period + 0.5f);
+        MakeNoise(period);
+        AddPulse(mark, m_constant.PulseWeights(static_cast<int>(period)));
+        MakeWave(mark.fraction);
+        _SYNTHESIS_SUBROUTINE_AddWave(mark.sample, 0);
     }
 
     void _SYNTHESIS_SUBROUTINE_unvoiced(const PitchMark& mark)
     {
+        const std::size_t period = std::min(static_cast<std::size_t>(mark.period + 0.5f), m_length - 1);
+        MakeNoise(period);
+        MakeWave(0);
+        // Only what the whole burst has entered counts.
+        _SYNTHESIS_SUBROUTINE_AddWave(mark.sample, period);
+    }
+
+    // The spectrum of `count` values of noise around a mean of 0.
+    void MakeNoise(std::size_t count)
+    {
+        const Factor* const noise = m_constant.gaussian_rand(m_cursor, static_cast<int>(count));
+        // Several sums at once, since each addition waits for the one before.
+        std::array<Value, 8> sums{};
+        std::size_t i = 0;
+        for (; i + sums.size() <= count; i += sums.size())
+            for (std::size_t j = 0; j < sums.size(); ++j)
+                sums[j] += noise[i + j];
+        for (; i < count; ++i)
+            sums[0] += noise[i];
+        const Value mean = std::accumulate(sums.begin(), sums.end(), Value{}) / static_cast<Value>(count);
+        for (i = 0; i < count; ++i)
+            m_wave[i] = noise[i] - mean;
+        std::fill(m_wave.begin() + static_cast<std::ptrdiff_t>(count), m_wave.end(), Value{});
+        m_constant.fft.Forward(m_wave.data(), m_re.data(), m_im.data());
+    }
+
+    // Mixes a pulse with slightly random phases into the noise, as each band asks.
+    void AddPulse(const PitchMark& mark, const Factor* weights)
+    {
+        const Factor* const cosine = m_constant.mmz(m_cursor);
+        const Factor* const sine = cosine + m_constant.Bins();
+        const Value root = m_constant.sqrt_pitch(mark.period);
+        for (std::uint32_t band = 0; band < kBands; ++band)
+        {
+            const Mixture mixture = MixtureOf(mark.frame, band);
+            const Value pulse = Numbers::Drop(kSpectrumBits, root * mixture.pulse);
+            const auto mix = [&](int k, Value weighted) {
+                m_re[k] = Numbers::Drop(kSpectrumBits, m_re[k] * mixture.noise) + Numbers::Drop(kSineBits, weighted * cosine[k]);
+                m_im[k] = Numbers::Drop(kSpectrumBits, m_im[k] * mixture.noise) - Numbers::Drop(kSineBits, weighted * sine[k]);
+            };
+            const int first = m_constant.bandEdges[band], end = m_constant.bandEdges[band + 1];
+            if (first < kPulseWeights)
+                for (int k = first; k < end; ++k)
+                    mix(k, Numbers::Drop(kSpectrumBits, pulse * weights[k]));
+            else
+                for (int k = first; k < end; ++k)
+                    mix(k, pulse);
+        }
+    }
+
+    // What a band's noise and pulse are multiplied by.
+    struct Mixture
+    {
+        Factor noise, pulse;
+    };
+    Mixture MixtureOf(std::uint32_t frame, std::uint32_t band) const
+    {
+        const FrameMatrix& bands = m_frames.m_bands;
+        float level = bands.Row(frame)[std::min(band, bands.m_width - 1)] + m_control.m_noise_offset;
+        if (m_control.m_has_band_offsets && band < m_control.m_band_offset_count)
+            level += m_control.m_band_offsets[band];
+        // 10^(level / 20)
+        const float noise = std::exp(0.115129255f * level) * 1.6f - 0.015f;
+        if (noise < 0.001f)
+            return {Numbers::MakeFactor(0.001f, kSpectrumBits), m_constant.sqrt_ap(0.999999f)};
+        if (noise <= 1)
+            return {Numbers::MakeFactor(noise, kSpectrumBits), m_constant.sqrt_ap(1 - noise * noise)};
+        return {Numbers::MakeFactor(1, kSpectrumBits), 0};
+    }
+
+    // Sends the spectrum through the envelope, `delay` samples late.
+    void MakeWave(float delay)
+    {
+        const Value places = Numbers::MakeValue(delay, kSpectrumBits);
+        for (std::size_t k = 0; k < m_constant.Bins(); ++k)
+        {
+            const int step = m_constant.GetCodebookIndex_SinCos(m_phase[k] - Numbers::Drop(kSpectrumBits, places * m_constant.ramp[k]));
+            m_cosine[k] = m_constant.Cosine(step);
+            m_sine[k] = m_constant.Sine(step);
+        }
+        for (std::size_t k = 0; k < m_constant.Bins(); ++k)
+        {
+            const Value re = Numbers::Drop(kSineBits, m_re[k] * m_cosine[k] - m_im[k] * m_sine[k]);
+            const Value im = Numbers::Drop(kSineBits, m_re[k] * m_sine[k] + m_im[k] * m_cosine[k]);
+            m_re[k] = Limit(Numbers::Drop(kAmplitudeBits + kSpectrumBits - kWaveBits, re * m_amplitude[k]));
+            m_im[k] = Limit(Numbers::Drop(kAmplitudeBits + kSpectrumBits - kWaveBits, im * m_amplitude[k]));
+        }
+        m_constant.fft.Inverse(m_re.data(), m_im.data(), m_wave.data());
+    }
+
+    // Far above any speech, and low enough that no sum overflows.
+    static float Limit(float value) { return value; }
+    static std::int64_t Limit(std::int64_t value) { return std::clamp<std::int64_t>(value, -(1 << 30), 1 << 30); }
+
+    // Adds the wave from sample `first` on, its halves exchanged, so that what
+    // started it sounds in the middle.
+    void _SYNTHESIS_SUBROUTINE_AddWave(std::int64_t position, std::size_t first)
+    {
         const std::size_t half = m_length / 2;
-        std::int64_t* const re = Array(0);
-        std::int64_t* const im = Array(1);
-        for (std::size_t k = 0; k <= half; ++k)
-        {
-            const int angle = m_constant.GetCodebookIndex_SinCos(m_phase[k]);
-            re[k] = m_amplitude[k] * m_constant.cosine[angle] >> kSineBits;
-            im[k] = m_amplitude[k] * m_constant.sine[angle] >> kSineBits;
-        }
-        Mirror(re, im);
-        InverseTransform(re, im);
-        std::rotate(re, re + half, re + m_length);
-
-        std::int64_t* const burst = Array(2);
-        std::int64_t* const out = Array(3);
-        const int count = std::min(static_cast<int>(mark.period + 0.5f), static_cast<int>(m_length) - 1);
-        MakeBurst(burst, count);
-        std::fill_n(out, count, std::int64_t{0});
-        for (int i = count; i < static_cast<int>(m_length); ++i)
-        {
-            std::int64_t sum = 0;
-            for (int j = 0; j < count; ++j)
-                sum += burst[j] * re[i - j];
-            out[i] = Limit(sum >> 12, 31);
-        }
-        AddWave(mark.sample, out, out + half, 32);
+        const auto add = [&](std::size_t from, std::size_t to, const Value* wave) {
+            if (from < to)
+                m_store.Add(position + static_cast<std::int64_t>(from), wave + from, &m_constant.window[from], m_constant.windowBits, to - from);
+        };
+        add(first, half, m_wave.data() + half);
+        add(std::max(first, half), m_length, m_wave.data() - half);
     }
 
-    void Mirror(std::int64_t* re, std::int64_t* im) const
-    {
-        for (std::size_t k = m_length / 2 + 1; k < m_length; ++k)
-        {
-            re[k] = re[m_length - k];
-            im[k] = -im[m_length - k];
-        }
-    }
+    const Constant& m_constant;
+    const _TypeCtrlParam& m_control;
+    VocoderFrames& m_frames;
+    CPitchMarks m_marks;
+    CEnvelope<Numbers> m_envelope;
+    const std::size_t m_length;  // of a wave, and of the FFT
+    const Factor m_gain;
+    CSampleStore<Numbers> m_store;
+    std::int64_t m_position = 0;  // of the next sample to hand out
+    NoiseCursor m_cursor;
 
-    // In place, unscaled.
-    void Transform(std::int64_t* re, std::int64_t* im) const
-    {
-        const std::size_t n = m_length;
-        for (std::size_t half = n / 2, step = 1; half >= 1; half /= 2, step *= 2)
-            for (std::size_t j = 0; j < half; ++j)
-            {
-                const std::int64_t c = m_constant.twiddleCosine[j * step], s = m_constant.twiddleSine[j * step];
-                for (std::size_t a = j; a < n; a += 2 * half)
-                {
-                    const std::size_t b = a + half;
-                    const std::int64_t difRe = re[a] - re[b], difIm = im[a] - im[b];
-                    re[a] += re[b];
-                    im[a] += im[b];
-                    re[b] = j == 0 ? difRe : (difRe * c + difIm * s) >> IVocoderConstant_fixed::kTwiddleBits;
-                    im[b] = j == 0 ? difIm : (difIm * c - difRe * s) >> IVocoderConstant_fixed::kTwiddleBits;
-                }
-            }
-        for (std::size_t i = 1, j = 0; i < n; ++i)
-        {
-            std::size_t bit = n / 2;
-            for (; j & bit; bit /= 2)
-                j ^= bit;
-            j ^= bit;
-            if (i < j)
-            {
-                std::swap(re[i], re[j]);
-                std::swap(im[i], im[j]);
-            }
-        }
-    }
-
-    void InverseTransform(std::int64_t* re, std::int64_t* im) const
-    {
-        Transform(im, re);
-        const int bits = std::countr_zero(m_length);
-        for (std::size_t i = 0; i < m_length; ++i)
-            re[i] >>= bits;
-    }
-
-    void AddWave(std::int64_t position, const std::int64_t* firstHalf, const std::int64_t* secondHalf, int shift)
-    {
-        const std::size_t half = m_length / 2;
-        const std::int32_t* const window = m_constant.window.data();
-        m_store.Add(position, half, [=](std::size_t i) {
-            return firstHalf[i] * window[i] >> shift;
-        });
-        m_store.Add(position + static_cast<std::int64_t>(half), half, [=](std::size_t i) {
-            return secondHalf[i] * window[half + i] >> shift;
-        });
-    }
-
-    std::int64_t ToPcm(std::int64_t sample) const override
-    {
-        return std::clamp<std::int64_t>(sample, INT32_MIN, INT32_MAX) * m_gain >> 32;
-    }
-
-    std::int64_t* Array(std::size_t number) { return &m_work[number * m_length]; }
-
-    const IVocoderConstant_fixed& m_constant;
-    std::shared_ptr<const CEnvelope> m_envelope;
-    std::int64_t m_gain;  // Q17
-    std::vector<std::int32_t> m_cepstrum;
-    std::vector<std::int64_t> m_amplitude, m_phase;
-    std::vector<std::int64_t> m_work;
+    template<class T>
+    using Bins = std::array<T, kLongestFft / 2 + 1>;
+    std::uint32_t m_frameOfEnvelope = UINT32_MAX;
+    Bins<Factor> m_amplitude{}, m_cosine{}, m_sine{};
+    Bins<Value> m_phase{}, m_re{}, m_im{};
+    std::array<Value, kLongestFft> m_wave{};
 };
 
 // A damaged voice may hold anything; speech never leaves these bounds.
@@ -446,7 +258,7 @@ void Sanitize(VocoderFrames& frames)
 {
     const auto limit = [](std::vector<float>& values, float most) {
         for (float& value : values)
-            value = std::isfinite(value) ? std::clamp(value, -most, most) : 0;
+            value = Bounded(value, -most, most);
     };
     limit(frames.m_spectrum.m_values, 30);
     limit(frames.m_logF0.m_values, 20);
@@ -455,45 +267,27 @@ void Sanitize(VocoderFrames& frames)
 
 }
 
-std::unique_ptr<IVocoder> CreateVocoder(const _sTypeArbiter& arbiter, VocoderFrames& frames,
-                                        std::shared_ptr<const CEnvelope>& envelope)
+std::unique_ptr<IVocoder> CreateVocoder(const _sTypeArbiter& arbiter, VocoderFrames& frames)
 {
+    // "NoUnderrun" speaks the whole chunk at once, so that no block is late.
+    enum Type { STRAIGHT_float = 5, STRAIGHT_float_NoUnderrun, STRAIGHT_fixed, STRAIGHT_fixed_NoUnderrun, STRAIGHT_fixed_1 = 11 };
     constexpr float kOtherWarping = 0.24f;
-    enum Type { Float = 5, FloatAtOnce, Fixed, FixedAtOnce, FixedWide = 11 };
 
     const _TypeCtrlParam& control = *arbiter.m_ctrl_param;
-    const auto* const constant = IVocoderConstant_float::GetVocoderConstant(control.m_sampling_rate, control.m_fft_length);
-    if (!constant || frames.m_spectrum.m_width == 0)
+    if (!IVocoderConstant_float::GetVocoderConstant(control.m_sampling_rate, control.m_fft_length) ||
+        frames.m_spectrum.m_width == 0 || frames.m_bands.m_width == 0)
         return nullptr;
-    const float warping = arbiter.m_alt_warping ? kOtherWarping : std::clamp(arbiter.m_spectrum, -0.9f, 0.9f);
-    const auto prepare = [&] {
-        Sanitize(frames);
-        envelope = CEnvelope::Get(std::move(envelope), *constant, warping, static_cast<int>(frames.m_spectrum.m_width), control);
-    };
-    const auto fixedConstant = [&] { return IVocoderConstant_fixed::GetVocoderConstant(control.m_sampling_rate, control.m_fft_length); };
+    const float warping = arbiter.m_alt_warping ? kOtherWarping : Bounded(arbiter.m_spectrum, -0.9f, 0.9f);
+    Sanitize(frames);
     switch (control.m_vocoder)
     {
-    case Float:
-    case FloatAtOnce:
-    {
-        prepare();
-        const bool atOnce = control.m_vocoder == FloatAtOnce;
-        auto vocoder = std::make_unique<CVocoder_STRAIGHT_float>(arbiter, frames, atOnce, *constant, envelope);
-        if (atOnce)
-            vocoder->SynthesizeAll();
-        return vocoder;
-    }
-    case Fixed:
-    case FixedAtOnce:
-    case FixedWide:
-    {
-        prepare();
-        const bool atOnce = control.m_vocoder == FixedAtOnce;
-        auto vocoder = std::make_unique<CVocoder_STRAIGHT_fixed>(arbiter, frames, atOnce, *fixedConstant(), envelope);
-        if (atOnce)
-            vocoder->SynthesizeAll();
-        return vocoder;
-    }
+    case STRAIGHT_float:
+    case STRAIGHT_float_NoUnderrun:
+        return std::make_unique<CVocoder_STRAIGHT<FloatNumbers>>(arbiter, frames, warping, control.m_vocoder == STRAIGHT_float_NoUnderrun);
+    case STRAIGHT_fixed:
+    case STRAIGHT_fixed_NoUnderrun:
+    case STRAIGHT_fixed_1:
+        return std::make_unique<CVocoder_STRAIGHT<FixedNumbers>>(arbiter, frames, warping, control.m_vocoder == STRAIGHT_fixed_NoUnderrun);
     default:
         return nullptr;
     }

@@ -29,8 +29,6 @@ struct VocoderFrames
     std::vector<std::uint8_t> m_voiced;  // 1 or 0 for each frame
 };
 
-class CEnvelope;
-
 class IVocoder
 {
 public:
@@ -41,9 +39,8 @@ public:
 };
 
 // The vocoder that the control parameters name, ready to speak; null if the voice
-// names none, or a rate or FFT length that no vocoder has. Changes the frames.
-// `envelope` keeps what the next chunk can use again.
-std::unique_ptr<IVocoder> CreateVocoder(const _sTypeArbiter& arbiter, VocoderFrames& frames,
-                                        std::shared_ptr<const CEnvelope>& envelope);
+// names none, or a rate or FFT length that no vocoder has. Changes the frames, which
+// must outlive the vocoder.
+std::unique_ptr<IVocoder> CreateVocoder(const _sTypeArbiter& arbiter, VocoderFrames& frames);
 
 }

@@ -1,9 +1,9 @@
 #include "synth/vocoder_constant.h"
 
-#include <algorithm>
-#include <cmath>
+#include <bit>
 #include <numbers>
 #include <random>
+#include <span>
 
 namespace qlv::synth {
 namespace {
@@ -26,27 +26,30 @@ private:
     std::mt19937 m_bits;
 };
 
+template<class Function>
+std::vector<double> Tabulate(int count, Function function)
+{
+    std::vector<double> table(static_cast<std::size_t>(count));
+    for (int i = 0; i < count; ++i)
+        table[static_cast<std::size_t>(i)] = function(i);
+    return table;
+}
+
 // Steep from 2 / N to nothing around a quarter of the length.
-std::vector<float> MakeLifter(int n)
+double Lifter(int k, int n)
 {
-    std::vector<float> lifter(n / 2 + 1);
-    for (int k = 1; k <= n / 2; ++k)
-        lifter[k] = static_cast<float>(2.0 / n / (1 + std::exp((k - 0.249263 * n) / (0.0053096 * n))));
-    lifter[0] = 1.0f / static_cast<float>(n);
-    return lifter;
+    return k == 0 ? 1.0 / n : 2.0 / n / (1 + std::exp((k - 0.249263 * n) / (0.0053096 * n)));
 }
 
-std::vector<float> MakeRamp(int n)
+double Ramp(int k, int n)
 {
-    std::vector<float> ramp(n / 2 + 1);
-    for (int k = 0; k < n / 2; ++k)
-        ramp[k] = static_cast<float>(2 * pi * k / n * std::tanh(std::max(0.0, ((n / 2 - k) * 1024.0 / n - 0.545) / 73.79)));
-    return ramp;
+    return 2 * pi * k / n * std::tanh(std::max(0.0, ((n / 2 - k) * 1024.0 / n - 0.545) / 73.79));
 }
 
-// Flat in the middle half, with edges that fall to a thousandth. Between the given
+// Flat in the middle half, with edges that fall to a thousandth, all divided by the
+// length, which the inverse transform leaves to do. Between the given
 // points a cubic runs that never overshoots.
-std::vector<float> MakeWindow(int n)
+std::vector<double> MakeWindow(int n)
 {
     const auto logit = [](double w) { return std::log(w / (1 - w)); };
     constexpr int kPoints = 6;
@@ -63,169 +66,162 @@ std::vector<float> MakeWindow(int n)
         const double w1 = 2 * after + before, w2 = after + 2 * before;
         slope[i] = (w1 + w2) / (w1 / secant[i - 1] + w2 / secant[i]);
     }
-    std::vector<float> window(n);
-    for (int k = 0; k <= n / 2; ++k)
-    {
-        const double at = static_cast<double>(k) / n;
-        const int i = static_cast<int>(std::min<std::ptrdiff_t>(std::upper_bound(x, x + kPoints, at) - x - 1, kPoints - 2));
+    return Tabulate(n, [&](int k) {
+        const double at = std::min(k, n - k) / static_cast<double>(n);
+        int i = kPoints - 2;
+        while (at < x[i])
+            --i;
         const double h = x[i + 1] - x[i], t = (at - x[i]) / h;
         const double value = (1 + 2 * t) * (1 - t) * (1 - t) * y[i] + t * (1 - t) * (1 - t) * h * slope[i] +
                              t * t * (3 - 2 * t) * y[i + 1] + t * t * (t - 1) * h * slope[i + 1];
-        window[k] = window[(n - k) % n] = static_cast<float>(1 / (1 + std::exp(-value)));
-    }
-    return window;
+        return 1 / (1 + std::exp(-value)) / n;
+    });
 }
 
-// A pulse has no power below the fundamental.
-std::vector<float> MakePulses(int n)
+// A pulse has no power below the fundamental: the weight of a bin at `x` times the
+// pitch.
+double PulseWeight(double x)
 {
-    const auto weight = [](double x) {
-        if (x >= 1.5)
-            return 1.0;
-        return x == 0.5 ? 0.5 : 1 - std::sin(2 * pi * x) / (2 * pi * x * (1 - 4 * x * x));
-    };
-    constexpr int kFirst = 20, kLast = static_cast<int>(kMostPeriod);
-    std::vector<float> pulses((kLast + 1) * kPulseWeights);
-    for (int period = kFirst; period <= kLast; ++period)
-        for (int k = 0; k < kPulseWeights; ++k)
-            pulses[period * kPulseWeights + k] = static_cast<float>(weight((k + 1.0) * period / n));
-    return pulses;
+    if (x >= 1.5)
+        return 1;
+    return x == 0.5 ? 0.5 : 1 - std::sin(2 * pi * x) / (2 * pi * x * (1 - 4 * x * x));
 }
 
-std::vector<float> MakeNoise()
+std::vector<double> MakeNoise()
 {
+    constexpr double kFirst[] = {1.7471114, 2.0495338, -0.25485781, -1.1918927, -0.13346548};
     CNormal normal(20260101);
-    std::vector<float> noise = {1.7471114f, 2.0495338f, -0.25485781f, -1.1918927f, -0.13346548f};
-    while (noise.size() < kNoiseValues)
-        noise.push_back(static_cast<float>(normal()));
-    return noise;
+    return Tabulate(kNoiseValues, [&](int i) { return i < 5 ? kFirst[i] : normal(); });
 }
 
 // Smooth random phases that grow towards high frequencies, where a voice's pulses
 // are never alike.
-std::vector<float> MakePhases(int n, std::uint32_t seed)
+class CRandomPhases
 {
-    constexpr int kKnots = 40;
-    const int half = n / 2, reach = n / 48;  // of the smoothing, to either side
-    CNormal normal(seed);
-    std::vector<float> phases;
-    for (int table = 0; table < kPhaseTables; ++table)
+public:
+    CRandomPhases(int n, std::uint32_t seed)
+        : m_half(n / 2), m_normal(seed),
+          m_spread(Tabulate(m_half + 1, [n](int k) { return 1.2 * std::pow(std::clamp((8.0 * k / n - 1) / 2.2, 0.0, 1.0), 1.5); })),
+          m_hann(Tabulate(n / 48 + 1, [n](int j) { return 0.5 + 0.5 * std::cos(pi * j / (n / 48 + 1)); }))
     {
-        std::array<double, kKnots> knots;
-        std::ranges::generate(knots, normal);
-        std::vector<double> rough(half + 1), smooth(half + 1);
-        for (int k = 0; k <= half; ++k)
-        {
-            const double at = static_cast<double>(k) * (kKnots - 1) / half;
-            const int i = std::min(static_cast<int>(at), kKnots - 2);
-            rough[k] = knots[i] + (knots[i + 1] - knots[i]) * (at - i);
-        }
+    }
+
+    std::vector<double> Next()
+    {
+        std::vector<double> phases = MakeSmooth();
         double mean = 0, square = 0;
-        for (int k = 0; k <= half; ++k)
+        for (const double value : phases)
         {
-            double sum = 0, weights = 0;
-            for (int j = std::max(-reach, -k); j <= std::min(reach, half - k); ++j)
-            {
-                const double w = 0.5 + 0.5 * std::cos(pi * j / (reach + 1));
-                sum += w * rough[k + j];
-                weights += w;
-            }
-            smooth[k] = sum / weights;
-            mean += smooth[k] / (half + 1);
-            square += smooth[k] * smooth[k] / (half + 1);
+            mean += value / (m_half + 1);
+            square += value * value / (m_half + 1);
         }
         const double deviation = std::sqrt(square - mean * mean);
-        for (int k = 0; k <= half; ++k)
+        for (int k = 0; k <= m_half; ++k)
         {
-            const double f = 8.0 * k / n;
-            const double spread = 1.2 * std::pow(std::clamp((f - 1) / 2.2, 0.0, 1.0), 1.5);
-            const double u = std::clamp((f - 3.5) / 0.5, 0.0, 1.0);
-            phases.push_back(static_cast<float>(spread * smooth[k] / deviation * (1 - u) - pi * u * u * (3 - 2 * u)));
+            // Near the highest frequency all pulses turn to -pi.
+            const double u = std::clamp((4.0 * k / m_half - 3.5) / 0.5, 0.0, 1.0);
+            phases[k] = m_spread[k] * phases[k] / deviation * (1 - u) - pi * u * u * (3 - 2 * u);
         }
+        return phases;
     }
-    return phases;
-}
 
-template<class Function>
-std::vector<float> Tabulate(int count, Function function)
+private:
+    std::vector<double> MakeSmooth()
+    {
+        constexpr int kKnots = 40;
+        const std::vector<double> knots = Tabulate(kKnots, [&](int) { return m_normal(); });
+        const std::vector<double> rough = Tabulate(m_half + 1, [&](int k) {
+            const double at = static_cast<double>(k) * (kKnots - 1) / m_half;
+            const int i = std::min(static_cast<int>(at), kKnots - 2);
+            return knots[i] + (knots[i + 1] - knots[i]) * (at - i);
+        });
+        const int reach = static_cast<int>(m_hann.size()) - 1;
+        return Tabulate(m_half + 1, [&](int k) {
+            double sum = 0, weights = 0;
+            for (int j = std::max(-reach, -k); j <= std::min(reach, m_half - k); ++j)
+            {
+                sum += m_hann[std::abs(j)] * rough[k + j];
+                weights += m_hann[std::abs(j)];
+            }
+            return sum / weights;
+        });
+    }
+
+    int m_half;
+    CNormal m_normal;
+    std::vector<double> m_spread, m_hann;
+};
+
+template<class Numbers>
+std::vector<typename Numbers::Factor> Factors(std::span<const double> values, int places)
 {
-    std::vector<float> table(count);
-    for (int i = 0; i < count; ++i)
-        table[i] = static_cast<float>(function(i));
-    return table;
+    std::vector<typename Numbers::Factor> factors;
+    factors.reserve(values.size());
+    for (const double value : values)
+        factors.push_back(Numbers::MakeFactor(value, places));
+    return factors;
 }
 
-std::vector<std::int32_t> ToFixed(const std::vector<float>& values, int bits)
+}
+
+template<class Numbers>
+VocoderConstant<Numbers>::VocoderConstant(int length, std::uint32_t seed)
+    : fftLength(length), windowBits(20 + std::countr_zero(static_cast<unsigned>(length))), fft(static_cast<std::size_t>(length)),
+      bandEdges{0, length / 16, length / 8, length / 4, 3 * length / 8, length / 2 + 1}
 {
-    std::vector<std::int32_t> fixed;
-    fixed.reserve(values.size());
-    for (const float value : values)
-        fixed.push_back(static_cast<std::int32_t>(std::clamp(std::ldexp(static_cast<double>(value), bits), -2147483648.0, 2147483647.0)));
-    return fixed;
+    const int half = length / 2;
+    for (int k = 0; k <= half; ++k)
+        lifter.push_back(static_cast<float>(Lifter(k, length)));
+    ramp = Factors<Numbers>(Tabulate(half + 1, [=](int k) { return Ramp(k, length); }), kSpectrumBits);
+    window = Factors<Numbers>(MakeWindow(length), windowBits);
+
+    sine = Factors<Numbers>(Tabulate(kSineSteps + kSineSteps / 4, [](int i) { return std::sin(2 * pi * i / kSineSteps); }), kSineBits);
+    rootOfHundredth = Factors<Numbers>(Tabulate(100, [](int i) { return std::sqrt(i / 100.0); }), kSpectrumBits);
+    rootOfPeriod = Factors<Numbers>(Tabulate(3601, [](int i) { return std::sqrt(kLeastPeriod + i / 10.0); }), kSpectrumBits);
+    exponential = Factors<Numbers>(Tabulate(7500, [](int i) { return std::exp(-3 + i / 500.0); }), kAmplitudeBits);
+
+    noise = Factors<Numbers>(MakeNoise(), kSpectrumBits);
+    noise.insert(noise.end(), noise.begin(), noise.begin() + length);
+
+    constexpr int kFirstRow = 20, kLastRow = static_cast<int>(kMostPeriod);
+    pulses.resize((kLastRow + 1) * kPulseWeights);
+    for (int period = kFirstRow; period <= kLastRow; ++period)
+        for (int k = 0; k < kPulseWeights; ++k)
+            pulses[period * kPulseWeights + k] = Numbers::MakeFactor(PulseWeight((k + 1.0) * period / length), kSpectrumBits);
+
+    CRandomPhases random(length, seed);
+    for (int table = 0; table < kPhaseTables; ++table)
+    {
+        const std::vector<double> angles = random.Next();
+        for (const double angle : angles)
+            phases.push_back(Numbers::MakeFactor(std::cos(angle), kSineBits));
+        for (const double angle : angles)
+            phases.push_back(Numbers::MakeFactor(std::sin(angle), kSineBits));
+    }
 }
 
-}
-
-IVocoderConstant_float::IVocoderConstant_float(int length, std::uint32_t seed)
-    : fftLength(length), fft(length),
-      bandEdges{0, length / 16, length / 8, length / 4, 3 * length / 8, length / 2 + 1},
-      sine(Tabulate(kSineSteps, [](int i) { return std::sin(2 * pi * i / kSineSteps); })),
-      cosine(Tabulate(kSineSteps, [](int i) { return std::cos(2 * pi * i / kSineSteps); })),
-      rootOfHundredth(Tabulate(101, [](int i) { return std::sqrt(i / 100.0); })),
-      rootOfPeriod(Tabulate(3602, [](int i) { return std::sqrt(kLeastPeriod + i / 10.0); })),
-      exponential(Tabulate(7500, [](int i) { return std::exp(-3 + i / 500.0); })),
-      noise(MakeNoise()), lifter(MakeLifter(length)), ramp(MakeRamp(length)), window(MakeWindow(length)),
-      pulses(MakePulses(length)), phases(MakePhases(length, seed))
-{
-}
-
-const IVocoderConstant_float* IVocoderConstant_float::GetVocoderConstant(int rate, int fftLength)
+template<class Numbers>
+const VocoderConstant<Numbers>* VocoderConstant<Numbers>::GetVocoderConstant(int rate, int fftLength)
 {
     if (rate != 16000 && rate != 24000)
         return nullptr;
     if (fftLength == 1024)
     {
-        static const IVocoderConstant_float tables(1024, 1024);
+        static const VocoderConstant tables(1024, 1024);
         return &tables;
     }
     if (fftLength != 512)
         return nullptr;
     if (rate == 16000)
     {
-        static const IVocoderConstant_float tables(512, 16);
+        static const VocoderConstant tables(512, 16);
         return &tables;
     }
-    static const IVocoderConstant_float tables(512, 24);
+    static const VocoderConstant tables(512, 24);
     return &tables;
 }
 
-IVocoderConstant_fixed::IVocoderConstant_fixed(const IVocoderConstant_float& tables)
-    : base(&tables), sine(ToFixed(tables.sine, 31)), cosine(ToFixed(tables.cosine, 31)),
-      exponential(ToFixed(tables.exponential, 10)), noise(ToFixed(tables.noise, 18)), ramp(ToFixed(tables.ramp, 18)),
-      phases(ToFixed(tables.phases, 18)), pulses(ToFixed(tables.pulses, 18)), window(ToFixed(tables.window, 31))
-{
-    const int n = tables.fftLength;
-    twiddleSine = ToFixed(Tabulate(n, [&](int i) { return std::sin(2 * pi * i / n); }), kTwiddleBits);
-    twiddleCosine = ToFixed(Tabulate(n, [&](int i) { return std::cos(2 * pi * i / n); }), kTwiddleBits);
-}
-
-const IVocoderConstant_fixed* IVocoderConstant_fixed::GetVocoderConstant(int rate, int fftLength)
-{
-    const IVocoderConstant_float* const base = IVocoderConstant_float::GetVocoderConstant(rate, fftLength);
-    if (!base)
-        return nullptr;
-    if (fftLength == 1024)
-    {
-        static const IVocoderConstant_fixed tables(*base);
-        return &tables;
-    }
-    if (rate == 16000)
-    {
-        static const IVocoderConstant_fixed tables(*base);
-        return &tables;
-    }
-    static const IVocoderConstant_fixed tables(*base);
-    return &tables;
-}
+template struct VocoderConstant<FloatNumbers>;
+template struct VocoderConstant<FixedNumbers>;
 
 }

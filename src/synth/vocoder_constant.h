@@ -1,7 +1,8 @@
-// The constant tables of the vocoders: one set for each FFT length and rate, made
-// when a voice first needs it and kept for the life of the process.
+// The constant tables of the vocoders: one set for each kind of numbers, FFT length
+// and rate, made when a voice first needs it and kept for the life of the process.
 #pragma once
 
+#include "synth/arithmetic.h"
 #include "synth/fft.h"
 
 #include <array>
@@ -18,6 +19,11 @@ constexpr int kPhaseTables = 32;
 constexpr int kNoiseValues = 10240;
 constexpr int kSineSteps = 16384;      // of a full turn
 
+// How integers hold what the tables hold.
+constexpr int kSineBits = 30;
+constexpr int kAmplitudeBits = 10;
+constexpr int kSpectrumBits = 18;      // noise, log amplitudes, phases and levels
+
 // Where noise and random phases go on. Every chunk of speech starts afresh, so
 // that it always sounds the same.
 struct NoiseCursor
@@ -26,86 +32,91 @@ struct NoiseCursor
     int phase = 0;
 };
 
-struct IVocoderConstant_float
+template<class Numbers>
+struct VocoderConstant
 {
+    using Value = typename Numbers::Value;
+    using Factor = typename Numbers::Factor;
+
     // Null for a rate or length that no vocoder has.
-    static const IVocoderConstant_float* GetVocoderConstant(int rate, int fftLength);
+    static const VocoderConstant* GetVocoderConstant(int rate, int fftLength);
 
-    float sin(float angle) const { return sine[Index(angle)]; }
-    float cos(float angle) const { return cosine[Index(angle)]; }
-    float sqrt_ap(float x) const { return rootOfHundredth[static_cast<int>(x * 100)]; }
-    float sqrt_pitch(float period) const { return rootOfPeriod[static_cast<int>((period - kLeastPeriod) * 10)]; }
-    float exp_ff(float x) const
+    // The next `count` values of noise; at most fftLength.
+    const Factor* gaussian_rand(NoiseCursor& cursor, int count) const
     {
-        const float steps = (x + 3) * 500;
-        return exponential[steps <= 0 ? 0 : steps >= 7499 ? 7499 : static_cast<int>(steps)];
+        const Factor* const values = &noise[cursor.noise];
+        cursor.noise = (cursor.noise + count) % kNoiseValues;
+        return values;
     }
-    float gaussian_rand(NoiseCursor& cursor) const
-    {
-        if (cursor.noise >= kNoiseValues)
-            cursor.noise = 0;
-        return noise[cursor.noise++];
-    }
-    // Half the turn's worth of random phases: bins 0 to fftLength / 2.
-    const float* mmz(NoiseCursor& cursor) const
-    {
-        if (cursor.phase >= kPhaseTables)
-            cursor.phase = 0;
-        return &phases[static_cast<std::size_t>(cursor.phase++) * (fftLength / 2 + 1)];
-    }
-    const float* PulseWeights(int period) const { return &pulses[static_cast<std::size_t>(period) * kPulseWeights]; }
 
-    static int Index(float angle)
+    // The next pulse's random phases, as the cosine and then the sine of each bin.
+    const Factor* mmz(NoiseCursor& cursor) const
     {
-        // The added turns make every angle positive before its fraction is cut off.
-        constexpr float kScale = 2607.5945f;
-        return static_cast<int>(angle * kScale + 16384 * 256) & (kSineSteps - 1);
+        const Factor* const table = &phases[static_cast<std::size_t>(cursor.phase) * 2 * Bins()];
+        cursor.phase = (cursor.phase + 1) % kPhaseTables;
+        return table;
     }
+
+    // The step of an angle in radians, on the turn that `Sine` and `Cosine` know.
+    static int GetCodebookIndex_SinCos(Value angle);
+    Factor Sine(int step) const { return sine[step]; }
+    Factor Cosine(int step) const { return sine[step + kSineSteps / 4]; }
+
+    Factor exp_ff(Value x) const;
+    Factor sqrt_ap(float x) const { return rootOfHundredth[static_cast<int>(x * 100)]; }
+    Factor sqrt_pitch(float period) const { return rootOfPeriod[static_cast<int>((period - kLeastPeriod) * 10)]; }
+    const Factor* PulseWeights(int period) const { return &pulses[static_cast<std::size_t>(period) * kPulseWeights]; }
+
+    std::size_t Bins() const { return static_cast<std::size_t>(fftLength) / 2 + 1; }
 
     int fftLength;
-    CRealFft fft;
+    int windowBits;
+    CRealFft<Numbers> fft;
     std::array<int, kBands + 1> bandEdges;
-    std::vector<float> sine, cosine, rootOfHundredth, rootOfPeriod, exponential, noise;
-    std::vector<float> lifter;  // bins 0 to N / 2
-    std::vector<float> ramp;    // delays a spectrum by one sample, except near its end
-    std::vector<float> window;
-    std::vector<float> pulses;  // rows by period
-    std::vector<float> phases;
+    std::vector<float> lifter;   // of cepstral values 0 to N / 2
+    std::vector<Factor> ramp;    // delays a spectrum by one sample, except near its end
+    std::vector<Factor> window;  // divided by N
 
-    IVocoderConstant_float(int length, std::uint32_t seed);
+private:
+    VocoderConstant(int length, std::uint32_t seed);
+
+    std::vector<Factor> sine, rootOfHundredth, rootOfPeriod, exponential;
+    std::vector<Factor> noise;   // its start follows its end once more
+    std::vector<Factor> pulses;  // rows by period
+    std::vector<Factor> phases;
 };
 
-// The same tables as integers: Qn stands for a value times 2^n.
-struct IVocoderConstant_fixed
+using IVocoderConstant_float = VocoderConstant<FloatNumbers>;
+using IVocoderConstant_fixed = VocoderConstant<FixedNumbers>;
+
+template<>
+inline int IVocoderConstant_float::GetCodebookIndex_SinCos(float angle)
 {
-    static const IVocoderConstant_fixed* GetVocoderConstant(int rate, int fftLength);
+    // The added turns make every angle positive before its fraction is cut off.
+    constexpr float kStepsPerRadian = 2607.5945f, kTurns = 256;
+    return static_cast<int>(angle * kStepsPerRadian + kSineSteps * kTurns) & (kSineSteps - 1);
+}
 
-    // The step of an angle in Q18 radians.
-    static int GetCodebookIndex_SinCos(std::int64_t angle)
-    {
-        constexpr std::int64_t kTurn = 1647099;
-        std::int64_t rest = angle % kTurn;
-        if (rest < 0)
-            rest += kTurn;
-        return static_cast<int>(rest * 2670176 >> 28);
-    }
-    std::int32_t exp_ff(std::int64_t x) const
-    {
-        constexpr std::int64_t kLowest = -786432, kHighest = 3145727;
-        if (x < kLowest)
-            return 50;
-        return x > kHighest ? 166327920 : exponential[static_cast<std::size_t>((x - kLowest) * 500 >> 18)];
-    }
+template<>
+inline int IVocoderConstant_fixed::GetCodebookIndex_SinCos(std::int64_t angle)
+{
+    constexpr std::int64_t kTurn = 1647099;
+    const std::int64_t rest = angle % kTurn;
+    return static_cast<int>((rest < 0 ? rest + kTurn : rest) * 2670176 >> 28);
+}
 
-    const IVocoderConstant_float* base;
-    std::vector<std::int32_t> sine, cosine;          // Q31
-    std::vector<std::int32_t> exponential;           // Q10
-    std::vector<std::int32_t> noise, ramp, phases, pulses;  // Q18
-    std::vector<std::int32_t> window;                // Q31
-    static constexpr int kTwiddleBits = 24;
-    std::vector<std::int32_t> twiddleSine, twiddleCosine;  // of 2 pi k / N
+// From e^-3 in steps of 1 / 500; what lies outside the table counts as its end.
+template<>
+inline float IVocoderConstant_float::exp_ff(float x) const
+{
+    return exponential[static_cast<std::size_t>(Bounded((x + 3) * 500, 0, 7499))];
+}
 
-    explicit IVocoderConstant_fixed(const IVocoderConstant_float& tables);
-};
+template<>
+inline std::int32_t IVocoderConstant_fixed::exp_ff(std::int64_t x) const
+{
+    constexpr std::int64_t kLowest = -786432, kHighest = 3145727;
+    return exponential[static_cast<std::size_t>((std::clamp(x, kLowest, kHighest) - kLowest) * 500 >> 18)];
+}
 
 }

@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <complex>
 #include <random>
 
 using namespace qlv;
@@ -51,8 +52,7 @@ TEST(Vocoder, KeepsTheLevelOfTheSpectrum)
             Settings settings;
             settings.control.m_vocoder = type;
             VocoderFrames frames = MakeFrames(400, 1000, c.f0, -40);
-            std::shared_ptr<const CEnvelope> envelope;
-            const std::unique_ptr<IVocoder> vocoder = CreateVocoder(settings.arbiter, frames, envelope);
+            const std::unique_ptr<IVocoder> vocoder = CreateVocoder(settings.arbiter, frames);
             ASSERT_TRUE(vocoder);
             std::int16_t block[80];
             double power = 0;
@@ -70,10 +70,10 @@ TEST(Vocoder, UndoesTheFrequencyWarping)
     // The cepstrum (0, 1) on a scale warped by 0.42 is this one on a linear scale.
     const Settings settings;
     const auto* const constant = IVocoderConstant_float::GetVocoderConstant(16000, 512);
-    const auto envelope = CEnvelope::Get(nullptr, *constant, 0.42f, 2, settings.control);
+    const CEnvelope<FloatNumbers> envelope(*constant, 0.42f, 2, settings.control);
     const float warped[] = {0, 1};
     float amplitude[257], phase[257];
-    envelope->Compute(warped, amplitude, phase);
+    envelope.Compute(warped, amplitude, phase);
     for (const int k : {0, 10, 100, 256})
     {
         double expected = -0.42, minimumPhase = 0;
@@ -86,8 +86,6 @@ TEST(Vocoder, UndoesTheFrequencyWarping)
         EXPECT_NEAR(amplitude[k], expected, 1e-3) << k;
         EXPECT_NEAR(phase[k], minimumPhase, 1e-3) << k;
     }
-    EXPECT_EQ(CEnvelope::Get(envelope, *constant, 0.42f, 2, settings.control), envelope);
-    EXPECT_NE(CEnvelope::Get(envelope, *constant, 0.43f, 2, settings.control), envelope);
 }
 
 TEST(PitchMarks, BridgeGapsInVoicing)
@@ -132,31 +130,35 @@ TEST(PitchMarks, AlwaysComeToAnEnd)
     }
 }
 
-TEST(Fft, TransformsAndBack)
+template<class Numbers>
+double TransformThereAndBack(std::size_t size)
+{
+    constexpr double kOne = std::is_same_v<Numbers, FloatNumbers> ? 1 : 1 << 18;
+    const CRealFft<Numbers> fft(size);
+    std::mt19937 random(1);
+    std::vector<typename Numbers::Value> signal(size), back(size), re(size / 2 + 1), im(size / 2 + 1);
+    for (auto& value : signal)
+        value = static_cast<typename Numbers::Value>((random() % 1000 / 500.0 - 1) * kOne);
+    fft.Forward(signal.data(), re.data(), im.data());
+    fft.Inverse(re.data(), im.data(), back.data());
+    double error = 0;
+    for (const std::size_t k : {std::size_t{0}, std::size_t{3}, size / 2})
+    {
+        std::complex<double> sum;
+        for (std::size_t i = 0; i < size; ++i)
+            sum += std::polar<double>(1, -2 * M_PI * static_cast<double>(i * k) / static_cast<double>(size)) * double(signal[i]);
+        error = std::max(error, std::abs(sum - std::complex<double>(re[k], im[k])) / kOne);
+    }
+    for (std::size_t i = 0; i < size; ++i)
+        error = std::max(error, std::abs(double(back[i]) / size - double(signal[i])) / kOne);
+    return error;
+}
+
+TEST(Fft, TransformsThereAndBack)
 {
     for (const std::size_t size : {512u, 1024u})
     {
-        const CRealFft fft(size);
-        CRealFft::Scratch scratch(size);
-        std::mt19937 random(1);
-        std::vector<float> signal(size), back(size), re(size / 2 + 1), im(size / 2 + 1);
-        for (float& value : signal)
-            value = static_cast<float>(random() % 1000) / 500 - 1;
-        fft.Forward(signal, re.data(), im.data(), scratch);
-        for (const std::size_t k : {std::size_t{0}, std::size_t{3}, size / 2})
-        {
-            double x = 0, y = 0;
-            for (std::size_t i = 0; i < size; ++i)
-            {
-                const double angle = 2 * M_PI * static_cast<double>(i * k) / static_cast<double>(size);
-                x += signal[i] * std::cos(angle);
-                y -= signal[i] * std::sin(angle);
-            }
-            EXPECT_NEAR(re[k], x, 1e-3);
-            EXPECT_NEAR(im[k], y, 1e-3);
-        }
-        fft.Inverse(re.data(), im.data(), back, scratch);
-        for (std::size_t i = 0; i < size; ++i)
-            ASSERT_NEAR(back[i], signal[i], 1e-5);
+        EXPECT_LT(TransformThereAndBack<FloatNumbers>(size), 1e-4);
+        EXPECT_LT(TransformThereAndBack<FixedNumbers>(size), 1e-3);
     }
 }

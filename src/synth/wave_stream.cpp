@@ -10,7 +10,7 @@ std::uint32_t CGstream::Initialize()
     Finalize();
     try
     {
-        m_vocoder = CreateVocoder(*m_config->GetArbiter(), m_parameters->Frames(), m_envelope);
+        m_vocoder = CreateVocoder(*m_config->GetArbiter(), m_parameters->Frames());
     }
     catch (const std::bad_alloc&)
     {

@@ -1,0 +1,44 @@
+// The vocoders compute in floats or, for machines where those are slow, in integers.
+// Each step is written once, over one of these two kinds of numbers.
+// Qn stands for a value times 2^n; floats ignore all such places.
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+
+namespace qlv::synth {
+
+struct FloatNumbers
+{
+    using Value = float;   // of a signal or a spectrum
+    using Factor = float;  // what such values are multiplied by
+
+    static Value MakeValue(float value, int /*places*/) { return value; }
+    static Factor MakeFactor(double value, int /*places*/) { return static_cast<Factor>(value); }
+
+    // Takes the places of the factor away from a product, or from a sum of products.
+    static Value Drop(int /*places*/, Value product) { return product; }
+};
+
+// Values keep 64 bits, so that no loud voice can overflow them.
+struct FixedNumbers
+{
+    using Value = std::int64_t;
+    using Factor = std::int32_t;
+
+    static Value MakeValue(float value, int places) { return static_cast<Value>(std::ldexp(value, places)); }
+    static Factor MakeFactor(double value, int places)
+    {
+        return static_cast<Factor>(std::clamp(std::ldexp(value, places), -2147483648.0, 2147483647.0));
+    }
+    static Value Drop(int places, Value product) { return (product + (Value{1} << (places - 1))) >> places; }
+};
+
+// Also bounds what is no number.
+inline float Bounded(float value, float least, float most)
+{
+    return value > least ? std::min(value, most) : least;
+}
+
+}
