@@ -78,13 +78,14 @@ int MEMCMP(const void* a, std::uint32_t lengthA, const void* b, std::uint32_t le
 namespace {
 
 // One step of a walk: answers the token at the cursor, or at `text` if given,
-// and moves the cursor behind the delimiter that `find` answers.
+// and moves the cursor behind the delimiter that `find` answers. A delimiter that
+// ends the text leaves no empty token behind.
 template<class Find>
 char* NextToken(char*& cursor, char* text, std::size_t delimiterLength, Find find)
 {
     char* const token = text ? text : cursor;
     cursor = nullptr;
-    if (!token)
+    if (!token || !*token)
         return nullptr;
     if (char* const end = find(token))
     {

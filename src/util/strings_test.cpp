@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <cstring>
 #include <string>
 #include <vector>
 
@@ -35,20 +36,32 @@ TEST(Strings, Compare)
     EXPECT_GT(MEMCMP("b", 1, "abc", 3), 0);
 }
 
-TEST(Strings, TokenisersKeepEmptyTokens)
+// In the texts ',' stands for the delimiter of each tokeniser.
+TEST(Strings, TokenisersKeepEmptyTokensButTheLast)
 {
+    struct Case { std::string text; std::vector<std::string> tokens; };
+    const Case cases[] = {{"", {}}, {"a", {"a"}}, {",a,,b", {"", "a", "", "b"}}, {"a,", {"a"}}, {",,", {"", ""}}};
     const auto walk = [](std::string text, auto next) {
         std::vector<std::string> tokens;
         for (const char* token = next(text.data()); token; token = next(nullptr))
             tokens.emplace_back(token);
+        EXPECT_EQ(next(nullptr), nullptr);
         return tokens;
     };
-    const std::vector<std::string> expected = {"", "a", "", "b"};
-    EXPECT_EQ(walk(",a,,b", [](char* text) { return STRTOK(text, ','); }), expected);
-    EXPECT_EQ(walk("::a::::b", [](char* text) { return STRTOK2(text, ':', ':'); }), expected);
-    std::uint32_t length = 0;
-    EXPECT_EQ(walk(",a,,b", [&](char* text) { return STRTOKEX(text, &length, ','); }), expected);
-    EXPECT_EQ(length, 0u);
+    for (const Case& c : cases)
+    {
+        EXPECT_EQ(walk(c.text, [](char* text) { return STRTOK(text, ','); }), c.tokens) << c.text;
+        EXPECT_EQ(walk(c.text, [](char* text) {
+                      std::uint32_t length = 99;
+                      const char* const token = STRTOKEX(text, &length, ',');
+                      EXPECT_EQ(length, token ? std::strlen(token) : 0);
+                      return token;
+                  }), c.tokens) << c.text;
+        std::string pairs;
+        for (const char letter : c.text)
+            pairs += letter == ',' ? "::" : std::string(1, letter);
+        EXPECT_EQ(walk(pairs, [](char* text) { return STRTOK2(text, ':', ':'); }), c.tokens) << c.text;
+    }
 }
 
 TEST(Memory, ListWalksAndFrees)
