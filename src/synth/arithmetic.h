@@ -30,7 +30,9 @@ struct FixedNumbers
     static Value MakeValue(float value, int places) { return static_cast<Value>(std::ldexp(value, places)); }
     static Factor MakeFactor(double value, int places)
     {
-        return static_cast<Factor>(std::clamp(std::ldexp(value, places), -2147483648.0, 2147483647.0));
+        // From the same floats, so that both kinds of vocoder sound alike.
+        const double factor = std::ldexp(static_cast<float>(value), places);
+        return static_cast<Factor>(std::clamp(factor, -2147483648.0, 2147483647.0));
     }
     static Value Drop(int places, Value product) { return (product + (Value{1} << (places - 1))) >> places; }
 };

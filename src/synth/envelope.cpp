@@ -25,7 +25,7 @@ void Unwarp(std::vector<double>& c, double warping)
     }
 }
 
-// The cepstrum of a curve over the bins, which is 0 where the curve has ended.
+// The cepstrum of a voice's equaliser, a curve over the bins that is 0 where it ends.
 std::vector<double> CepstrumOf(std::span<const float> curve, std::size_t length, std::size_t width)
 {
     const std::size_t half = length / 2;
@@ -35,7 +35,7 @@ std::vector<double> CepstrumOf(std::span<const float> curve, std::size_t length,
     for (std::size_t n = 0; n < width; ++n)
     {
         for (std::size_t k = 0; k < std::min(curve.size(), half + 1); ++k)
-            cepstrum[n] += (k == 0 || k == half ? 0.5 : 1) * curve[k] * cosine[k * n % length];
+            cepstrum[n] += (k == 0 || k == half ? 0.5 : 1) * Bounded(curve[k], -30, 30) * cosine[k * n % length];
         cepstrum[n] *= (n == 0 ? 1.0 : 2.0) / static_cast<double>(half);
     }
     return cepstrum;

@@ -15,7 +15,7 @@ CPitchMarks::CPitchMarks(const _sTypeArbiter& arbiter, VocoderFrames& frames)
     for (std::uint32_t t = 0; t < frames.m_count; ++t)
     {
         const float f0 = (arbiter.m_follow_pitch ? std::exp(Period(t)) : kMonotone) + arbiter.m_pitch;
-        Period(t) = frames.m_voiced[t] ? rate / std::clamp(f0, kLeastF0, kMostF0) : static_cast<float>(m_framePeriod);
+        Period(t) = frames.m_voiced[t] ? rate / Bounded(f0, kLeastF0, kMostF0) : static_cast<float>(m_framePeriod);
     }
     CloseGaps();
 }
@@ -62,7 +62,7 @@ PitchMark CPitchMarks::Next()
     {
         // The period halfway to the next mark.
         const std::uint32_t next = FrameAt(m_position + mark.period);
-        mark.period = std::clamp(Period((mark.frame + next + 1) / 2), kLeastPeriod, kMostPeriod);
+        mark.period = Bounded(Period((mark.frame + next + 1) / 2), kLeastPeriod, kMostPeriod);
     }
     const double before = m_position;
     m_position += mark.period;

@@ -150,7 +150,7 @@ TEST(Streams, VocodersAgree)
             difference += std::pow(other[i] - expected[i], 2);
             signal += std::pow(expected[i], 2);
         }
-        EXPECT_GT(10 * std::log10(signal / difference), 50) << type;
+        EXPECT_GT(10 * std::log10(signal / difference), 55) << type;
     }
 }
 

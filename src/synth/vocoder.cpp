@@ -73,7 +73,7 @@ public:
         : m_constant(*Constant::GetVocoderConstant(arbiter.m_ctrl_param->m_sampling_rate, arbiter.m_ctrl_param->m_fft_length)),
           m_control(*arbiter.m_ctrl_param), m_frames(frames), m_marks(arbiter, frames),
           m_envelope(m_constant, warping, frames.m_spectrum.m_width, m_control),
-          m_length(static_cast<std::size_t>(m_constant.fftLength)), m_gain(Numbers::MakeFactor(m_control.m_gain, kGainBits)),
+          m_length(static_cast<std::size_t>(m_constant.fftLength)), m_gain(Numbers::MakeFactor(std::isnan(m_control.m_gain) ? 0 : m_control.m_gain, kGainBits)),
           m_store(allAtOnce ? static_cast<std::size_t>(m_marks.SampleCount()) + 2 * m_length : kRing)
     {
         if (allAtOnce)
@@ -111,7 +111,7 @@ private:
     void _SYNTHESIS_SUBROUTINE_MGC(std::uint32_t frame)
     {
         m_envelope.Compute(m_frames.m_spectrum.Row(frame), m_re.data(), m_phase.data());
-        for (std::size_t k = 0; k < m_constant.Bins(); ++k)
+        for (std::size_t k = 0, bins = m_constant.Bins(); k < bins; ++k)
             m_amplitude[k] = m_constant.exp_ff(m_re[k]);
         m_frameOfEnvelope = frame;
     }
@@ -200,14 +200,19 @@ private:
     // Sends the spectrum through the envelope, `delay` samples late.
     void MakeWave(float delay)
     {
-        const Value places = Numbers::MakeValue(delay, kSpectrumBits);
-        for (std::size_t k = 0; k < m_constant.Bins(); ++k)
+        const std::size_t bins = m_constant.Bins();
+        const Value samples = Numbers::MakeValue(delay, kSpectrumBits);
+        const Factor* const ramp = m_constant.ramp.data();
+        for (std::size_t k = 0; k < bins; ++k)
+            m_step[k] = Constant::GetCodebookIndex_SinCos(m_phase[k] - Numbers::Drop(kSpectrumBits, samples * ramp[k]));
+        const Factor* const sine = m_constant.sine.data();
+        const Factor* const cosine = sine + kSineSteps / 4;
+        for (std::size_t k = 0; k < bins; ++k)
         {
-            const int step = m_constant.GetCodebookIndex_SinCos(m_phase[k] - Numbers::Drop(kSpectrumBits, places * m_constant.ramp[k]));
-            m_cosine[k] = m_constant.Cosine(step);
-            m_sine[k] = m_constant.Sine(step);
+            m_cosine[k] = cosine[m_step[k]];
+            m_sine[k] = sine[m_step[k]];
         }
-        for (std::size_t k = 0; k < m_constant.Bins(); ++k)
+        for (std::size_t k = 0; k < bins; ++k)
         {
             const Value re = Numbers::Drop(kSineBits, m_re[k] * m_cosine[k] - m_im[k] * m_sine[k]);
             const Value im = Numbers::Drop(kSineBits, m_re[k] * m_sine[k] + m_im[k] * m_cosine[k]);
@@ -248,6 +253,7 @@ private:
     template<class T>
     using Bins = std::array<T, kLongestFft / 2 + 1>;
     std::uint32_t m_frameOfEnvelope = UINT32_MAX;
+    Bins<int> m_step{};
     Bins<Factor> m_amplitude{}, m_cosine{}, m_sine{};
     Bins<Value> m_phase{}, m_re{}, m_im{};
     std::array<Value, kLongestFft> m_wave{};

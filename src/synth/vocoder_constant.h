@@ -57,10 +57,8 @@ struct VocoderConstant
         return table;
     }
 
-    // The step of an angle in radians, on the turn that `Sine` and `Cosine` know.
+    // The step of an angle in radians, in the table of sines.
     static int GetCodebookIndex_SinCos(Value angle);
-    Factor Sine(int step) const { return sine[step]; }
-    Factor Cosine(int step) const { return sine[step + kSineSteps / 4]; }
 
     Factor exp_ff(Value x) const;
     Factor sqrt_ap(float x) const { return rootOfHundredth[static_cast<int>(x * 100)]; }
@@ -76,11 +74,12 @@ struct VocoderConstant
     std::vector<float> lifter;   // of cepstral values 0 to N / 2
     std::vector<Factor> ramp;    // delays a spectrum by one sample, except near its end
     std::vector<Factor> window;  // divided by N
+    std::vector<Factor> sine;    // of a full turn, and a quarter more for cosines
 
 private:
     VocoderConstant(int length, std::uint32_t seed);
 
-    std::vector<Factor> sine, rootOfHundredth, rootOfPeriod, exponential;
+    std::vector<Factor> rootOfHundredth, rootOfPeriod, exponential;
     std::vector<Factor> noise;   // its start follows its end once more
     std::vector<Factor> pulses;  // rows by period
     std::vector<Factor> phases;

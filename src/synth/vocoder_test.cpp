@@ -4,9 +4,12 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <bit>
 #include <cmath>
 #include <complex>
 #include <random>
+#include <utility>
 
 using namespace qlv;
 using namespace qlv::synth;
@@ -41,28 +44,143 @@ VocoderFrames MakeFrames(std::uint32_t count, float level, float f0, float noise
     return frames;
 }
 
+std::vector<std::int16_t> Speak(const Settings& settings, VocoderFrames frames)
+{
+    const std::unique_ptr<IVocoder> vocoder = CreateVocoder(settings.arbiter, frames);
+    std::vector<std::int16_t> samples;
+    std::int16_t block[80];
+    while (const int written = vocoder ? vocoder->GetFrame(block, 80) : 0)
+        samples.insert(samples.end(), block, block + written);
+    return samples;
+}
+
+double Rms(const std::vector<std::int16_t>& samples)
+{
+    double power = 0;
+    for (const double sample : samples)
+        power += sample * sample;
+    return std::sqrt(power / static_cast<double>(samples.size()));
+}
+
+// How much samples resemble those `lag` before them, up to 1.
+double Likeness(const std::vector<std::int16_t>& samples, std::size_t lag)
+{
+    double product = 0, power = 0;
+    for (std::size_t i = lag; i < samples.size(); ++i)
+    {
+        product += double(samples[i]) * samples[i - lag];
+        power += double(samples[i]) * samples[i];
+    }
+    return product / power;
+}
+
 }
 
 TEST(Vocoder, KeepsTheLevelOfTheSpectrum)
 {
-    struct Case { float f0, rms; };
-    for (const Case& c : {Case{0, 990}, {100, 994}})
-        for (const int type : {5, 7, 11})
+    struct Case { const char* why; float f0, rms; int rate, length; };
+    for (const Case& c : {Case{"a hiss", 0, 990, 16000, 512},
+                          {"a voice", 100, 994, 16000, 512},
+                          {"a longer transform", 100, 994, 16000, 1024},
+                          {"another rate", 150, 994, 24000, 1024}})
+        for (const int type : {5, 6, 7, 8, 11})
         {
             Settings settings;
             settings.control.m_vocoder = type;
-            VocoderFrames frames = MakeFrames(400, 1000, c.f0, -40);
-            const std::unique_ptr<IVocoder> vocoder = CreateVocoder(settings.arbiter, frames);
-            ASSERT_TRUE(vocoder);
-            std::int16_t block[80];
-            double power = 0;
-            int count = 0;
-            for (int written = 0; (written = vocoder->GetFrame(block, 80)) > 0; count += written)
-                for (int i = 0; i < written; ++i)
-                    power += double(block[i]) * block[i];
-            EXPECT_EQ(count, 32000);
-            EXPECT_NEAR(std::sqrt(power / count), c.rms, 0.03 * c.rms) << c.f0 << " type " << type;
+            settings.control.m_sampling_rate = c.rate;
+            settings.control.m_fft_length = c.length;
+            const std::vector<std::int16_t> samples = Speak(settings, MakeFrames(400, 1000, c.f0, -40));
+            ASSERT_EQ(samples.size(), 32000u);
+            EXPECT_NEAR(Rms(samples), c.rms, 0.03 * c.rms) << c.why << ", type " << type;
         }
+}
+
+TEST(Vocoder, MixesPulsesAndNoiseByBand)
+{
+    struct Case { const char* why; float noise, offset, bandOffset; bool periodic; };
+    for (const Case& c : {Case{"pulses", -40, 0, 0, true},
+                          {"noise", 0, 0, 0, false},
+                          {"the voice's offset", -40, 40, 0, false},
+                          {"an offset for each band", 0, 0, -40, true}})
+        for (const int type : {5, 7})
+        {
+            Settings settings;
+            settings.control.m_vocoder = type;
+            settings.control.m_noise_offset = c.offset;
+            settings.control.m_has_band_offsets = 1;
+            settings.control.m_band_offset_count = 5;
+            settings.control.m_band_offsets.fill(c.bandOffset);
+            VocoderFrames frames = MakeFrames(400, 1000, 100, c.noise);
+            for (std::uint32_t t = 0; t < frames.m_count; ++t)
+                frames.m_spectrum.Row(t)[1] = 2;  // low frequencies, where pulses are alike
+            const double likeness = Likeness(Speak(settings, std::move(frames)), 160);
+            EXPECT_EQ(likeness > 0.9, c.periodic) << c.why << ": " << likeness;
+            EXPECT_EQ(likeness < 0.2, !c.periodic) << c.why << ": " << likeness;
+        }
+}
+
+TEST(Vocoder, AppliesTheVoicesSettings)
+{
+    struct Case { const char* why; void (*change)(_TypeCtrlParam&); double rms; };
+    for (const Case& c : {Case{"gain", [](_TypeCtrlParam& p) { p.m_gain = 2; }, 2000},
+                          {"an equaliser for half the bins",
+                           [](_TypeCtrlParam& p) {
+                               p.m_has_equaliser = 1;
+                               p.m_equaliser_count = 128;
+                               p.m_equaliser.fill(std::log(2.0f));
+                           },
+                           1000 * std::sqrt(2.5)},
+                          {"not above the silence level", [](_TypeCtrlParam& p) { p.m_silence_level = std::log(1000.0f); }, 0},
+                          {"too loud for 16 bits", [](_TypeCtrlParam& p) { p.m_gain = 1e9f; }, 32766.5},
+                          {"a damaged gain", [](_TypeCtrlParam& p) { p.m_gain = std::nanf(""); }, 0}})
+        for (const int type : {5, 7})
+        {
+            Settings settings;
+            settings.control.m_vocoder = type;
+            c.change(settings.control);
+            const std::vector<std::int16_t> samples = Speak(settings, MakeFrames(400, 1000, 0, 0));
+            EXPECT_NEAR(Rms(samples), c.rms, 0.04 * c.rms) << c.why << ", type " << type;
+            const auto [least, most] = std::ranges::minmax(samples);
+            EXPECT_TRUE(least >= -32767 && most <= 32766) << c.why;
+        }
+}
+
+TEST(Vocoder, SpeaksWholeFramesWhateverTheBlock)
+{
+    Settings settings;
+    settings.control.m_frame_period = 75;
+    EXPECT_EQ(Speak(settings, MakeFrames(7, 1000, 0, 0)).size(), 525u);
+    EXPECT_EQ(Speak(settings, MakeFrames(0, 1000, 0, 0)).size(), 0u);
+    settings.control.m_frame_period = 2000;  // longer than a wave
+    EXPECT_EQ(Speak(settings, MakeFrames(7, 1000, 0, 0)).size(), 14000u);
+}
+
+// A damaged voice may hold any number. This finds overflows when built with the
+// sanitizers.
+TEST(Vocoder, SurvivesDamagedNumbers)
+{
+    std::mt19937 random(1);
+    const auto damaged = [&] {
+        constexpr float kNumbers[] = {0, 30, -30, 1e30f, -1e30f, INFINITY, -INFINITY, NAN};
+        return random() % 2 ? kNumbers[random() % std::size(kNumbers)] : std::bit_cast<float>(static_cast<std::uint32_t>(random()));
+    };
+    for (int round = 0; round < 60; ++round)
+    {
+        Settings settings;
+        settings.control.m_vocoder = round % 2 ? 5 : 7;
+        settings.control.m_fft_length = round % 3 ? 512 : 1024;
+        settings.control.m_has_equaliser = settings.control.m_has_band_offsets = 1;
+        settings.control.m_equaliser_count = 513;
+        settings.control.m_band_offset_count = 5;
+        for (float* number : {&settings.control.m_gain, &settings.control.m_noise_offset, &settings.arbiter.m_pitch, &settings.arbiter.m_spectrum})
+            *number = damaged();
+        VocoderFrames frames = MakeFrames(20, 1000, round % 4 < 2 ? 100 : 0, -10);
+        for (std::vector<float>* numbers : {&frames.m_spectrum.m_values, &frames.m_logF0.m_values, &frames.m_bands.m_values})
+            std::ranges::generate(*numbers, damaged);
+        if (round % 5 == 0)
+            std::ranges::generate(settings.control.m_equaliser, damaged);
+        EXPECT_EQ(Speak(settings, std::move(frames)).size(), 1600u);
+    }
 }
 
 TEST(Vocoder, UndoesTheFrequencyWarping)
@@ -108,6 +226,20 @@ TEST(PitchMarks, BridgeGapsInVoicing)
     EXPECT_NEAR(bridged[3], 100, 0.1);
     EXPECT_EQ(periods({100, 0, 0, 0, 0, 100})[2], 80);
     EXPECT_NEAR(periods({1000, 1000, 1000})[0], 20, 0.01);  // at most 800 Hz
+}
+
+TEST(PitchMarks, StartAVoicedStretchWithItsFrame)
+{
+    Settings settings;
+    settings.control.m_frame_period = 100;
+    VocoderFrames frames = MakeFrames(20, 10, 130, 0);
+    std::fill_n(frames.m_voiced.begin(), 5, std::uint8_t{0});
+    CPitchMarks marks(settings.arbiter, frames);
+    PitchMark mark = marks.Next();
+    while (!mark.voiced)
+        mark = marks.Next();
+    EXPECT_EQ(mark.sample, 501);
+    EXPECT_EQ(mark.frame, 5u);
 }
 
 TEST(PitchMarks, AlwaysComeToAnEnd)
