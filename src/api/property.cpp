@@ -4,6 +4,7 @@
 #include "util/files.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <new>
 #include <utility>
@@ -32,6 +33,13 @@ bool IsSound(std::span<const std::byte> image)
             return false;
     }
     return true;
+}
+
+// Rounds in the order that voices were tuned with: multiply and add at once, then
+// take the digit's code off.
+float AppendDigit(float value, char digit)
+{
+    return std::fma(value, 10.0f, static_cast<float>(digit)) - static_cast<float>('0');
 }
 
 }
@@ -129,11 +137,11 @@ float CProperty::GetProperty_float(const char* key) const
     const bool negative = *digit == '-';
     float whole = 0, fraction = 0, scale = 1;
     for (digit += negative; *digit && *digit != '.'; ++digit)
-        whole = whole * 10 + static_cast<float>(*digit - '0');
+        whole = AppendDigit(whole, *digit);
     if (*digit == '.')
         while (*++digit)
         {
-            fraction = fraction * 10 + static_cast<float>(*digit - '0');
+            fraction = AppendDigit(fraction, *digit);
             scale *= 0.1f;
         }
     const float value = whole + fraction * scale;
