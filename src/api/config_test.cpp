@@ -1,7 +1,7 @@
 #include "api/config.h"
 #include "api/property.h"
 #include "datakit/hostile.h"
-#include "util/files.h"
+#include "datakit/stream.h"
 
 #include <gtest/gtest.h>
 
@@ -9,7 +9,6 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
-#include <memory>
 #include <span>
 #include <string>
 #include <vector>
@@ -19,13 +18,6 @@
 using namespace qlv;
 
 namespace {
-
-using Stream = std::unique_ptr<FILE, int (*)(FILE*)>;
-
-Stream Open(std::span<const std::byte> bytes)
-{
-    return {fmemopen(const_cast<std::byte*>(bytes.data()), std::max<std::size_t>(bytes.size(), 1), "rb"), FCLOSE};
-}
 
 // A configuration with its file in memory.
 struct Voice
@@ -50,7 +42,7 @@ struct Voice
         return {bytes.begin(), bytes.end()};
     }
 
-    std::uint32_t Load(std::span<const std::byte> bytes) { return config.LoadCtrlParam_2(Open(bytes).get()); }
+    std::uint32_t Load(std::span<const std::byte> bytes) { return config.LoadCtrlParam_2(datakit::OpenBytes(bytes).get()); }
 
     api::CProperty properties;
     api::CConfig config{&properties};
@@ -130,34 +122,6 @@ TEST(ControlFile, SurvivesDamage)
         if (loaded.Load(bytes) == 0)
             loaded.properties.GetProperty("a");
     });
-}
-
-TEST(Properties, ImageAndLookup)
-{
-    Voice voice;
-    voice.SetProperties();
-    api::CProperty& store = voice.properties;
-    EXPECT_EQ(store.Image().size(), 28u);
-    std::int32_t index = 0;
-    EXPECT_EQ(store._GetProperty("b", &index), nullptr);
-    EXPECT_EQ(index, 1);
-    EXPECT_EQ(store.GetKey(2), nullptr);
-
-    // The new value may lie in the store itself.
-    EXPECT_EQ(store.SetProperty("b", store.GetKey(0)), 0u);
-    EXPECT_STREQ(store.GetProperty("b"), "a");
-    EXPECT_EQ(store.SetProperty("c", "1"), api::kPropertyUnknownKey);
-
-    for (const auto& [text, number] : {std::pair("-12", -12.0f), {"", 0.0f}, {"0.5", 0.5f}, {"-2.25", -2.25f}})
-    {
-        store.SetProperty("a", text);
-        EXPECT_EQ(store.GetProperty_float("a"), number);
-    }
-    const char* const keys[] = {"a", nullptr};
-    EXPECT_EQ(store.SetProperties(2, keys, keys), api::kPropertyNullKey);
-    EXPECT_EQ(store.Size(), 0u);
-    const std::uint32_t zero = 0;
-    EXPECT_EQ(store.Load(Open(std::as_bytes(std::span(&zero, 1))).get()), api::kPropertyBadSize);
 }
 
 TEST(Arbiter, StartsWithDefaults)

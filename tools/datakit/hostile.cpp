@@ -9,7 +9,14 @@
 namespace qlv::datakit {
 namespace {
 
-constexpr std::size_t kMostPlaces = 400;
+constexpr std::size_t kMostCuts = 4000;
+constexpr std::size_t kMostPlaces = 800;
+
+// Odd, so that in a large file too every byte of a word has its turn.
+std::size_t StepFor(std::size_t size, std::size_t most)
+{
+    return 2 * (size / most) + 1;
+}
 
 }
 
@@ -21,11 +28,12 @@ void AttackLoader(std::span<const std::byte> file, const Loader& load)
         load(bytes);
     };
     const std::vector<std::byte> sound(file.begin(), file.end());
-    const std::size_t step = file.size() / kMostPlaces + 1;
 
-    for (std::size_t length = 0; length < file.size(); length += step)
-        attack({sound.begin(), sound.begin() + static_cast<std::ptrdiff_t>(length)});
+    attack({});
+    for (std::size_t missing = 1; missing < file.size(); missing += StepFor(file.size(), kMostCuts))
+        attack({sound.begin(), sound.end() - static_cast<std::ptrdiff_t>(missing)});
 
+    const std::size_t step = StepFor(file.size(), kMostPlaces);
     for (std::size_t at = 0; at < file.size(); at += step)
         for (const int value : {0x00, 0x7F, 0x80, 0xFF})
         {
