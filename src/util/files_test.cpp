@@ -39,8 +39,11 @@ TEST(Directories, MakeMissingParents)
 {
     std::string root = std::filesystem::temp_directory_path() / "qlv-XXXXXX";
     ASSERT_TRUE(mkdtemp(root.data()));
-    DIR_MakeDir((root + "/a/b/c").c_str());
-    EXPECT_TRUE(DIR_IsDir((root + "/a/b/c").c_str()));
+    for (const char* const path : {"/a/b/c", "/a/./d/e", "/a/../f/g/"})
+    {
+        DIR_MakeDir((root + path).c_str());
+        EXPECT_TRUE(DIR_IsDir((root + path).c_str())) << path;
+    }
     EXPECT_FALSE(DIR_IsFile((root + "/a").c_str()));
     EXPECT_TRUE(DIR_IsExist((root + "/a").c_str()));
     EXPECT_FALSE(DIR_IsDir((root + "/x").c_str()));
