@@ -35,8 +35,8 @@ bool IsSound(std::span<const std::byte> image)
     return true;
 }
 
-// Rounds in the order that voices were tuned with: multiply and add at once, then
-// take the digit's code off.
+// The order of the roundings is fixed, so that every machine reads the same number:
+// multiply and add at once, then take the code of '0' off.
 float AppendDigit(float value, char digit)
 {
     return std::fma(value, 10.0f, static_cast<float>(digit)) - static_cast<float>('0');
