@@ -2,6 +2,7 @@
 
 #include <array>
 #include <numbers>
+#include <span>
 
 namespace qlv::synth {
 namespace {
@@ -53,15 +54,19 @@ CEnvelope<Numbers>::CEnvelope(const VocoderConstant<Numbers>& constant, float wa
     const auto length = static_cast<std::size_t>(constant.fftLength);
     const auto addRow = [&](const std::vector<double>& cepstrum) {
         for (std::size_t n = 0; n < m_width; ++n)
-            m_rows.push_back(Numbers::MakeFactor(cepstrum[n] * constant.lifter[n] * static_cast<double>(n == 0 ? length : length / 2), kRowBits));
+        {
+            const double weight = constant.lifter[n] * static_cast<double>(n == 0 ? length : length / 2);
+            m_rows.push_back(Numbers::MakeFactor(cepstrum[n] * weight, kRowBits));
+        }
     };
     std::vector<double> cepstrum(m_width);
     cepstrum[0] = 1;
     for (std::size_t i = 0; i < coefficients; ++i, Unwarp(cepstrum, warping))
         addRow(cepstrum);
 
-    const std::size_t equaliser = control.m_has_equaliser ? std::min<std::size_t>(control.m_equaliser_count, control.m_equaliser.size()) : 0;
-    addRow(CepstrumOf(std::span(control.m_equaliser).first(equaliser), length, m_width));
+    const std::size_t bins = control.m_has_equaliser ? control.m_equaliser_count : 0;
+    const std::span<const float> equaliser = control.m_equaliser;
+    addRow(CepstrumOf(equaliser.first(std::min(bins, equaliser.size())), length, m_width));
 }
 
 template<class Numbers>

@@ -17,12 +17,8 @@ struct CRealFft<Numbers>::Complex
 template<class Numbers>
 struct CRealFft<Numbers>::Buffer
 {
-    // Arrays a multiple of 4 kB apart make processors mistake one for the other
-    // and wait, which costs more than half the speed.
-    static constexpr std::size_t kApart = 64 / sizeof(Value);
-
-    alignas(64) Value re[kLongestFft / 2 + kApart];
-    alignas(64) Value im[kLongestFft / 2 + kApart];
+    Value re[kLongestFft / 2];
+    Value im[kLongestFft / 2];
 
     Complex At(std::size_t i) const { return {re[i], im[i]}; }
     void Set(std::size_t i, Complex value)

@@ -69,11 +69,11 @@ public:
     using Factor = typename Numbers::Factor;
     using Constant = VocoderConstant<Numbers>;
 
-    CVocoder_STRAIGHT(const _sTypeArbiter& arbiter, VocoderFrames& frames, float warping, bool allAtOnce)
-        : m_constant(*Constant::GetVocoderConstant(arbiter.m_ctrl_param->m_sampling_rate, arbiter.m_ctrl_param->m_fft_length)),
-          m_control(*arbiter.m_ctrl_param), m_frames(frames), m_marks(arbiter, frames),
-          m_envelope(m_constant, warping, frames.m_spectrum.m_width, m_control),
-          m_length(static_cast<std::size_t>(m_constant.fftLength)), m_gain(Numbers::MakeFactor(std::isnan(m_control.m_gain) ? 0 : m_control.m_gain, kGainBits)),
+    CVocoder_STRAIGHT(const _sTypeArbiter& arbiter, VocoderFrames& frames, const Constant& constant, bool allAtOnce)
+        : m_constant(constant), m_control(*arbiter.m_ctrl_param), m_frames(frames), m_marks(arbiter, frames),
+          m_envelope(constant, WarpingOf(arbiter), frames.m_spectrum.m_width, m_control),
+          m_length(static_cast<std::size_t>(m_constant.fftLength)),
+          m_gain(Numbers::MakeFactor(std::isnan(m_control.m_gain) ? 0 : m_control.m_gain, kGainBits)),
           m_store(allAtOnce ? static_cast<std::size_t>(m_marks.SampleCount()) + 2 * m_length : kRing)
     {
         if (allAtOnce)
@@ -94,6 +94,12 @@ public:
 private:
     // Holds a block and the longest wave behind it.
     static constexpr std::size_t kRing = 4096;
+
+    static float WarpingOf(const _sTypeArbiter& arbiter)
+    {
+        constexpr float kOther = 0.24f;
+        return arbiter.m_alt_warping ? kOther : Bounded(arbiter.m_spectrum, -0.9f, 0.9f);
+    }
 
     void _SYNTHESIZE()
     {
@@ -231,12 +237,13 @@ private:
     void _SYNTHESIS_SUBROUTINE_AddWave(std::int64_t position, std::size_t first)
     {
         const std::size_t half = m_length / 2;
-        const auto add = [&](std::size_t from, std::size_t to, const Value* wave) {
-            if (from < to)
-                m_store.Add(position + static_cast<std::int64_t>(from), wave + from, &m_constant.window[from], m_constant.windowBits, to - from);
+        const auto add = [&](std::size_t from, std::size_t end) {
+            if (from < end)
+                m_store.Add(position + static_cast<std::int64_t>(from), &m_wave[(from + half) % m_length],
+                            &m_constant.window[from], m_constant.windowBits, end - from);
         };
-        add(first, half, m_wave.data() + half);
-        add(std::max(first, half), m_length, m_wave.data() - half);
+        add(first, half);
+        add(std::max(first, half), m_length);
     }
 
     const Constant& m_constant;
@@ -253,9 +260,11 @@ private:
     template<class T>
     using Bins = std::array<T, kLongestFft / 2 + 1>;
     std::uint32_t m_frameOfEnvelope = UINT32_MAX;
-    Bins<int> m_step{};
-    Bins<Factor> m_amplitude{}, m_cosine{}, m_sine{};
-    Bins<Value> m_phase{}, m_re{}, m_im{};
+    Bins<Factor> m_amplitude{};  // the envelope
+    Bins<Value> m_phase{};
+    Bins<Value> m_re{}, m_im{};  // what passes it
+    Bins<int> m_step{};          // of the phase, in the table of sines
+    Bins<Factor> m_cosine{}, m_sine{};
     std::array<Value, kLongestFft> m_wave{};
 };
 
@@ -271,29 +280,35 @@ void Sanitize(VocoderFrames& frames)
     limit(frames.m_bands.m_values, 200);
 }
 
+template<class Numbers>
+std::unique_ptr<IVocoder> Create(const _sTypeArbiter& arbiter, VocoderFrames& frames, bool allAtOnce)
+{
+    const _TypeCtrlParam& control = *arbiter.m_ctrl_param;
+    const auto* const constant = VocoderConstant<Numbers>::GetVocoderConstant(control.m_sampling_rate, control.m_fft_length);
+    if (!constant || frames.m_spectrum.m_width == 0 || frames.m_bands.m_width == 0)
+        return nullptr;
+    Sanitize(frames);
+    return std::make_unique<CVocoder_STRAIGHT<Numbers>>(arbiter, frames, *constant, allAtOnce);
+}
+
 }
 
 std::unique_ptr<IVocoder> CreateVocoder(const _sTypeArbiter& arbiter, VocoderFrames& frames)
 {
     // "NoUnderrun" speaks the whole chunk at once, so that no block is late.
     enum Type { STRAIGHT_float = 5, STRAIGHT_float_NoUnderrun, STRAIGHT_fixed, STRAIGHT_fixed_NoUnderrun, STRAIGHT_fixed_1 = 11 };
-    constexpr float kOtherWarping = 0.24f;
 
-    const _TypeCtrlParam& control = *arbiter.m_ctrl_param;
-    if (!IVocoderConstant_float::GetVocoderConstant(control.m_sampling_rate, control.m_fft_length) ||
-        frames.m_spectrum.m_width == 0 || frames.m_bands.m_width == 0)
-        return nullptr;
-    const float warping = arbiter.m_alt_warping ? kOtherWarping : Bounded(arbiter.m_spectrum, -0.9f, 0.9f);
-    Sanitize(frames);
-    switch (control.m_vocoder)
+    switch (arbiter.m_ctrl_param->m_vocoder)
     {
     case STRAIGHT_float:
+        return Create<FloatNumbers>(arbiter, frames, false);
     case STRAIGHT_float_NoUnderrun:
-        return std::make_unique<CVocoder_STRAIGHT<FloatNumbers>>(arbiter, frames, warping, control.m_vocoder == STRAIGHT_float_NoUnderrun);
+        return Create<FloatNumbers>(arbiter, frames, true);
     case STRAIGHT_fixed:
+    case STRAIGHT_fixed_1:  // asks for 64-bit values, which the other has too
+        return Create<FixedNumbers>(arbiter, frames, false);
     case STRAIGHT_fixed_NoUnderrun:
-    case STRAIGHT_fixed_1:
-        return std::make_unique<CVocoder_STRAIGHT<FixedNumbers>>(arbiter, frames, warping, control.m_vocoder == STRAIGHT_fixed_NoUnderrun);
+        return Create<FixedNumbers>(arbiter, frames, true);
     default:
         return nullptr;
     }

@@ -101,7 +101,9 @@ class CRandomPhases
 public:
     CRandomPhases(int n, std::uint32_t seed)
         : m_half(n / 2), m_normal(seed),
-          m_spread(Tabulate(m_half + 1, [n](int k) { return 1.2 * std::pow(std::clamp((8.0 * k / n - 1) / 2.2, 0.0, 1.0), 1.5); })),
+          m_spread(Tabulate(m_half + 1, [n](int k) {
+              return 1.2 * std::pow(std::clamp((8.0 * k / n - 1) / 2.2, 0.0, 1.0), 1.5);
+          })),
           m_hann(Tabulate(n / 48 + 1, [n](int j) { return 0.5 + 0.5 * std::cos(pi * j / (n / 48 + 1)); }))
     {
     }
@@ -166,19 +168,22 @@ std::vector<typename Numbers::Factor> Factors(std::span<const double> values, in
 
 template<class Numbers>
 VocoderConstant<Numbers>::VocoderConstant(int length, std::uint32_t seed)
-    : fftLength(length), windowBits(20 + std::countr_zero(static_cast<unsigned>(length))), fft(static_cast<std::size_t>(length)),
+    : fftLength(length), windowBits(20 + std::countr_zero(static_cast<unsigned>(length))),
+      fft(static_cast<std::size_t>(length)),
       bandEdges{0, length / 16, length / 8, length / 4, 3 * length / 8, length / 2 + 1}
 {
+    const auto tabulate = [](int count, int places, auto function) {
+        return Factors<Numbers>(Tabulate(count, function), places);
+    };
     const int half = length / 2;
     for (int k = 0; k <= half; ++k)
         lifter.push_back(static_cast<float>(Lifter(k, length)));
-    ramp = Factors<Numbers>(Tabulate(half + 1, [=](int k) { return Ramp(k, length); }), kSpectrumBits);
+    ramp = tabulate(half + 1, kSpectrumBits, [=](int k) { return Ramp(k, length); });
     window = Factors<Numbers>(MakeWindow(length), windowBits);
-
-    sine = Factors<Numbers>(Tabulate(kSineSteps + kSineSteps / 4, [](int i) { return std::sin(2 * pi * i / kSineSteps); }), kSineBits);
-    rootOfHundredth = Factors<Numbers>(Tabulate(100, [](int i) { return std::sqrt(i / 100.0); }), kSpectrumBits);
-    rootOfPeriod = Factors<Numbers>(Tabulate(3601, [](int i) { return std::sqrt(kLeastPeriod + i / 10.0); }), kSpectrumBits);
-    exponential = Factors<Numbers>(Tabulate(7500, [](int i) { return std::exp(-3 + i / 500.0); }), kAmplitudeBits);
+    sine = tabulate(kSineSteps + kSineSteps / 4, kSineBits, [](int i) { return std::sin(2 * pi * i / kSineSteps); });
+    rootOfHundredth = tabulate(100, kSpectrumBits, [](int i) { return std::sqrt(i / 100.0); });
+    rootOfPeriod = tabulate(3601, kSpectrumBits, [](int i) { return std::sqrt(kLeastPeriod + i / 10.0); });
+    exponential = tabulate(7500, kAmplitudeBits, [](int i) { return std::exp(-3 + i / 500.0); });
 
     noise = Factors<Numbers>(MakeNoise(), kSpectrumBits);
     noise.insert(noise.end(), noise.begin(), noise.begin() + length);
@@ -187,7 +192,10 @@ VocoderConstant<Numbers>::VocoderConstant(int length, std::uint32_t seed)
     pulses.resize((kLastRow + 1) * kPulseWeights);
     for (int period = kFirstRow; period <= kLastRow; ++period)
         for (int k = 0; k < kPulseWeights; ++k)
-            pulses[period * kPulseWeights + k] = Numbers::MakeFactor(PulseWeight((k + 1.0) * period / length), kSpectrumBits);
+        {
+            const double weight = PulseWeight((k + 1.0) * period / length);
+            pulses[period * kPulseWeights + k] = Numbers::MakeFactor(weight, kSpectrumBits);
+        }
 
     CRandomPhases random(length, seed);
     for (int table = 0; table < kPhaseTables; ++table)
