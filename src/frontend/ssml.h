@@ -1,0 +1,78 @@
+// Speech markup: texts in <speak>...</speak> with pauses, prosody, replacements and
+// ways of reading.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace qlv::frontend {
+
+// A stretch of a marked-up text as the analysis sees it.
+struct CSSMLToken
+{
+    enum class Kind : std::uint8_t
+    {
+        Text,
+        Alias,     // the content of a <sub>: its alias is read, once
+        Break,
+        Boundary,  // a sentence can't reach over it
+    };
+
+    Kind m_kind = Kind::Text;
+    std::uint32_t m_begin = 0;  // bytes of the text; for a Break the tag's own
+    std::uint32_t m_end = 0;
+    std::string m_alias;        // with its entities, as the text has them
+    std::uint32_t m_break_ms = 0;
+
+    // What the enclosing elements ask for.
+    bool m_has_prosody = false;
+    std::int32_t m_rate = 100;
+    std::int32_t m_pitch = 0;
+    std::int32_t m_volume = 100;
+    std::vector<std::uint8_t> m_contexts;  // a ReadingContext for each element, innermost first
+};
+
+// How <say-as> wants something read; token patterns name these.
+enum ReadingContext : std::uint8_t
+{
+    CONTEXT_none,
+    CONTEXT_cardinal,
+    CONTEXT_ordinal,
+    CONTEXT_digits,
+    CONTEXT_spell_out,
+    CONTEXT_fraction,
+    CONTEXT_time,
+    CONTEXT_date_d,
+    CONTEXT_date_dm,
+    CONTEXT_date_dmy,
+    CONTEXT_date_m,
+    CONTEXT_date_md,
+    CONTEXT_date_mdy,
+    CONTEXT_date_my,
+    CONTEXT_date_y,
+    CONTEXT_date_ym,
+    CONTEXT_date_ymd,
+};
+
+class CSSML
+{
+public:
+    // Whether the text is marked up. If not, it is read as it stands.
+    bool Process(std::string_view text);
+    void Clean();
+
+    bool IsSet() const { return m_set; }
+    const std::vector<CSSMLToken>& Tokens() const { return m_tokens; }
+
+private:
+    std::vector<CSSMLToken> m_tokens;
+    bool m_set = false;
+};
+
+// Decodes the entity at the start of a text ("&amp;", "&#233;"): answers its length
+// and the character, or 0 if there is none.
+std::size_t DecodeEntity(std::string_view text, std::uint32_t& codePoint);
+
+}
