@@ -7,6 +7,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -40,7 +41,7 @@ enum _eTypeSentence : std::uint32_t
 // A piece of the sentence for the lexer. Plain text is one piece; markup cuts it.
 struct SentencePiece
 {
-    std::string_view m_text;      // empty for a pause of the markup
+    std::string m_text;           // empty for a pause of the markup
     std::int32_t m_offset = 0;    // in the sentence
     const CSSMLToken* m_ssml = nullptr;
 };
@@ -48,6 +49,10 @@ struct SentencePiece
 class CUtterance
 {
 public:
+    CUtterance() = default;
+    CUtterance(const CUtterance&) = delete;
+    CUtterance& operator=(const CUtterance&) = delete;
+
     // ---- The text ----
 
     // Takes a copy; bytes that are no UTF-8 become blanks.
@@ -74,9 +79,9 @@ public:
     const SsmlPosition& SsmlNext() const { return m_ssml_next; }
     std::uint32_t SetSsmlSentence(SsmlPosition begin, SsmlPosition end);
 
-    // Replaces the text of a plain sentence, for steps that rewrite it. Its type stays,
-    // its analysis starts anew.
-    std::uint32_t RewriteSentence(std::string text);
+    // Calls `rewrite` for each piece of text, which may change it or answer a code that
+    // leaves the sentence as it was. kUtteranceDone if nothing but blanks is left.
+    std::uint32_t RewriteSentence(const std::function<std::uint32_t(std::string& text)>& rewrite);
     void CleanSentence();
 
     const std::string& GetSentence() const { return m_sentence; }

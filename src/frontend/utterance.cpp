@@ -1,0 +1,245 @@
+#include "frontend/utterance.h"
+
+#include "util/unicode.h"
+
+#include <algorithm>
+#include <new>
+
+namespace qlv::frontend {
+namespace {
+
+constexpr std::string_view kBlanks = "\r\n\t ";
+
+// Blanks for every byte that begins no character, or one written longer than it
+// need be: such bytes would hide what later steps look for.
+void CleanUtf8(std::string& text)
+{
+    for (std::size_t at = 0; at < text.size();)
+    {
+        if (text[at] > 0)
+        {
+            ++at;
+            continue;
+        }
+        std::uint32_t codePoint = 0;
+        const std::int32_t size = UTF8_to_UNICODE(&codePoint, &text[at]);
+        const bool sound = size > 0 && size <= 4 && codePoint != 0 && UNICODE_to_UTF8(nullptr, codePoint) == size;
+        if (!sound)
+            text[at] = ' ';
+        at += sound ? static_cast<std::size_t>(size) : 1;
+    }
+}
+
+void TrimEnd(std::string& text)
+{
+    text.resize(text.find_last_not_of(kBlanks) + 1);
+}
+
+}
+
+std::uint32_t CUtterance::SetUtterance(const char* text, std::size_t length)
+{
+    constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
+
+    CleanUtterance();
+    if (!text || length == 0)
+        return kUtteranceNoText;
+    try
+    {
+        m_text.assign(text, length);
+    }
+    catch (const std::bad_alloc&)
+    {
+        return kUtteranceNoMemory;
+    }
+    CleanUtf8(m_text);
+    m_ssml.Process(m_text);
+    m_next = m_text.starts_with(kByteOrderMark) ? kByteOrderMark.size() : 0;
+    return 0;
+}
+
+void CUtterance::CleanUtterance()
+{
+    CleanSentence();
+    m_text = {};
+    m_next = 0;
+    m_ssml.Clean();
+    m_ssml_next = {};
+}
+
+void CUtterance::CleanSentence()
+{
+    m_sentence.clear();
+    m_pieces.clear();
+    m_sentence_type = SENTENCE_statement;
+    m_tokens.Clear();
+    m_ips.Clear();
+    m_aps.Clear();
+    m_words.Clear();
+    m_syllables.Clear();
+    m_phonemes.Clear();
+}
+
+std::uint32_t CUtterance::SetSentence(std::size_t skipped, std::size_t length)
+{
+    CleanSentence();
+    const std::size_t begin = std::min(m_next + skipped, m_text.size());
+    m_sentence.assign(m_text, begin, length);
+    m_next = begin + m_sentence.size();
+    TrimEnd(m_sentence);
+    if (m_sentence.empty())
+        return kUtteranceDone;
+    m_pieces.push_back({m_sentence, 0, nullptr});
+    return 0;
+}
+
+std::uint32_t CUtterance::SetSsmlSentence(SsmlPosition begin, SsmlPosition end)
+{
+    CleanSentence();
+    m_ssml_next = end;
+    const std::vector<CSSMLToken>& tokens = m_ssml.Tokens();
+    if (begin.token >= tokens.size())
+    {
+        m_next = m_text.size();
+        return kUtteranceDone;
+    }
+    const std::size_t first = tokens[begin.token].m_begin + begin.offset;
+    const std::size_t last = end.offset > 0 ? tokens[end.token].m_begin + end.offset : tokens[end.token - 1].m_end;
+    m_sentence.assign(m_text, first, last - first);
+    m_next = last;
+    for (std::size_t t = begin.token; t < tokens.size() && tokens[t].m_begin < last; ++t)
+    {
+        const CSSMLToken& token = tokens[t];
+        const std::size_t from = std::max<std::size_t>(token.m_begin, first);
+        const std::size_t to = std::min<std::size_t>(token.m_end, last);
+        const auto offset = static_cast<std::int32_t>(from - first);
+        if (token.m_kind == CSSMLToken::Kind::Text)
+            m_pieces.push_back({m_text.substr(from, to - from), offset, &token});
+        else if (token.m_kind == CSSMLToken::Kind::Alias)
+            m_pieces.push_back({token.m_alias, offset, &token});
+        else if (token.m_kind == CSSMLToken::Kind::Break)
+            m_pieces.push_back({{}, offset, &token});
+    }
+    return 0;
+}
+
+std::uint32_t CUtterance::RewriteSentence(const std::function<std::uint32_t(std::string& text)>& rewrite)
+{
+    std::vector<SentencePiece> pieces = m_pieces;
+    bool hasContent = false;
+    for (SentencePiece& piece : pieces)
+    {
+        const bool isPause = piece.m_text.empty();
+        if (!isPause)
+            if (const std::uint32_t result = rewrite(piece.m_text))
+                return result;
+        hasContent |= isPause || piece.m_text.find_first_not_of(kBlanks) != std::string::npos;
+    }
+    if (!hasContent)
+        return kUtteranceDone;
+
+    m_pieces = std::move(pieces);
+    if (!m_ssml.IsSet())
+    {
+        TrimEnd(m_pieces.front().m_text);
+        m_sentence = m_pieces.front().m_text;
+    }
+    return 0;
+}
+
+CToken& CUtterance::AddNewToken(std::uint16_t type, std::string_view text)
+{
+    CToken& token = m_tokens.Append();
+    token.m_type = type;
+    token.m_text = text;
+    return token;
+}
+
+void CUtterance::AddPhoneme(CWord& word, std::uint16_t id)
+{
+    if (id == 0)
+        return;
+    if (id == kSyllableEnd)
+    {
+        if (word.m_pronunciation_state != PRONUNCIATION_spelled)
+            word.m_pronunciation_state = PRONUNCIATION_syllables;
+        if (word.m_last_phoneme)
+            word.m_last_phoneme->m_flag = 1;
+        return;
+    }
+    CPhoneme& phoneme = m_phonemes.Append();
+    phoneme.m_id = id;
+    if (!word.m_first_phoneme)
+        word.m_first_phoneme = &phoneme;
+    word.m_last_phoneme = &phoneme;
+    phoneme.m_index_in_word = ++word.m_phoneme_count;
+}
+
+void CUtterance::SetPhonemesToWord(CWord& word, std::span<const std::uint16_t> ids)
+{
+    for (const std::uint16_t id : ids)
+    {
+        if (id == 0)
+            return;
+        AddPhoneme(word, id);
+    }
+}
+
+void CUtterance::RemovePhoneme(CWord& word, CPhoneme& phoneme)
+{
+    if (phoneme.m_parent && phoneme.m_parent->m_nucleus == &phoneme)
+        phoneme.m_parent->m_nucleus = nullptr;
+    Orphan(phoneme);
+    for (CPhoneme* later = &phoneme; later != word.m_last_phoneme; later = later->m_next)
+        --later->m_next->m_index_in_word;
+    if (--word.m_phoneme_count == 0)
+        word.m_first_phoneme = word.m_last_phoneme = nullptr;
+    else if (word.m_first_phoneme == &phoneme)
+        word.m_first_phoneme = phoneme.m_next;
+    else if (word.m_last_phoneme == &phoneme)
+        word.m_last_phoneme = phoneme.m_prev;
+    m_phonemes.Remove(phoneme);
+}
+
+void CUtterance::RemovePhonemesFromWord(CWord& word)
+{
+    while (word.m_first_phoneme)
+        RemovePhoneme(word, *word.m_first_phoneme);
+}
+
+void CUtterance::DeleteSyllable(CSyllable& syllable)
+{
+    while (syllable.m_first_child)
+        RemovePhoneme(*syllable.m_parent, *syllable.m_first_child);
+    Orphan(syllable);
+    m_syllables.Remove(syllable);
+}
+
+void CUtterance::DeleteWord(CWord& word)
+{
+    RemovePhonemesFromWord(word);
+    while (word.m_first_child)
+        DeleteSyllable(*word.m_first_child);
+    Orphan(word);
+    m_words.Remove(word);
+}
+
+std::vector<Character> CharactersOf(std::string_view text)
+{
+    // The decoder expects a 0 byte behind a text.
+    std::vector<Character> characters;
+    characters.reserve(text.size());
+    for (std::size_t at = 0; at < text.size();)
+    {
+        char bytes[7] = {};
+        text.copy(bytes, sizeof bytes - 1, at);
+        std::uint32_t code = 0;
+        const std::int32_t size = UTF8_to_UNICODE(&code, bytes);
+        if (size > 0)
+            characters.push_back({text.substr(at, static_cast<std::size_t>(size)), code});
+        at += size > 0 ? static_cast<std::size_t>(size) : 1;
+    }
+    return characters;
+}
+
+}
