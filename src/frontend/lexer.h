@@ -1,0 +1,49 @@
+// Cuts the current sentence into tokens: runs of one script, and signs by themselves.
+// Around them stand empty tokens, so that rules can ask for the sentence's edges:
+// T_NONE, T_WHITESPACE, T_WHITESPACE, the sentence, T_WHITESPACE, T_WHITESPACE, T_NONE.
+#pragma once
+
+#include "frontend/lexer_tables.h"
+#include "frontend/utterance.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+
+namespace qlv::frontend {
+
+// How a language wants its letters. Its low 12 bits are a set for AppendLatin.
+enum _eTypeLexerMode : std::uint32_t
+{
+    LEXER_latin_letters = 0x00000FFF,
+    LEXER_arabic_letters = 0x0000F000,  // an ArabicLetters, or 0 to keep all
+    LEXER_ideograph_runs = 0x40000000,  // else each ideograph is a token
+    LEXER_greek_runs = 0x80000000,      // else each Greek letter is a token, typed by the letter
+};
+
+class CLexer_1
+{
+public:
+    CLexer_1(CUtterance& utterance, std::uint32_t mode) : m_utterance(utterance), m_mode(mode) {}
+
+    void Process();
+
+private:
+    struct Input
+    {
+        char32_t code = 0;  // in its ordinary form
+        std::uint32_t type = 0;
+        std::size_t begin = 0, end = 0;
+    };
+
+    void Process(const SentencePiece& piece);
+    bool Read(const SentencePiece& piece, std::size_t position, Input& input) const;
+    std::uint16_t RunOf(std::uint32_t type) const;
+    std::size_t AppendToRun(const SentencePiece& piece, const Input& input, std::uint16_t run);
+
+    CUtterance& m_utterance;
+    std::uint32_t m_mode;
+    std::string m_text;  // of the token being made
+};
+
+}
