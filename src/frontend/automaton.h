@@ -1,0 +1,48 @@
+// Automata that read a text byte by byte: they rewrite it, as numbers into words, cut
+// it, or judge it. Several threads may walk one automaton.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace qlv::frontend {
+
+class CDFA
+{
+public:
+    struct Arc
+    {
+        std::uint32_t action = 0;  // see Output; the lexer has records of its own there
+        std::uint16_t next = 0;
+        std::uint8_t length = 0;
+    };
+
+    // Takes a copy. Damage shows when a walk meets it: it finds no arc.
+    void Load(std::span<const std::byte> block) { m_block.assign(reinterpret_cast<const char*>(block.data()), block.size()); }
+    bool IsLoaded() const { return !m_block.empty(); }
+
+    // The two ways to go on from a state. The first looks at how many bytes are left,
+    // with the current one, and stays there; a walk prefers it.
+    std::optional<Arc> FindArcByBytesLeft(std::uint16_t state, std::size_t left) const;
+    std::optional<Arc> FindArcByByte(std::uint16_t state, std::uint8_t byte) const;
+
+    // What an arc writes, taken when `read` has been read with the current byte: some of
+    // its last bytes, or a text of its own.
+    std::string_view Output(const Arc& arc, std::string_view read) const;
+
+    // Bytes stored at the place of an action; empty if they aren't there.
+    std::string_view Stored(std::uint32_t action, std::size_t length) const;
+
+    // Appends the rewritten text to the output. The walk begins in `state` and leaves
+    // there where it ended. False when it finds no arc.
+    bool Rewrite(std::string_view text, std::uint16_t& state, std::string& output) const;
+
+private:
+    std::string m_block;
+};
+
+}

@@ -1,0 +1,93 @@
+#include "frontend/lexicon.h"
+
+#include "util/byte_reader.h"
+#include "util/unicode.h"
+
+#include <cstring>
+
+namespace qlv::frontend {
+
+namespace {
+
+constexpr std::size_t kBase = 4;  // offsets count from here, behind the number of tables
+
+// One kind of record serves the heads of the tables, which come first, and their words.
+struct Record
+{
+    std::uint32_t a, b, c;
+};
+
+struct Table
+{
+    explicit Table(const Record& r) : first(r.a), count(r.b), caseSensitive(r.c != 0) {}
+    std::uint32_t first, count;
+    bool caseSensitive;
+};
+
+struct Entry
+{
+    explicit Entry(const Record& r) : key(r.a), value(r.b), length(r.c) {}
+    std::uint32_t key, value, length;
+};
+
+Record RecordAt(const std::string& block, std::uint64_t index)
+{
+    return util::Load<Record>(&block[kBase + index * sizeof(Record)]);
+}
+
+bool IsSound(const std::string& block, std::uint32_t tables)
+{
+    const std::uint64_t size = block.size() - kBase;
+    const std::size_t lastTerminator = block.rfind('\0');
+    if (tables > size / sizeof(Record))
+        return false;
+    for (std::uint32_t t = 0; t < tables; ++t)
+    {
+        const Table table(RecordAt(block, t));
+        if ((std::uint64_t{table.first} + table.count) * sizeof(Record) > size)
+            return false;
+        for (std::uint32_t i = 0; i < table.count; ++i)
+        {
+            const Entry entry(RecordAt(block, std::uint64_t{table.first} + i));
+            if (kBase + entry.key > lastTerminator || std::uint64_t{entry.value} + entry.length > size)
+                return false;
+        }
+    }
+    return true;
+}
+
+}
+
+bool CLexicon::Load(std::span<const std::byte> block)
+{
+    if (block.size() < kBase)
+        return false;
+    std::string copy(reinterpret_cast<const char*>(block.data()), block.size());
+    const auto tables = util::Load<std::uint32_t>(copy.data());
+    if (!IsSound(copy, tables))
+        return false;
+    m_block = std::move(copy);
+    m_tables = tables;
+    return true;
+}
+
+std::optional<std::string_view> CLexicon::Find(std::uint32_t number, const std::string& word) const
+{
+    if (number >= m_tables)
+        return {};
+    const Table table(RecordAt(m_block, number));
+    std::uint32_t low = 0, high = table.count;
+    while (low < high)
+    {
+        const std::uint32_t middle = (low + high) / 2;
+        const Entry entry(RecordAt(m_block, std::uint64_t{table.first} + middle));
+        const char* key = &m_block[kBase + entry.key];
+        const int order = table.caseSensitive ? std::strcmp(word.c_str(), key) : STRICMP(word.c_str(), key);
+        if (order == 0)
+            return std::string_view(m_block).substr(kBase + entry.value, entry.length);
+        (order < 0 ? high : low) = order < 0 ? middle : middle + 1;
+    }
+    return {};
+}
+
+}

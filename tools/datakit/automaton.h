@@ -1,0 +1,32 @@
+// Writes the automata that read a text byte by byte: what frontend::CDFA loads.
+#pragma once
+
+#include "datakit/byte_writer.h"
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <vector>
+
+namespace qlv::datakit {
+
+struct AutomatonArc
+{
+    std::uint16_t low = 0, high = 0;  // the bytes, or numbers of bytes left, that take it
+    std::uint16_t next = 0;
+    std::string output = {};          // up to 255 bytes
+    std::uint8_t copied = 0;          // without an output: writes the last 1 to 6 bytes read
+};
+
+constexpr std::uint16_t kAnyNumber = 0xFFFF;  // as `high` of an arc by bytes left: no limit
+
+// The arcs of each kind in rising order.
+struct AutomatonState
+{
+    std::vector<AutomatonArc> by_bytes_left = {};  // tried first; reads no byte
+    std::vector<AutomatonArc> by_byte = {};
+};
+
+Bytes WriteAutomaton(std::span<const AutomatonState> states);
+
+}
