@@ -2,6 +2,7 @@
 // the three parameter streams, tables, patches and properties.
 #include "api/config.h"
 #include "api/property.h"
+#include "api/static_window.h"
 #include "util/byte_reader.h"
 #include "util/files.h"
 #include "util/numbers.h"
@@ -219,17 +220,7 @@ std::uint32_t CConfig::SaveCtrlParam_1(FILE* stream, _eTypeLanguage language, co
 
 void CConfig::SaveStaticWindow(FILE* stream, std::uint32_t window)
 {
-    // The same for every stream: the value, its slope and its curvature.
-    struct Window
-    {
-        std::uint32_t halfWidth;
-        std::int32_t left[3];
-        std::int32_t right[3];
-        float coefficients[3][5];
-    };
-    static constexpr Window kWindow = {
-        1, {0, -1, -1}, {0, 1, 1}, {{0, 0, 1, 0, 0}, {0, -0.5f, 0, 0.5f, 0}, {0, 1, -2, 1, 0}}};
-    static_assert(sizeof kWindow == 88);
+    static constexpr StaticWindow kWindow;
     if (window >= 1 && window <= 3)
         std::fwrite(&kWindow, sizeof kWindow, 1, stream);
 }

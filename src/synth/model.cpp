@@ -1,6 +1,7 @@
 #include "synth/model.h"
 
 #include "util/byte_reader.h"
+#include "util/files.h"
 #include "util/numbers.h"
 
 #include <algorithm>
@@ -144,7 +145,7 @@ std::uint32_t CTrees::ParseTree(std::span<const std::byte> data, const std::vect
             if (!leaf)
                 named[-child] = true;
         }
-        m_nodes[first + index] = {static_cast<std::uint16_t>(indexOfId[question]), no, yes};
+        m_nodes[first + index] = {static_cast<std::uint32_t>(indexOfId[question]), no, yes};
     }
     if (!in.Read(close) || close != kTreeClose || in.Remaining() > 0 || std::ranges::find(seen, false) != seen.end())
         return kTreeEnd;
@@ -373,6 +374,56 @@ std::uint32_t CModel::CLookup::ParameterPdf(std::uint32_t stream, std::uint32_t 
     const auto tree = std::ranges::find(trees, state, &CTrees::Tree::state);
     const auto index = static_cast<std::uint32_t>(tree - trees.begin());
     return group.pdfs.Record(index, group.trees.Find(index, [this](std::uint16_t pattern) { return Ask(pattern); }));
+}
+
+void CModel::MODEL_CopyDurations(std::string_view label, std::span<float> means, std::span<float> precisions) const
+{
+    CLookup lookup(*this);
+    lookup.SetLabel(label);
+    Durations().Read(lookup.DurationPdf(), means, precisions);
+}
+
+void CModel::MODEL_CopyParameters(std::string_view label, std::span<float> means, std::span<float> precisions,
+                                  float* voicedWeight, std::uint32_t stream, std::uint32_t state) const
+{
+    CLookup lookup(*this);
+    lookup.SetLabel(label);
+    const std::uint32_t pdf = lookup.ParameterPdf(stream, state);
+    Parameters(stream).Read(pdf, means, precisions);
+    if (!voicedWeight)
+        return;
+    const float weight = MODEL_bMsd(stream) ? Parameters(stream).VoicedWeight(pdf) : -1;
+    const _etypeVOICE voice = _GetVocalSound(label, m_config->GetArbiter()->m_language);
+    *voicedWeight = !(weight >= 0 && weight <= 1)              ? -1
+                    : voice == VOICE_voiced && weight <= 0.5f  ? 0.9f
+                    : voice == VOICE_unvoiced && weight > 0.5f ? 0.3f
+                                                               : weight;
+}
+
+void CModel::MODEL_CopyGvs(std::span<float> means, std::span<float> precisions, std::uint32_t stream) const
+{
+    if (MODEL_bUseGv(stream))
+        Variances(stream).Read(0, means, precisions);
+}
+
+void CModel::MODEL_LoadStaticWindow(FILE* file, std::uint32_t stream)
+{
+    constexpr std::int32_t kReach = api::StaticWindow::kCentre;
+
+    api::StaticWindow window;
+    if (stream < 1 || stream > kStreams || !FRead(&window, sizeof window, 1, file) || window.m_half_width > kReach)
+        return;
+    const auto reach = static_cast<std::int32_t>(window.m_half_width);
+    for (std::uint32_t w = 0; w < api::kWindows; ++w)
+        if (window.m_left[w] < -reach || window.m_left[w] > 0 || window.m_right[w] < 0 || window.m_right[w] > reach)
+            return;
+    m_windows[stream - 1] = window;
+}
+
+void CModel::MODEL_SaveStaticWindow(FILE* file, std::uint32_t stream) const
+{
+    if (stream >= 1 && stream <= kStreams)
+        std::fwrite(&m_windows[stream - 1], sizeof m_windows[stream - 1], 1, file);
 }
 
 }

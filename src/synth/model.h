@@ -4,6 +4,7 @@
 #pragma once
 
 #include "api/config.h"
+#include "api/static_window.h"
 #include "synth/pdfs.h"
 
 #include <array>
@@ -42,7 +43,7 @@ class CTrees
 public:
     struct Node
     {
-        std::uint16_t question;
+        std::uint32_t question;
         std::int32_t no;   // above 0 a pdf's number, else minus a node's index
         std::int32_t yes;
     };
@@ -130,6 +131,19 @@ public:
     float MODEL_GetGvMean(std::uint32_t stream, std::uint32_t index) const { return Variances(stream).Mean(0, index); }
     float MODEL_GetGvVariance(std::uint32_t stream, std::uint32_t index) const { return Variances(stream).Precision(0, index); }
 
+    // Copy a pdf's means and precisions, as many as its stream's vector length. The
+    // voiced weight is the one that the language's rules leave; -1 where there is none.
+    void MODEL_CopyDurations(std::string_view label, std::span<float> means, std::span<float> precisions) const;
+    void MODEL_CopyParameters(std::string_view label, std::span<float> means, std::span<float> precisions,
+                              float* voicedWeight, std::uint32_t stream, std::uint32_t state) const;
+    void MODEL_CopyGvs(std::span<float> means, std::span<float> precisions, std::uint32_t stream) const;
+
+    const api::StaticWindow& MODEL_Window(std::uint32_t stream) const { return m_windows[stream]; }
+    // Replace or write the window of stream 1, 2 or 3; other streams have none. A
+    // window that reaches too far or is cut short changes nothing.
+    void MODEL_LoadStaticWindow(FILE* file, std::uint32_t stream);
+    void MODEL_SaveStaticWindow(FILE* file, std::uint32_t stream) const;
+
 private:
     struct Group
     {
@@ -152,6 +166,7 @@ private:
     Group m_durations;
     std::array<Group, kStreams> m_parameters;
     std::array<CPdfs, kStreams> m_variances;
+    std::array<api::StaticWindow, kStreams> m_windows;
 };
 
 // The voicing class of a label's phone by the rules of a language.

@@ -111,6 +111,8 @@ TEST(Model, SurvivesDamagedFiles)
         const datakit::VoiceFiles files = datakit::WriteVoice(MakeTestVoice(), form);
         for (const auto& [name, bytes] : {std::pair("v.dt", files.trees), {"v.qs", files.tokens}, {"v.am", files.pdfs}})
         {
+            if (form == datakit::VoiceForm::Quantized && bytes != files.pdfs)
+                continue;  // the other files are the same in both forms
             // The codebooks hold any bytes; a short file of them tells as much.
             const std::span<const std::byte> attacked = std::span(bytes).first(std::min<std::size_t>(bytes.size(), 1500));
             datakit::AttackLoader(attacked, [&](std::span<const std::byte> damaged) {

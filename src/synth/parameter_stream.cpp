@@ -8,12 +8,8 @@
 namespace qlv::synth {
 namespace {
 
-constexpr std::uint32_t kWindows = 3;    // value, slope, curvature
-constexpr std::uint32_t kBandWidth = 3;  // how far the windows couple frames, this one included
-
-// How much frame t + k counts for the slope and the curvature at t.
-constexpr float kSlope[] = {-0.5f, 0, 0.5f};
-constexpr float kCurvature[] = {1, -2, 1};
+// Beyond these a damaged voice's numbers would overflow on their way to samples.
+constexpr float kMostMean = 1e4f, kMostPrecision = 1e15f;
 
 }
 
@@ -37,10 +33,9 @@ std::uint32_t CPstream::Create()
     try
     {
         m_frames.m_count = m_states->FrameCount();
-        std::vector<std::uint32_t> stateOfFrame;
-        stateOfFrame.reserve(m_frames.m_count);
+        m_stateOfFrame.clear();
         for (std::uint32_t i = 0; i < m_states->Durations().size(); ++i)
-            stateOfFrame.insert(stateOfFrame.end(), static_cast<std::size_t>(m_states->Durations()[i]), i);
+            m_stateOfFrame.insert(m_stateOfFrame.end(), static_cast<std::size_t>(m_states->Durations()[i]), i);
         std::vector<std::uint32_t> all(m_frames.m_count), voiced;
         std::iota(all.begin(), all.end(), 0u);
 
@@ -49,9 +44,9 @@ std::uint32_t CPstream::Create()
         if (m_config->GetArbiter()->m_follow_pitch)
             std::ranges::copy_if(all, std::back_inserter(voiced), [&](std::uint32_t t) { return m_frames.m_voiced[t]; });
 
-        Generate(0, stateOfFrame, all, m_frames.m_spectrum);
-        Generate(1, stateOfFrame, voiced, m_frames.m_logF0);
-        Generate(2, stateOfFrame, all, m_frames.m_bands);
+        Generate(0, all, m_frames.m_spectrum);
+        Generate(1, voiced, m_frames.m_logF0);
+        Generate(2, all, m_frames.m_bands);
     }
     catch (const std::bad_alloc&)
     {
@@ -81,24 +76,34 @@ void CPstream::MarkVoicedFrames()
     }
 }
 
-// Solves for the trajectory x that maximises the likelihood of its values, slopes
-// and curvatures: (W' P W) x = W' P m, with the precisions P and means m of the
-// states, by an LDL' factorisation of the band matrix. All values of a frame are
-// independent and lie side by side, so every step is a loop over them.
-//
-// `frames` are those that take part, in order.
-void CPstream::Generate(std::uint32_t stream, std::span<const std::uint32_t> stateOfFrame,
-                        std::span<const std::uint32_t> frames, FrameMatrix& matrix)
+// Fills the rows of the frames that take part, given in order; the others stay 0.
+void CPstream::Generate(std::uint32_t stream, std::span<const std::uint32_t> frames, FrameMatrix& matrix)
 {
-    const CPdfs& pdfs = m_model->Parameters(stream);
-    const std::uint32_t length = pdfs.VectorLength(), width = length / kWindows;
-    const std::size_t count = frames.size();
-    matrix.m_width = width;
-    matrix.m_values.assign(std::size_t{m_frames.m_count} * width, 0.0f);
-    if (count == 0)
+    const std::uint32_t length = m_model->MODEL_VectorLength(stream);
+    matrix.m_width = length / api::kWindows;
+    matrix.m_values.assign(std::size_t{m_frames.m_count} * matrix.m_width, 0.0f);
+    if (frames.empty())
         return;
 
-    // Precision and precision x mean of each state, read once.
+    ReadStates(stream);
+    m_frameModels.clear();
+    for (const std::uint32_t frame : frames)
+    {
+        const float* const weighted = &m_statistics[std::size_t{m_stateOfFrame[frame]} * 2 * length];
+        m_frameModels.push_back({weighted, weighted + length});
+    }
+    if (stream == 1)
+        DropWindowsAtGaps(frames);
+    const std::span<const float> values = m_trajectory.Solve(m_frameModels, matrix.m_width, m_model->MODEL_Window(stream));
+    for (std::size_t t = 0; t < frames.size(); ++t)
+        std::copy_n(&values[t * matrix.m_width], matrix.m_width, matrix.Row(frames[t]));
+    _gv_parmgen(stream, frames, matrix);
+}
+
+// Each state's means, weighted by their precisions, and the precisions.
+void CPstream::ReadStates(std::uint32_t stream)
+{
+    const std::uint32_t length = m_model->MODEL_VectorLength(stream);
     const std::span<const StateRecord> states = m_states->States(stream);
     m_statistics.resize(states.size() * 2 * length);
     for (std::size_t i = 0; i < states.size(); ++i)
@@ -106,107 +111,31 @@ void CPstream::Generate(std::uint32_t stream, std::span<const std::uint32_t> sta
         if (m_states->Durations()[i] == 0)
             continue;
         const std::span<float> means(&m_statistics[i * 2 * length], length), precisions(means.data() + length, length);
-        pdfs.Read(states[i].m_pdf, means, precisions);
+        m_model->Parameters(stream).Read(states[i].m_pdf, means, precisions);
         means[0] = states[i].m_mean0;
         for (std::uint32_t k = 0; k < length; ++k)
-            means[k] *= precisions[k];
+        {
+            // Written so that what is no number becomes 0.
+            precisions[k] = precisions[k] > 0 ? std::min(precisions[k], kMostPrecision) : 0;
+            means[k] = std::abs(means[k]) < kMostMean ? means[k] * precisions[k] : 0;
+        }
     }
+}
 
-    // Nothing is known of how the pitch moves in a state that touches silence or an
-    // unvoiced frame.
-    std::vector<std::uint8_t> isolated(states.size(), 0);
-    if (stream == 1)
-        for (std::size_t t = 0; t < count; ++t)
-            if (t == 0 || t + 1 == count || frames[t - 1] + 1 != frames[t] || frames[t] + 1 != frames[t + 1])
-                isolated[stateOfFrame[frames[t]]] = 1;
-
-    m_band.assign(count * kBandWidth * width, 0.0f);
-    m_target.assign(count * width, 0.0f);
-    for (std::size_t t = 0; t < count; ++t)
-    {
-        const std::uint32_t state = stateOfFrame[frames[t]];
-        const float* const weighted = &m_statistics[std::size_t{state} * 2 * length];
-        const float* const precision = weighted + length;
-        float* const diagonal = &m_band[t * kBandWidth * width];
-        float* const target = &m_target[t * width];
-        for (std::uint32_t d = 0; d < width; ++d)
-        {
-            diagonal[d] += precision[d];
-            target[d] += weighted[d];
-        }
-        if (isolated[state])
-            continue;
-        const std::size_t first = t > 0 ? 0 : 1, last = t + 1 < count ? 2 : 1;
-        for (std::uint32_t w = 1; w < kWindows; ++w)
-        {
-            const float* const window = w == 1 ? kSlope : kCurvature;
-            for (std::size_t a = first; a <= last; ++a)
-            {
-                if (window[a] == 0)
-                    continue;
-                const std::size_t row = t + a - 1;
-                float* const rowTarget = &m_target[row * width];
-                for (std::uint32_t d = 0; d < width; ++d)
-                    rowTarget[d] += window[a] * weighted[w * width + d];
-                for (std::size_t b = a; b <= last; ++b)
-                {
-                    const float product = window[a] * window[b];
-                    float* const band = &m_band[(row * kBandWidth + (b - a)) * width];
-                    for (std::uint32_t d = 0; d < width; ++d)
-                        band[d] += product * precision[w * width + d];
-                }
-            }
-        }
-    }
-
-    // Factorise and substitute forwards in one pass.
-    constexpr float kLeastDiagonal = 1e-20f;
-    for (std::size_t t = 0; t < count; ++t)
-    {
-        float* const row0 = &m_band[t * kBandWidth * width];
-        float* const row1 = row0 + width;
-        float* const row2 = row1 + width;
-        float* const target = &m_target[t * width];
-        if (t >= 2)
-        {
-            const float* const before = row0 - 2 * kBandWidth * width;
-            for (std::uint32_t d = 0; d < width; ++d)
-            {
-                const float factor = before[2 * width + d];
-                row0[d] -= factor * factor * before[d];
-                target[d] -= factor * m_target[(t - 2) * width + d];
-            }
-        }
-        if (t >= 1)
-        {
-            const float* const before = row0 - kBandWidth * width;
-            for (std::uint32_t d = 0; d < width; ++d)
-            {
-                const float factor = before[width + d];
-                row0[d] -= factor * factor * before[d];
-                row1[d] -= factor * before[2 * width + d] * before[d];
-                target[d] -= factor * m_target[(t - 1) * width + d];
-            }
-        }
-        for (std::uint32_t d = 0; d < width; ++d)
-        {
-            row0[d] = std::max(row0[d], kLeastDiagonal);
-            row1[d] /= row0[d];
-            row2[d] /= row0[d];
-        }
-    }
-    for (std::size_t t = count; t-- > 0;)
-    {
-        const float* const row = &m_band[t * kBandWidth * width];
-        float* const x = &m_target[t * width];
-        for (std::uint32_t d = 0; d < width; ++d)
-            x[d] /= row[d];
-        for (std::uint32_t i = 1; i < kBandWidth && t + i < count; ++i)
-            for (std::uint32_t d = 0; d < width; ++d)
-                x[d] -= row[i * width + d] * x[i * width + d];
-        std::copy_n(x, width, matrix.Row(frames[t]));
-    }
-    _gv_parmgen(stream, frames, matrix);
+// Nothing is known of how the pitch moves in a state from which a window reaches
+// into an unvoiced frame or out of the chunk.
+void CPstream::DropWindowsAtGaps(std::span<const std::uint32_t> frames)
+{
+    const api::StaticWindow& window = m_model->MODEL_Window(1);
+    const auto voiced = [&](std::int64_t frame) { return frame >= 0 && frame < m_frames.m_count && m_frames.m_voiced[frame]; };
+    std::vector<std::uint32_t> dropped(m_states->Durations().size());
+    for (const std::uint32_t frame : frames)
+        for (std::uint32_t w = 1; w < api::kWindows; ++w)
+            for (std::int32_t k = window.m_left[w]; k <= window.m_right[w]; ++k)
+                if (!voiced(std::int64_t{frame} + k))
+                    dropped[m_stateOfFrame[frame]] |= 1u << w;
+    for (std::size_t t = 0; t < frames.size(); ++t)
+        m_frameModels[t].m_dropped = dropped[m_stateOfFrame[frames[t]]];
 }
 
 // Smoothing flattens speech. Moves each trajectory towards the variance that the
@@ -214,28 +143,30 @@ void CPstream::Generate(std::uint32_t stream, std::span<const std::uint32_t> sta
 void CPstream::_gv_parmgen(std::uint32_t stream, std::span<const std::uint32_t> frames, FrameMatrix& matrix)
 {
     constexpr float kHighestLogF0 = 5.55f;
+    constexpr double kStill = 1e-10;  // of the mean's square: below it, all movement is rounding
 
     const float weight = m_config->GetCtrlParam()->m_gv_weights[stream];
     const std::uint32_t width = matrix.m_width;
     if (weight == 0 || m_model->Variances(stream).VectorLength() != width)
         return;
-    const float count = static_cast<float>(frames.size());
+    const auto count = static_cast<double>(frames.size());
     for (std::uint32_t d = 0; d < width; ++d)
     {
-        float mean = 0, variance = 0;
+        double sum = 0, squares = 0;
         for (const std::uint32_t t : frames)
-            mean += matrix.Row(t)[d];
-        mean /= count;
+            sum += matrix.Row(t)[d];
+        const double mean = sum / count;
         for (const std::uint32_t t : frames)
-            variance += (matrix.Row(t)[d] - mean) * (matrix.Row(t)[d] - mean);
-        variance /= count;
-        const float ratio = std::sqrt(m_model->MODEL_GetGvMean(stream, d) / variance);
-        if (!std::isfinite(ratio))
-            continue;  // a value that doesn't move has no variance to scale
+            squares += (matrix.Row(t)[d] - mean) * (matrix.Row(t)[d] - mean);
+        const double variance = squares / count;
+        const float wanted = m_model->MODEL_GetGvMean(stream, d);
+        if (variance <= kStill * mean * mean || !(wanted > 0 && wanted < kMostMean))
+            continue;
+        const auto centre = static_cast<float>(mean), ratio = static_cast<float>(std::sqrt(wanted / variance));
         for (const std::uint32_t t : frames)
         {
             float& value = matrix.Row(t)[d];
-            float moved = mean + ratio * (value - mean);
+            float moved = centre + ratio * (value - centre);
             if (width == 1)
                 moved = std::min(moved, kHighestLogF0);
             value += weight * (moved - value);

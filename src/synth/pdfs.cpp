@@ -9,6 +9,7 @@ namespace qlv::synth {
 namespace {
 
 constexpr std::uint32_t kCodebookSize = 256;
+constexpr std::uint32_t kLongestOnDemand = 75;  // values of a pdf
 constexpr float kDurationScale = 0.9f;  // quantized durations are stored longer than they sound
 
 // The codes tell form and step: 40x compact in memory, 50x on demand, 60x and
@@ -224,6 +225,25 @@ void CPdfs::Read(std::uint32_t record, std::span<float> means, std::span<float> 
         const float* const values = &m_values[std::size_t{record} * ValuesPerRecord()];
         std::copy_n(values, m_length, means.begin());
         std::copy_n(values + m_length, m_length, precisions.begin());
+        return;
+    }
+    if (m_form == PdfForm::Compact && m_file)
+    {
+        // The whole record at once: every read of a file costs more than its decoding.
+        std::array<std::uint16_t, 2 * kLongestOnDemand + 1> codes{};
+        const std::uint32_t size = ValuesPerRecord();
+        const auto bytes = std::as_writable_bytes(std::span(codes).first(size));
+        if (!m_file->ReadAt(m_offset + std::uint64_t{record} * bytes.size(), bytes))
+        {
+            std::ranges::fill(means, 0.0f);
+            std::ranges::fill(precisions, 0.0f);
+            return;
+        }
+        for (std::uint32_t i = 0; i < m_length; ++i)
+        {
+            WordToFloat(&m_decoder, codes[m_weights ? 2 * i : i], &means[i]);
+            WordToFloat(&m_decoder, codes[m_weights ? 2 * i + 1 : m_length + i], &precisions[i]);
+        }
         return;
     }
     for (std::uint32_t i = 0; i < m_length; ++i)

@@ -23,6 +23,9 @@ bool IsLongLabel(std::string_view label)
 
 constexpr std::size_t kPatchKey = 64;
 
+// In frames. A damaged voice must not ask for hours of speech.
+constexpr float kLongestState = 1000;
+
 }
 
 CSstream::CSstream(api::CConfig* config, CModel* model, frontend::CLabel* labels)
@@ -117,7 +120,8 @@ void CSstream::AddLabel(std::string_view label, float& carry)
     float length = 0;
     for (std::uint32_t i = 0; i < kStates; ++i)
     {
-        const float duration = _Duration(labelClass, durationPdfs.Mean(durationPdf, i), kFirstState + i);
+        const float wanted = _Duration(labelClass, durationPdfs.Mean(durationPdf, i), kFirstState + i);
+        const float duration = wanted > 0 ? std::min(wanted, kLongestState) : 0;  // 0 for what is no number, too
         frames[i] = std::max(static_cast<std::int32_t>(carry + duration + 0.5f), 1);
         carry += duration - static_cast<float>(frames[i]);
         length += duration;

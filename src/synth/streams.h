@@ -10,6 +10,7 @@
 
 #include "frontend/label.h"
 #include "synth/model.h"
+#include "synth/trajectory.h"
 #include "synth/vocoder.h"
 
 #include <array>
@@ -96,8 +97,9 @@ public:
 private:
     const FrameMatrix& Matrix(std::uint32_t stream) const;
     void MarkVoicedFrames();
-    void Generate(std::uint32_t stream, std::span<const std::uint32_t> stateOfFrame, std::span<const std::uint32_t> frames,
-                  FrameMatrix& matrix);
+    void Generate(std::uint32_t stream, std::span<const std::uint32_t> frames, FrameMatrix& matrix);
+    void ReadStates(std::uint32_t stream);
+    void DropWindowsAtGaps(std::span<const std::uint32_t> frames);
     void _gv_parmgen(std::uint32_t stream, std::span<const std::uint32_t> frames, FrameMatrix& matrix);
 
     api::CConfig* m_config;
@@ -105,8 +107,11 @@ private:
     CSstream* m_states;
     VocoderFrames m_frames;
 
-    // Scratch of Generate, kept from chunk to chunk.
-    std::vector<float> m_statistics, m_band, m_target;
+    // Scratch of Create, kept from chunk to chunk.
+    std::vector<std::uint32_t> m_stateOfFrame;
+    std::vector<float> m_statistics;  // by state
+    std::vector<FrameModel> m_frameModels;
+    CTrajectory m_trajectory;
 };
 
 // A chunk's trajectories as samples, QLV_BLOCK_SAMPLES a call.

@@ -4,9 +4,11 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <complex>
 #include <cstring>
+#include <limits>
 #include <numeric>
 
 using namespace qlv;
@@ -175,6 +177,32 @@ TEST(Streams, RefuseAVoiceWithoutAVocoder)
         EXPECT_EQ(speaker.waves.Step(block), kGstreamDone);
     }
     EXPECT_EQ(speaker.waves.Step(nullptr), kGstreamNoBuffer);
+}
+
+TEST(Streams, SpeakWithDamagedVoices)
+{
+    constexpr float kInfinity = std::numeric_limits<float>::infinity(), kNone = std::numeric_limits<float>::quiet_NaN();
+    for (const float value : {0.0f, -1.0f, 1e-30f, 1e30f, kInfinity, -kInfinity, kNone})
+        for (int stream = 0; stream < 7; ++stream)
+            for (const bool precisions : {false, true})
+            {
+                datakit::VoiceModel source = MakeTestVoice();
+                source.variances = {std::vector<float>(50, 0.5f), {0.1f, 1}, std::vector<float>(10, 0.5f)};
+                const auto damage = [&](std::vector<float>& pdf) {
+                    const auto middle = pdf.begin() + static_cast<std::ptrdiff_t>(pdf.size() / 2);
+                    std::fill(precisions ? middle : pdf.begin(), precisions ? pdf.end() : middle, value);
+                };
+                if (stream >= 4)
+                    damage(source.variances[stream - 4]);
+                else
+                    for (datakit::VoiceTree& tree : (stream == 0 ? source.durations : source.parameters[stream - 1]).trees)
+                        std::ranges::for_each(tree.pdfs, damage);
+                CTestVoice voice(source);
+                CSpeaker speaker(voice);
+                voice.config.GetCtrlParam()->m_gv_weights = {1, 1, 1};
+                const Speech speech = speaker.Speak({"pau", "a", "s", "a", "pau"});
+                EXPECT_LE(speech.samples.size(), 3 * 5 * 1000 * 80u) << value << " in stream " << stream;
+            }
 }
 
 TEST(States, DurationsKeepTheirSum)
