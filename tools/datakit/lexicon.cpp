@@ -1,9 +1,10 @@
 #include "datakit/lexicon.h"
 
+#include "datakit/source.h"
 #include "util/unicode.h"
 
 #include <algorithm>
-#include <vector>
+#include <charconv>
 
 namespace qlv::datakit {
 
@@ -38,6 +39,39 @@ Bytes WriteLexicon(std::span<const LexiconTable> tables)
     }
     heads.Append(texts.Get());
     return heads.Take();
+}
+
+Lexicon CompileLexicon(std::string_view source)
+{
+    constexpr std::uint32_t kMostTables = 1000;
+    Lexicon lexicon;
+    std::uint32_t number = 0;
+    for (const SourceSection& section : ReadSource(source))
+    {
+        // [name], [name 5] or [name 5 any case]
+        std::vector<std::string> title = SplitWords(section.title);
+        const bool anyCase = title.size() > 2 && title[title.size() - 2] == "any" && title.back() == "case";
+        title.resize(title.size() - (anyCase ? 2 : 0));
+        if (title.size() == 2)
+        {
+            const char* end = title[1].data() + title[1].size();
+            if (std::from_chars(title[1].data(), end, number).ptr != end || number >= kMostTables)
+                throw SourceError(section.number, "\"" + title[1] + "\" is no number of a table");
+        }
+        else if (title.size() != 1)
+            throw SourceError(section.number, "expected [name], [name number] or [name number any case]");
+        lexicon.tables.resize(std::max<std::size_t>(lexicon.tables.size(), number + 1));
+        LexiconTable& table = lexicon.tables[number];
+        if (!table.words.empty() || !lexicon.names.try_emplace(title[0], number).second)
+            throw SourceError(section.number, "the table [" + section.title + "] is already there");
+        table.case_sensitive = !anyCase;
+        for (const SourceLine& line : section.lines)
+            for (const std::string& word : line.has_right ? std::vector{line.left} : SplitWords(line.left))
+                if (!table.words.emplace(word, line.right).second)
+                    throw SourceError(line.number, "\"" + word + "\" is already there");
+        ++number;
+    }
+    return lexicon;
 }
 
 }

@@ -3,9 +3,12 @@
 
 #include "datakit/byte_writer.h"
 
+#include <cstdint>
 #include <map>
 #include <span>
 #include <string>
+#include <string_view>
+#include <vector>
 
 namespace qlv::datakit {
 
@@ -16,5 +19,15 @@ struct LexiconTable
 };
 
 Bytes WriteLexicon(std::span<const LexiconTable> tables);
+
+// The tables of a language (tables.txt, see data/README.md).
+struct Lexicon
+{
+    std::vector<LexiconTable> tables = {};
+    std::map<std::string, std::uint32_t> names = {};  // the number of each table
+};
+
+// Throws SourceError.
+Lexicon CompileLexicon(std::string_view source);
 
 }

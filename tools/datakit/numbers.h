@@ -1,0 +1,24 @@
+// Turns the rules by which a language reads numbers (numbers.txt, see data/README.md)
+// into an automaton for frontend::CDFA.
+#pragma once
+
+#include "datakit/automaton.h"
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace qlv::datakit {
+
+struct NumberReader
+{
+    std::vector<AutomatonState> states;
+    std::map<std::string, std::uint16_t> rules;  // the state in which each rule begins
+};
+
+// Throws SourceError.
+NumberReader CompileNumbers(std::string_view source);
+
+}

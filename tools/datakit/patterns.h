@@ -1,0 +1,30 @@
+// Turns the rules by which tokens become words (patterns.txt, see data/README.md) into
+// what frontend::CTokenPattern loads.
+#pragma once
+
+#include "datakit/byte_writer.h"
+#include "datakit/lexicon.h"
+#include "frontend/patterns.h"
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <string_view>
+
+namespace qlv::datakit {
+
+Bytes WritePatterns(const frontend::PatternTables& tables);
+
+// What patterns may ask by name.
+struct PatternNames
+{
+    std::map<std::string, std::uint16_t> number_rules = {};  // see CompileNumbers
+    Lexicon lexicon = {};
+    std::map<std::string, std::uint8_t> tags = {};           // parts of speech
+    std::uint32_t lexer_mode = 1;  // the language's: texts of patterns are cut as its sentences are
+};
+
+// Throws SourceError.
+frontend::PatternTables CompilePatterns(std::string_view source, const PatternNames& names);
+
+}
