@@ -3,6 +3,7 @@
 #include "util/unicode.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace qlv::frontend {
 
@@ -30,6 +31,22 @@ constexpr bool IsLatin(std::uint32_t type)
 }
 
 constexpr bool IsIdeograph(std::uint32_t type) { return type >= kFirstIdeograph && type <= kLastIdeograph; }
+
+std::string DecodeEntities(std::string_view text)
+{
+    std::string decoded;
+    while (!text.empty())
+    {
+        std::uint32_t code = 0;
+        const std::size_t size = text.front() == '&' ? DecodeEntity(text, code) : 0;
+        if (size > 0)
+            AppendCharacter(decoded, code);
+        else
+            decoded += text.front();
+        text.remove_prefix(std::max<std::size_t>(size, 1));
+    }
+    return decoded;
+}
 
 // Signs of one script that also stand inside runs of another.
 constexpr bool Joins(std::uint16_t run, char32_t code)
@@ -168,6 +185,90 @@ std::size_t CLexer_1::AppendToRun(const SentencePiece& piece, const Input& input
     else
         AppendCharacter(m_text, input.code);
     return input.end;
+}
+
+std::uint32_t CLexer::Process(CUtterance& utterance) const
+{
+    for (const TokenType edge : {T_NONE, T_WHITESPACE, T_WHITESPACE})
+        utterance.AddNewToken(edge);
+    for (const SentencePiece& piece : utterance.Pieces())
+    {
+        if (piece.m_ssml && piece.m_ssml->m_kind == CSSMLToken::Kind::Break)
+        {
+            utterance.AddNewToken(T_SSML_BREAK, std::to_string(piece.m_ssml->m_break_ms)).m_ssml = piece.m_ssml;
+            continue;
+        }
+        const std::uint32_t result = Process(utterance, piece.m_ssml ? DecodeEntities(piece.m_text) : piece.m_text);
+        if (result != 0)
+            return result;
+    }
+    utterance.AddNewToken(T_WHITESPACE);
+    utterance.AddNewToken(T_NONE);
+    return 0;
+}
+
+std::uint32_t CLexer::Process(CUtterance& utterance, std::string_view text) const
+{
+    CToken* token = nullptr;  // the one being written
+    std::string written;      // its text so far
+    std::uint16_t state = 0;
+    bool isUnknown = false;   // within bytes that the automaton doesn't know
+
+    // Begins a new token, or none.
+    const auto finish = [&](bool beginsToken) {
+        if (!token && !written.empty())
+            return false;
+        if (token)
+            token->m_text.swap(written);
+        written.clear();
+        token = beginsToken ? &utterance.AddNewToken(T_NONE) : nullptr;
+        return true;
+    };
+
+    for (std::size_t i = 0; i < text.size(); ++i)
+    {
+        const auto byte = static_cast<std::uint8_t>(text[i]);
+        const std::optional<Arc> arc = FindArcByByte(state, byte);
+        if (!arc)
+        {
+            if (!isUnknown && !finish(true))
+                return kLexerNoToken;
+            isUnknown = true;
+            written += text[i];
+            state = 0;
+            continue;
+        }
+        if (isUnknown)
+            finish(false);
+        isUnknown = false;
+
+        const std::string_view record = Stored(arc->action, arc->length);
+        if (arc->action < kRecordSize || record.size() < kRecordSize)
+            return kLexerBadAction;
+        const auto number = [&](std::size_t begin, std::size_t size) {
+            std::uint32_t value = 0;
+            for (const char c : record.substr(begin, size))
+                value = value << 8 | static_cast<std::uint8_t>(c);
+            return value;
+        };
+        const bool beginsToken = record[0] != 0;
+        const auto type = static_cast<std::uint16_t>(number(1, 2));
+        const std::uint32_t copied = number(3, 4);
+        if ((beginsToken || type == T_NONE) && !finish(beginsToken))
+            return kLexerNoToken;
+        if (token && type != T_NONE)
+            token->m_type = type;
+        if (copied == kCopyText)
+            written += record.substr(kRecordSize);
+        else if (copied < kRecordSize)
+            written += Output({.action = copied}, text.substr(0, i + 1));
+        else
+            return kLexerBadCopy;
+        state = arc->next;
+    }
+    if (token)
+        token->m_text.swap(written);
+    return 0;
 }
 
 }

@@ -3,14 +3,20 @@
 // T_NONE, T_WHITESPACE, T_WHITESPACE, the sentence, T_WHITESPACE, T_WHITESPACE, T_NONE.
 #pragma once
 
+#include "frontend/automaton.h"
 #include "frontend/lexer_tables.h"
 #include "frontend/utterance.h"
 
 #include <cstddef>
 #include <cstdint>
 #include <string>
+#include <string_view>
 
 namespace qlv::frontend {
+
+constexpr std::uint32_t kLexerBadAction = 15017;
+constexpr std::uint32_t kLexerNoToken = 15018;  // a text was copied, but no token begun
+constexpr std::uint32_t kLexerBadCopy = 15020;
 
 // How a language wants its letters. Its low 12 bits are a set for AppendLatin.
 enum _eTypeLexerMode : std::uint32_t
@@ -44,6 +50,22 @@ private:
     CUtterance& m_utterance;
     std::uint32_t m_mode;
     std::string m_text;  // of the token being made
+};
+
+// An automaton by which a language cuts its sentences itself. Each arc points to a
+// record: a byte that is not 0 begins a token, two bytes give its type, four how many
+// bytes read are copied, all high byte first; then a text may follow.
+class CLexer : public CDFA
+{
+public:
+    static constexpr std::uint32_t kRecordSize = 7;
+    static constexpr std::uint32_t kCopyText = 0xFFFFFFFF;  // the text of the record
+
+    // Here the sentence ends with but one T_WHITESPACE and T_NONE.
+    std::uint32_t Process(CUtterance& utterance) const;
+
+private:
+    std::uint32_t Process(CUtterance& utterance, std::string_view text) const;
 };
 
 }

@@ -1,9 +1,12 @@
 #include "frontend/lexer.h"
 
+#include "datakit/automaton.h"
+
 #include <gtest/gtest.h>
 
 #include <string>
 
+using namespace qlv;
 using namespace qlv::frontend;
 
 namespace {
@@ -97,4 +100,41 @@ TEST(Lexer, EndsOverlongRuns)
     utterance.SetSentence(0, text.size());
     CLexer_1(utterance, 1).Process();
     EXPECT_EQ(utterance.m_tokens.m_count, 6 + 3u);
+}
+
+TEST(Lexer, CutsByTable)
+{
+    // Runs of "a" to "c"; "x" as a text of its own; "y" copies too much, "z" without a token.
+    using datakit::LexerRecord;
+    const auto lexerWith = [](std::vector<datakit::AutomatonArc> arcs) {
+        const datakit::AutomatonState states[] = {
+            {.by_byte = std::move(arcs)},
+            {.by_byte = {{'a', 'c', 1, LexerRecord(false, T_LATIN, 1)}}},
+        };
+        CLexer lexer;
+        lexer.Load(datakit::WriteAutomaton(states));
+        return lexer;
+    };
+    const CLexer lexer = lexerWith({
+        {'a', 'c', 1, LexerRecord(true, T_LATIN, 1)},
+        {'x', 'x', 0, LexerRecord(true, T_JUNIT, CLexer::kCopyText, "ex")},
+        {'y', 'y', 0, LexerRecord(true, T_JUNIT, 7)},
+        {'z', 'z', 0, LexerRecord(false, T_JUNIT, 2)},
+    });
+    const auto cut = [](const CLexer& table, std::string_view text) -> std::string {
+        CUtterance utterance;
+        utterance.SetUtterance(text.data(), text.size());
+        utterance.SetSentence(0, text.size());
+        if (const std::uint32_t result = table.Process(utterance))
+            return std::to_string(result);
+        std::string all;
+        for (const CToken* token = utterance.m_tokens.m_first; token; token = token->m_next)
+            all += std::to_string(token->m_type) + token->m_text + " ";
+        return all;
+    };
+    EXPECT_EQ(cut(lexer, "xab"), "0 1 1 480ex 4ab 1 0 ");
+    EXPECT_EQ(cut(lexer, "--a"), "0 1 1 0-- 4a 1 0 ") << "unknown bytes stay together";
+    EXPECT_EQ(cut(lexer, "y"), "15020");
+    EXPECT_EQ(cut(lexer, "zx"), "15018");
+    EXPECT_EQ(cut(lexerWith({{'a', 'a', 0, "short"}}), "a"), "15017");
 }

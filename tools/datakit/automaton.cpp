@@ -64,4 +64,14 @@ Bytes WriteAutomaton(std::span<const AutomatonState> states)
     return heads.Take();
 }
 
+std::string LexerRecord(bool beginsToken, std::uint16_t type, std::uint32_t copied, std::string_view text)
+{
+    std::string record(1, beginsToken ? '\1' : '\0');
+    for (const int shift : {8, 0})
+        record += static_cast<char>(type >> shift);
+    for (const int shift : {24, 16, 8, 0})
+        record += static_cast<char>(copied >> shift);
+    return record.append(text);
+}
+
 }

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace qlv::datakit {
@@ -28,5 +29,8 @@ struct AutomatonState
 };
 
 Bytes WriteAutomaton(std::span<const AutomatonState> states);
+
+// The output of an arc that cuts tokens, see frontend::CLexer.
+std::string LexerRecord(bool beginsToken, std::uint16_t type, std::uint32_t copied, std::string_view text = {});
 
 }
