@@ -171,6 +171,34 @@ void WriteCompact(CByteWriter& out, const Records& records)
         out.U16(packer.Pack(value));
 }
 
+// The entries that stand for many sorted values with the least error.
+std::vector<float> Represent(const std::vector<float>& sorted, std::size_t count)
+{
+    // Half of them start where the values crowd, half at equal steps: a rare long
+    // phone matters as much to the ear as a common short one.
+    std::vector<float> entries;
+    const std::size_t half = count / 2;
+    for (std::size_t i = 0; i < half; ++i)
+    {
+        entries.push_back(sorted[(2 * i + 1) * sorted.size() / count]);
+        entries.push_back(std::lerp(sorted.front(), sorted.back(), static_cast<float>(i) / static_cast<float>(half - 1)));
+    }
+    std::ranges::sort(entries);
+    // Then each moves to the middle of the values that it is nearest to.
+    for (int round = 0; round < 30; ++round)
+        for (std::size_t i = 0, from = 0; i < count; ++i)
+        {
+            double sum = 0;
+            std::size_t to = from;
+            for (; to < sorted.size() && (i + 1 == count || sorted[to] - entries[i] <= entries[i + 1] - sorted[to]); ++to)
+                sum += sorted[to];
+            if (to > from)
+                entries[i] = static_cast<float>(sum / static_cast<double>(to - from));
+            from = to;
+        }
+    return entries;
+}
+
 // 256 values that stand for all of one position, and the code of each.
 struct Codebook
 {
@@ -186,11 +214,7 @@ Codebook MakeCodebook(const std::vector<float>& values)
     std::vector<float> distinct = sorted;
     distinct.erase(std::ranges::unique(distinct).begin(), distinct.end());
     Codebook book;
-    if (distinct.size() <= kEntries)
-        book.entries = distinct;
-    else
-        for (std::size_t i = 0; i < kEntries; ++i)
-            book.entries.push_back(sorted[(2 * i + 1) * sorted.size() / (2 * kEntries)]);
+    book.entries = distinct.size() <= kEntries ? distinct : Represent(sorted, kEntries);
     book.entries.resize(kEntries, book.entries.back());
     for (const float value : values)
     {
