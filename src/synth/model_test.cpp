@@ -1,10 +1,13 @@
 #include "synth/model.h"
 
 #include "datakit/hostile.h"
+#include "datakit/stream.h"
 #include "synth/test_voice.h"
 
 #include <gtest/gtest.h>
 
+#include <array>
+#include <cstring>
 #include <fcntl.h>
 
 using namespace qlv;
@@ -74,6 +77,21 @@ TEST(Model, FindsTheSamePdfsInEveryForm)
         EXPECT_NEAR(model.Parameters(1).VoicedWeight(lookup.ParameterPdf(1, 4)), 0.98, 0.002) << c.why;
         lookup.SetLabel("x^x-sh+s");
         EXPECT_NEAR(model.Parameters(0).Mean(lookup.ParameterPdf(0, 6), 1), -1.5, 0.01) << c.why;
+
+        std::array<float, 75> means, precisions;
+        model.MODEL_CopyDurations("x^x-a+s", means, precisions);
+        EXPECT_NEAR(means[2], 8, 0.01) << c.why;
+        model.MODEL_CopyParameters("x^x-sh+s", means, precisions, nullptr, 0, 6);
+        EXPECT_NEAR(means[1], -1.5, 0.01) << c.why;
+        EXPECT_NEAR(precisions[74], 10, 0.05) << c.why;
+        float weight = 0;
+        model.MODEL_CopyParameters("x^x-a+s", means, precisions, &weight, 1, 6);
+        EXPECT_NEAR(means[0], std::log(125), 0.01) << c.why;
+        EXPECT_NEAR(precisions[2], 1e4, 10) << c.why;
+        EXPECT_NEAR(weight, 0.98, 0.002) << c.why;
+        model.MODEL_CopyParameters("x^x-a+s", means, precisions, &weight, 2, 6);
+        EXPECT_EQ(weight, -1) << c.why;
+
         EXPECT_TRUE(model.MODEL_bUseGv(0));
         EXPECT_FALSE(model.MODEL_bUseGv(1));
         EXPECT_NEAR(model.MODEL_GetGvMean(0, 24), 0.5, 0.01) << c.why;
@@ -83,6 +101,43 @@ TEST(Model, FindsTheSamePdfsInEveryForm)
         EXPECT_EQ(model.Load(), 0u) << c.why;
         for (const int descriptor : descriptors)
             close(descriptor);
+    }
+}
+
+TEST(Model, CodebooksServeRareValuesToo)
+{
+    datakit::VoiceModel source = MakeTestVoice();
+    std::vector<std::vector<float>>& pdfs = source.durations.trees[0].pdfs;
+    for (int i = 0; i < 1000; ++i)
+        pdfs.emplace_back(10, i % 100 == 0 ? 50 + 0.05f * static_cast<float>(i) : 3 + 0.004f * static_cast<float>(i));
+    CTestVoice voice(source, datakit::VoiceForm::Quantized);
+    CModel model(&voice.config);
+    ASSERT_EQ(model.Load(), 0u);
+    for (std::uint32_t i = 0; i < pdfs.size(); ++i)
+        EXPECT_NEAR(model.Durations().Mean(i, 0), pdfs[i][0], 0.1) << i;
+}
+
+TEST(Model, TakesWindowsThatFit)
+{
+    CTestVoice voice;
+    CModel model(&voice.config);
+    struct Case { const char* why; std::uint32_t stream; std::uint32_t halfWidth; std::int32_t left; std::size_t size; bool taken; };
+    for (const Case& c : {Case{"wider", 2, 2, -2, 88, true}, {"cut short", 2, 2, -2, 87, false}, {"beyond its width", 2, 1, -2, 88, false},
+                          {"too wide", 2, 3, -3, 88, false}, {"of a stream that has none", 4, 2, -2, 88, false}})
+    {
+        api::StaticWindow window;
+        window.m_half_width = c.halfWidth;
+        window.m_left[1] = c.left;
+        model.MODEL_LoadStaticWindow(datakit::OpenBytes(std::as_bytes(std::span(&window, 1)).first(c.size)).get(), c.stream);
+        EXPECT_EQ(model.MODEL_Window(1).m_left[1] == c.left, c.taken) << c.why;
+
+        std::array<char, 88> written = {};
+        const datakit::Stream file(fmemopen(written.data(), written.size(), "wb"), fclose);
+        std::setbuf(file.get(), nullptr);
+        model.MODEL_SaveStaticWindow(file.get(), c.stream);
+        EXPECT_EQ(std::memcmp(written.data(), &window, sizeof window) == 0, c.taken) << c.why;
+        const api::StaticWindow usual;
+        model.MODEL_LoadStaticWindow(datakit::OpenBytes(std::as_bytes(std::span(&usual, 1))).get(), 2);
     }
 }
 

@@ -4,12 +4,13 @@
 
 #include <algorithm>
 #include <array>
+#include <cstring>
 
 namespace qlv::synth {
 namespace {
 
 constexpr std::uint32_t kCodebookSize = 256;
-constexpr std::uint32_t kLongestOnDemand = 75;  // values of a pdf
+constexpr std::uint32_t kLongestInCodes = 75;  // VectorLength() of pdfs that aren't decoded on loading
 constexpr float kDurationScale = 0.9f;  // quantized durations are stored longer than they sound
 
 // The codes tell form and step: 40x compact in memory, 50x on demand, 60x and
@@ -160,97 +161,95 @@ std::uint32_t CPdfs::Load(const util::CRegionFile& file, std::uint64_t& position
     return 0;
 }
 
-// A number of the tables or records, from memory or file; 0 if it can't be read.
+// Reads from the tables and records, in memory or file.
+bool CPdfs::Fetch(std::uint64_t offset, std::span<std::byte> target) const
+{
+    if (m_file)
+        return m_file->ReadAt(m_offset + offset, target);
+    std::copy_n(m_bytes.begin() + static_cast<std::ptrdiff_t>(offset), target.size(), target.begin());
+    return true;
+}
+
+// A number of the tables; 0 if it can't be read.
 template<class T>
 T CPdfs::Stored(std::uint64_t offset) const
 {
-    if (!m_file)
-        return util::Load<T>(&m_bytes[offset]);
-    T value{};
-    return m_file->ReadAt(m_offset + offset, std::as_writable_bytes(std::span(&value, 1))) ? value : T{};
+    T value;
+    return Fetch(offset, std::as_writable_bytes(std::span(&value, 1))) ? value : T{};
 }
 
-float CPdfs::CompactValue(std::uint32_t record, std::uint32_t position) const
+std::uint32_t CPdfs::MeanAt(std::uint32_t index) const
+{
+    return m_form == PdfForm::Quantized ? m_weights + index : m_weights ? 2 * index : index;
+}
+
+std::uint32_t CPdfs::PrecisionAt(std::uint32_t index) const
+{
+    return m_form == PdfForm::Quantized ? m_weights + m_length + index : m_weights ? 2 * index + 1 : m_length + index;
+}
+
+std::uint32_t CPdfs::WeightAt() const
+{
+    return m_form == PdfForm::Quantized ? 0 : 2 * m_length;
+}
+
+float CPdfs::Value(std::uint32_t record, std::uint32_t position) const
 {
     const std::uint64_t index = std::uint64_t{record} * ValuesPerRecord() + position;
-    if (!m_file)
+    if (!m_values.empty())
         return m_values[index];
-    float value = 0;
-    WordToFloat(&m_decoder, Stored<std::uint16_t>(index * 2), &value);
-    return value;
+    std::uint16_t code = 0;
+    const auto bytes = std::as_writable_bytes(std::span(&code, 1)).first(CodeBytes());
+    return Fetch(m_tableBytes + index * CodeBytes(), bytes) ? Decode(position, code) : 0;
 }
 
-// The value at a position of the record, the voiced weight not counted.
-float CPdfs::QuantizedValue(std::uint32_t record, std::uint32_t position) const
-{
-    const std::uint64_t at = m_tableBytes + std::uint64_t{record} * ValuesPerRecord() + m_weights + position;
-    const auto code = Stored<std::uint8_t>(at);
-    if (!IsVariance(m_stream))
-        return Stored<float>((std::uint64_t{position} * kCodebookSize + code) * 4);
-    const auto base = static_cast<float>(Stored<double>(position * 8));
-    const auto step = static_cast<float>(Stored<double>((2 * m_length + position) * 8));
-    return base + step * code;
-}
-
-float CPdfs::Mean(std::uint32_t record, std::uint32_t index) const
+// What a code stands for at a position of a record.
+float CPdfs::Decode(std::uint32_t position, std::uint16_t code) const
 {
     if (m_form == PdfForm::Compact)
-        return CompactValue(record, m_weights ? 2 * index : index);
-    return (m_stream == Stream::Duration ? kDurationScale : 1.0f) * QuantizedValue(record, index);
-}
-
-float CPdfs::Precision(std::uint32_t record, std::uint32_t index) const
-{
-    if (m_form == PdfForm::Compact)
-        return CompactValue(record, m_weights ? 2 * index + 1 : m_length + index);
-    const float value = QuantizedValue(record, m_length + index);
+    {
+        float value = 0;
+        WordToFloat(&m_decoder, code, &value);
+        return value;
+    }
+    const auto stepped = [&](std::uint64_t base, std::uint64_t step) {
+        return static_cast<float>(Stored<double>(base)) + static_cast<float>(Stored<double>(step)) * code;
+    };
+    if (position < m_weights)
+        return stepped(m_tableBytes - 16, m_tableBytes - 8);
+    position -= m_weights;
+    if (IsVariance(m_stream))
+        return stepped(position * 8ull, (2ull * m_length + position) * 8);
+    const auto value = Stored<float>((std::uint64_t{position} * kCodebookSize + code) * 4);
     if (m_stream == Stream::Duration)
         return kDurationScale * value;
-    return IsVariance(m_stream) ? value : Inverse(value);  // the codebooks hold variances
-}
-
-float CPdfs::VoicedWeight(std::uint32_t record) const
-{
-    if (m_form == PdfForm::Compact)
-        return CompactValue(record, 2 * m_length);
-    const std::uint64_t tables = 2ull * m_length * kCodebookSize * 4;
-    const auto code = Stored<std::uint8_t>(m_tableBytes + std::uint64_t{record} * ValuesPerRecord());
-    return static_cast<float>(Stored<double>(tables)) + static_cast<float>(Stored<double>(tables + 8)) * code;
+    return position < m_length ? value : Inverse(value);  // the codebooks hold variances
 }
 
 void CPdfs::Read(std::uint32_t record, std::span<float> means, std::span<float> precisions) const
 {
-    if (m_form == PdfForm::Compact && !m_weights && !m_file)
-    {
-        const float* const values = &m_values[std::size_t{record} * ValuesPerRecord()];
-        std::copy_n(values, m_length, means.begin());
-        std::copy_n(values + m_length, m_length, precisions.begin());
-        return;
-    }
-    if (m_form == PdfForm::Compact && m_file)
-    {
-        // The whole record at once: every read of a file costs more than its decoding.
-        std::array<std::uint16_t, 2 * kLongestOnDemand + 1> codes{};
-        const std::uint32_t size = ValuesPerRecord();
-        const auto bytes = std::as_writable_bytes(std::span(codes).first(size));
-        if (!m_file->ReadAt(m_offset + std::uint64_t{record} * bytes.size(), bytes))
-        {
-            std::ranges::fill(means, 0.0f);
-            std::ranges::fill(precisions, 0.0f);
-            return;
-        }
+    const auto readEach = [&](const auto& value) {
         for (std::uint32_t i = 0; i < m_length; ++i)
         {
-            WordToFloat(&m_decoder, codes[m_weights ? 2 * i : i], &means[i]);
-            WordToFloat(&m_decoder, codes[m_weights ? 2 * i + 1 : m_length + i], &precisions[i]);
+            means[i] = value(MeanAt(i));
+            precisions[i] = value(PrecisionAt(i));
         }
-        return;
-    }
-    for (std::uint32_t i = 0; i < m_length; ++i)
+    };
+    if (!m_values.empty())
     {
-        means[i] = Mean(record, i);
-        precisions[i] = Precision(record, i);
+        const float* const values = &m_values[std::size_t{record} * ValuesPerRecord()];
+        return readEach([&](std::uint32_t position) { return values[position]; });
     }
+    // The whole record at once: a read of a file costs more than all the decoding.
+    std::array<std::byte, 2 * (2 * kLongestInCodes + 1)> bytes;
+    const std::span<std::byte> codes = std::span(bytes).first(ValuesPerRecord() * CodeBytes());
+    if (!Fetch(m_tableBytes + std::uint64_t{record} * codes.size(), codes))
+        return readEach([](std::uint32_t) { return 0.0f; });
+    readEach([&](std::uint32_t position) {
+        std::uint16_t code = 0;
+        std::memcpy(&code, &codes[position * CodeBytes()], CodeBytes());
+        return Decode(position, code);
+    });
 }
 
 }

@@ -48,19 +48,26 @@ public:
     // The record of pdf `number`, from 1, of a tree.
     std::uint32_t Record(std::uint32_t tree, std::uint32_t number) const { return m_firstOfTree[tree] + number - 1; }
 
-    float Mean(std::uint32_t record, std::uint32_t index) const;
-    float Precision(std::uint32_t record, std::uint32_t index) const;
-    float VoicedWeight(std::uint32_t record) const;
+    float Mean(std::uint32_t record, std::uint32_t index) const { return Value(record, MeanAt(index)); }
+    float Precision(std::uint32_t record, std::uint32_t index) const { return Value(record, PrecisionAt(index)); }
+    float VoicedWeight(std::uint32_t record) const { return Value(record, WeightAt()); }
 
     // All VectorLength() means and precisions at once.
     void Read(std::uint32_t record, std::span<float> means, std::span<float> precisions) const;
 
 private:
+    bool Fetch(std::uint64_t offset, std::span<std::byte> target) const;
     template<class T>
     T Stored(std::uint64_t offset) const;
-    float CompactValue(std::uint32_t record, std::uint32_t position) const;
-    float QuantizedValue(std::uint32_t record, std::uint32_t position) const;
+    float Value(std::uint32_t record, std::uint32_t position) const;
+    float Decode(std::uint32_t position, std::uint16_t code) const;
+
+    // Where in a record things are.
+    std::uint32_t MeanAt(std::uint32_t index) const;
+    std::uint32_t PrecisionAt(std::uint32_t index) const;
+    std::uint32_t WeightAt() const;
     std::uint32_t ValuesPerRecord() const { return 2 * m_length + m_weights; }
+    std::uint32_t CodeBytes() const { return m_form == PdfForm::Compact ? 2 : 1; }
 
     Stream m_stream = Stream::Duration;
     PdfForm m_form = PdfForm::Compact;

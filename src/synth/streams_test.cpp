@@ -53,6 +53,31 @@ public:
         return speech;
     }
 
+    // Only the first chunk of a sentence, as far as its parameters.
+    void Begin(std::initializer_list<const char*> texts)
+    {
+        CSstream::InitializeSilenceData();
+        for (const char* text : texts)
+            labels.Add(text);
+        ASSERT_EQ(states.Initialize(), 0u);
+        ASSERT_EQ(states.Step(), 0u);
+        ASSERT_EQ(parameters.Create(), 0u);
+    }
+
+    void End()
+    {
+        parameters.Free();
+        states.Finalize();
+        labels.Finalize();
+    }
+
+    // Of one label of the chunk.
+    std::vector<std::int32_t> FramesOf(std::size_t label) const
+    {
+        const std::span<const std::int32_t> frames = states.Durations().subspan(label * kStates, kStates);
+        return {frames.begin(), frames.end()};
+    }
+
     api::CConfig& config;
     frontend::CLabel labels{&config};
     CModel model{&config};
@@ -160,11 +185,7 @@ TEST(Streams, RefuseAVoiceWithoutAVocoder)
 {
     CTestVoice voice;
     CSpeaker speaker(voice);
-    speaker.labels.Add("x-a+x");
-    speaker.labels.Add("x-a+x");
-    speaker.states.Initialize();
-    speaker.states.Step();
-    speaker.parameters.Create();
+    speaker.Begin({"x-a+x", "x-a+x"});
     _TypeCtrlParam& p = *speaker.config.GetCtrlParam();
     struct Case { int vocoder, rate, length; };
     for (const Case& c : {Case{4, 16000, 512}, {9, 16000, 512}, {5, 22050, 512}, {5, 16000, 256}})
@@ -213,14 +234,89 @@ TEST(States, DurationsKeepTheirSum)
     CSpeaker speaker(voice);
     speaker.config.GetArbiter()->m_leading_silence = 0;
     speaker.config.GetArbiter()->m_speed = 0.999999f;  // as good as 1, without its rule
-    for (int i = 0; i < 3; ++i)
-        speaker.labels.Add("x-a+x");
-    ASSERT_EQ(speaker.states.Initialize(), 0u);
-    ASSERT_EQ(speaker.states.Step(), 0u);
-    const std::span<const std::int32_t> durations = speaker.states.Durations();
+    speaker.Begin({"x-a+x", "x-a+x", "x-a+x"});
     // First: 2 2 10 2 2 without anything left over.
-    EXPECT_EQ(std::vector(durations.begin() + 5, durations.begin() + 10), (std::vector<std::int32_t>{3, 2, 3, 2, 3}));
+    EXPECT_EQ(speaker.FramesOf(1), (std::vector<std::int32_t>{3, 2, 3, 2, 3}));
     EXPECT_EQ(speaker.states.Initialize(), kSstreamInUse);
+}
+
+TEST(States, DurationsFollowLabelAndSpeed)
+{
+    struct Case { const char* why; std::uint32_t language; float speed; const char* label; std::vector<std::int32_t> frames; };
+    const Case cases[] = {
+        {"normal speed", LANGUAGE_de_DE, 1, "x-a+x", {18, 18, 18, 18, 18}},
+        {"a little faster", LANGUAGE_de_DE, 0.95f, "x-a+x", {19, 19, 19, 19, 19}},
+        {"fast", LANGUAGE_de_DE, 0.5f, "x-a+x", {10, 10, 10, 10, 10}},
+        {"slow", LANGUAGE_de_DE, 2, "x-a+x", {30, 30, 30, 30, 30}},
+        {"no state is skipped", LANGUAGE_de_DE, 0.01f, "x-a+x", {1, 1, 1, 1, 1}},
+        {"a pause, half of it here", LANGUAGE_de_DE, 1, "x-pau+x", {9, 9, 9, 9, 9}},
+        {"short pause", LANGUAGE_ko_KR, 1, "x-#s+x", {3, 3, 3, 3, 3}},
+        {"short pause, fast", LANGUAGE_ko_KR, 0.5f, "x-#s+x", {4, 3, 4, 3, 4}},
+        {"long pause", LANGUAGE_ko_KR, 1, "x-#l+x", {3, 3, 3, 3, 3}},
+        {"long pause, slow", LANGUAGE_ko_KR, 2, "x-#l+x", {15, 15, 15, 15, 15}},
+        {"a label of its own kind", LANGUAGE_ko_KR, 1, "n-jx+kq:x", {22, 22, 22, 22, 22}},
+        {"dictionary, primary stress", LANGUAGE_en_US_dict, 1, "x-a+x/B:1-0", {24, 24, 24, 24, 24}},
+        {"dictionary, drawn out", LANGUAGE_en_US_dict, 1, "x-a+x/B:1-0/G:2", {27, 27, 27, 27, 27}},
+    };
+    datakit::VoiceModel source = MakeTestVoice();
+    for (std::vector<float>& pdf : source.durations.trees[0].pdfs)
+        pdf = {20, 20, 20, 20, 20, 1, 1, 1, 1, 1};
+    CTestVoice voice(source);
+    CSpeaker speaker(voice);
+    for (const Case& c : cases)
+    {
+        speaker.config.GetArbiter()->m_language = static_cast<_eTypeLanguage>(c.language);
+        speaker.config.GetArbiter()->m_speed = c.speed;
+        speaker.Begin({"x-x+x", c.label, "x-x+x"});
+        EXPECT_EQ(speaker.FramesOf(1), c.frames) << c.why;
+        speaker.End();
+    }
+}
+
+TEST(States, SilenceStandsBetweenSentencesNotBeforeTheText)
+{
+    CTestVoice voice;
+    CSpeaker speaker(voice);
+    speaker.config.GetCtrlParam()->m_leading_silence = 10;
+    speaker.config.GetCtrlParam()->m_trailing_silence = 20;
+    CSstream::InitializeSilenceData();
+    // With the switch off each sentence has its own silence at both ends.
+    struct Case { std::uint32_t leadingSilence; std::vector<std::int32_t> first, last; };
+    for (const Case& c : {Case{1, {1, 1, 1, 1, 1}, {1, 1, 1, 1, 1}},
+                          {1, {2, 2, 30, 2, 2}, {1, 1, 1, 1, 1}},
+                          {0, {2, 2, 10, 2, 2}, {3, 3, 20, 3, 3}}})
+    {
+        speaker.config.GetArbiter()->m_leading_silence = c.leadingSilence;
+        speaker.labels.Add("x-x+x");
+        speaker.labels.Add("x-x+x");
+        speaker.states.Initialize();
+        ASSERT_EQ(speaker.states.Step(), 0u);
+        EXPECT_EQ(speaker.FramesOf(0), c.first);
+        EXPECT_EQ(speaker.FramesOf(1), c.last);
+        speaker.End();
+    }
+}
+
+TEST(States, PitchHasNoSingleJumps)
+{
+    using Pitch = std::array<float, 5>;  // of a label's states
+    struct Case { const char* why; Pitch stored, spoken; };
+    for (const Case& c : {Case{"a jump up", {5, 5.3f, 5, 5, 5}, {5, 5, 5, 5, 5}},
+                          {"a small one", {5, 5.125f, 5, 5, 5}, {5, 5, 5, 5, 5}},
+                          {"a small one at the end", {5, 5, 5, 4.875f, 5}, {5, 5, 5, 5, 5}},
+                          {"a step stays", {5, 5, 5.5f, 5.5f, 5.5f}, {5, 5, 5.5f, 5.5f, 5.5f}},
+                          {"a rise stays", {5, 5.125f, 5.25f, 5.375f, 5.5f}, {5, 5.125f, 5.25f, 5.375f, 5.5f}},
+                          {"a peak of two states stays", {5, 5.5f, 5.5f, 5, 5}, {5, 5.5f, 5.5f, 5, 5}}})
+    {
+        datakit::VoiceModel source = MakeTestVoice();
+        for (std::size_t i = 0; i < kStates; ++i)
+            source.parameters[1].trees[i].pdfs[2][0] = c.stored[i];
+        CTestVoice voice(source, datakit::VoiceForm::Compact, LANGUAGE_en_US);
+        CSpeaker speaker(voice);
+        speaker.Begin({"x-x+x", "x-ih+x", "x-x+x"});
+        for (std::size_t i = 0; i < kStates; ++i)
+            EXPECT_NEAR(speaker.states.States(1)[kStates + i].m_mean0, c.spoken[i], 0.01) << c.why << ", state " << i;
+    }
 }
 
 TEST(States, PatchesChooseOtherPdfs)
@@ -235,10 +331,7 @@ TEST(States, PatchesChooseOtherPdfs)
     voice.config.SetPatches(patch);
     voice.config.GetCtrlParam()->m_patch_count = 1;
     voice.config.GetCtrlParam()->m_patch_bytes = 80;
-    speaker.labels.Add("x-a+x");
-    speaker.labels.Add("x-a+y");
-    speaker.states.Initialize();
-    speaker.states.Step();
+    speaker.Begin({"x-a+x", "x-a+y"});
     EXPECT_EQ(speaker.states.States(1)[0].m_pdf, 1u);
     EXPECT_EQ(speaker.states.States(1)[5].m_pdf, 0u);
 }
@@ -257,12 +350,8 @@ TEST(Parameters, SolveForTheMostLikelyTrajectory)
     CTestVoice voice(source);
     CSpeaker speaker(voice);
     speaker.config.GetArbiter()->m_leading_silence = 0;
-    speaker.labels.Add("x-a+x");
-    speaker.labels.Add("x-a+x");
     speaker.config.GetCtrlParam()->m_leading_silence = 1;
-    ASSERT_EQ(speaker.states.Initialize(), 0u);
-    ASSERT_EQ(speaker.states.Step(), 0u);
-    ASSERT_EQ(speaker.parameters.Create(), 0u);
+    speaker.Begin({"x-a+x", "x-a+x"});
 
     // The same system solved without tricks.
     const auto count = static_cast<int>(speaker.parameters.PSTREAM_nFrames());
@@ -292,12 +381,12 @@ TEST(Parameters, SolveForTheMostLikelyTrajectory)
 
 TEST(Parameters, DecideVoicing)
 {
-    struct Case { const char* why; float weight, threshold; _eTypeLanguage language; const char* phone; int voiced; };
-    for (const Case& c : {Case{"voiced by rule", 0.4f, 0.5f, LANGUAGE_en_US, "aa", 1},
-                          {"unvoiced by rule", 0.7f, 0.5f, LANGUAGE_en_US, "k", 0},
-                          {"a low threshold trusts the model", 0.7f, 0.2f, LANGUAGE_en_US, "k", 1},
-                          {"by the model", 0.7f, 0.5f, LANGUAGE_de_DE, "k", 1},
-                          {"a damaged weight", 3.0f, 0.5f, LANGUAGE_de_DE, "k", 0}})
+    struct Case { const char* why; float weight, threshold; _eTypeLanguage language; const char* label; int voiced; };
+    for (const Case& c : {Case{"voiced by rule", 0.4f, 0.5f, LANGUAGE_en_US, "x-aa+x", 1},
+                          {"unvoiced by rule", 0.7f, 0.5f, LANGUAGE_en_US, "x-k+x", 0},
+                          {"a low threshold trusts the model", 0.7f, 0.2f, LANGUAGE_en_US, "x-k+x", 1},
+                          {"by the model", 0.7f, 0.5f, LANGUAGE_de_DE, "x-k+x", 1},
+                          {"a damaged weight", 3.0f, 0.5f, LANGUAGE_de_DE, "x-k+x", 0}})
     {
         datakit::VoiceModel source = MakeTestVoice();
         for (datakit::VoiceTree& tree : source.parameters[1].trees)
@@ -305,12 +394,45 @@ TEST(Parameters, DecideVoicing)
         CTestVoice voice(source, datakit::VoiceForm::Compact, c.language);
         CSpeaker speaker(voice);
         speaker.config.GetCtrlParam()->m_voicing_threshold = c.threshold;
-        CSstream::InitializeSilenceData();
-        for (const char* phone : {"x", c.phone, "x"})
-            speaker.labels.Add(("x-" + std::string(phone) + "+x").c_str());
-        speaker.states.Initialize();
-        speaker.states.Step();
-        speaker.parameters.Create();
+        speaker.Begin({"x-x+x", c.label, "x-x+x"});
         EXPECT_EQ(speaker.parameters.PSTREAM_GetMsdFlag(speaker.parameters.PSTREAM_nFrames() / 2), c.voiced) << c.why;
     }
+}
+
+TEST(Parameters, MoveAsMuchAsTheSpeakerDoes)
+{
+    datakit::VoiceModel source = MakeTestVoice();
+    source.variances[0].assign(50, 0.25f);
+    source.variances[1] = {4.0f, 1.0f};
+    CTestVoice voice(source);
+    CSpeaker speaker(voice);
+    speaker.config.GetCtrlParam()->m_gv_weights = {1, 1, 0};
+    speaker.Begin({"x-x+x", "x-a+x", "x-s+x", "x-a+x", "x-x+x"});
+    const std::uint32_t count = speaker.parameters.PSTREAM_nFrames();
+    const auto variance = [&](std::uint32_t index) {
+        double sum = 0, squares = 0;
+        for (std::uint32_t t = 0; t < count; ++t)
+        {
+            const double value = speaker.parameters.PSTREAM_Parameter(0, t, index);
+            sum += value / count;
+            squares += value * value / count;
+        }
+        return squares - sum * sum;
+    };
+    EXPECT_NEAR(variance(1), 0.25, 0.001);
+    EXPECT_EQ(variance(20), 0) << "a coefficient that stays level has no variance to scale";
+    // The vowels' pitch is level but for rounding, which must not grow into a melody.
+    for (std::uint32_t t = 0; t < count; ++t)
+        EXPECT_NEAR(speaker.parameters.PSTREAM_Parameter(1, t, 0), speaker.parameters.PSTREAM_GetMsdFlag(t) ? std::log(125) : 0, 0.01);
+}
+
+TEST(Parameters, MonotoneVoiceKeepsItsVoicing)
+{
+    CTestVoice voice;
+    CSpeaker speaker(voice);
+    speaker.config.GetArbiter()->m_follow_pitch = 0;
+    speaker.Begin({"x-x+x", "x-a+x", "x-x+x"});
+    const std::uint32_t middle = speaker.parameters.PSTREAM_nFrames() / 2;
+    EXPECT_EQ(speaker.parameters.PSTREAM_GetMsdFlag(middle), 1u);
+    EXPECT_EQ(speaker.parameters.PSTREAM_Parameter(1, middle, 0), 0);
 }
