@@ -64,6 +64,13 @@ public:
     // Here the sentence ends with but one T_WHITESPACE and T_NONE.
     std::uint32_t Process(CUtterance& utterance) const;
 
+    // Cuts by script, for languages without such a table.
+    static std::uint32_t Process(CUtterance& utterance, std::uint32_t mode)
+    {
+        CLexer_1(utterance, mode).Process();
+        return 0;
+    }
+
 private:
     std::uint32_t Process(CUtterance& utterance, std::string_view text) const;
 };

@@ -148,8 +148,8 @@ public:
     bool IsLoaded() const { return !m_tables.patterns.empty(); }
 
     // Makes the words of the sentence from its tokens. The reader of numbers and the
-    // lexicon may be null: their actions then write nothing.
-    std::uint32_t Process(ILanguageDependent& language, CUtterance& utterance, const CDFA* reader, const CLexicon* lexicon) const;
+    // lexicon may be empty: their actions then write nothing.
+    std::uint32_t Process(ILanguageDependent& language, CUtterance& utterance, const CDFA& reader, const CLexicon& lexicon) const;
 
     // Makes words of a text that a pattern wrote, for languages that have no way of
     // their own.

@@ -45,8 +45,8 @@ std::size_t EndOfWord(std::string_view text, std::size_t begin, std::string_view
 class CNormalizer
 {
 public:
-    CNormalizer(const CTokenPattern& patterns, ILanguageDependent& language, CUtterance& utterance, const CDFA* reader,
-                const CLexicon* lexicon)
+    CNormalizer(const CTokenPattern& patterns, ILanguageDependent& language, CUtterance& utterance, const CDFA& reader,
+                const CLexicon& lexicon)
         : m_patterns(patterns), m_language(language), m_utterance(utterance), m_reader(reader), m_lexicon(lexicon)
     {
     }
@@ -76,8 +76,8 @@ private:
     const CTokenPattern& m_patterns;
     ILanguageDependent& m_language;
     CUtterance& m_utterance;
-    const CDFA* m_reader;
-    const CLexicon* m_lexicon;
+    const CDFA& m_reader;
+    const CLexicon& m_lexicon;
 
     std::vector<const CToken*> m_tokens;
     std::deque<CToken> m_made;         // tokens that patterns wrote
@@ -274,13 +274,13 @@ std::uint32_t CNormalizer::GenerateWord(const TokenPattern& pattern, Tokens toke
 
 std::uint32_t CNormalizer::Read(const PatternAction& action, const CToken& token)
 {
-    if (!m_reader || !m_reader->IsLoaded())
+    if (!m_reader.IsLoaded())
         return 0;
     const bool goesOn = (action.operand >> 16 & 0xFF) != 0;
     if (!goesOn)
         m_reader_state = static_cast<std::uint16_t>(action.operand);
     m_read.clear();
-    if (!m_reader->Rewrite(token.m_text, m_reader_state, m_read))
+    if (!m_reader.Rewrite(token.m_text, m_reader_state, m_read))
         return kNormalizerBadByte;
     m_text.Append(m_read, &token);
     return 0;
@@ -288,11 +288,11 @@ std::uint32_t CNormalizer::Read(const PatternAction& action, const CToken& token
 
 std::uint32_t CNormalizer::LookUp(const PatternAction& action, const CToken& token)
 {
-    if (!m_lexicon || !m_lexicon->IsLoaded())
+    if (!m_lexicon.IsLoaded())
         return 0;
-    if (action.operand >= m_lexicon->GetNumberOfTables())
+    if (action.operand >= m_lexicon.GetNumberOfTables())
         return kPatternNoTable;
-    m_text.Append(m_lexicon->Find(action.operand, token.m_text).value_or(std::string_view()), &token);
+    m_text.Append(m_lexicon.Find(action.operand, token.m_text).value_or(std::string_view()), &token);
     return 0;
 }
 
@@ -338,7 +338,7 @@ void CRunText::Clear()
     m_pieces.clear();
 }
 
-std::uint32_t CTokenPattern::Process(ILanguageDependent& language, CUtterance& utterance, const CDFA* reader, const CLexicon* lexicon) const
+std::uint32_t CTokenPattern::Process(ILanguageDependent& language, CUtterance& utterance, const CDFA& reader, const CLexicon& lexicon) const
 {
     return CNormalizer(*this, language, utterance, reader, lexicon).Process();
 }

@@ -76,7 +76,7 @@ struct Normalizer
     std::uint32_t Process(CUtterance& utterance)
     {
         CLexer_1(utterance, 1).Process();
-        return patterns.Process(language, utterance, &reader, &lexicon);
+        return patterns.Process(language, utterance, reader, lexicon);
     }
 
     std::uint32_t Process(CUtterance& utterance, std::string_view text)

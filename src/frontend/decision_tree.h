@@ -1,0 +1,76 @@
+// Trees of questions about features, as "is the next word 'of'?". A leaf holds bytes
+// that the caller understands. Trees choose parts of speech, phrase breaks and so on.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace qlv::frontend {
+
+constexpr std::uint32_t kTreeNoAnswers = 15054;
+constexpr std::uint32_t kTreeBadQuestion = 15055;
+constexpr std::uint32_t kTreeNoDecision = 15056;  // no answer fits: callers go on without
+constexpr std::uint32_t kTreeBadNode = 15057;
+
+// What a question asks for: a number or a text, which may be missing.
+struct TreeFeature
+{
+    TreeFeature() = default;
+    TreeFeature(std::uint32_t value) : number(value) {}
+    TreeFeature(const char* value) : text(value) {}
+
+    const char* text = nullptr;
+    std::uint32_t number = 0;
+};
+
+class CDecisionTree
+{
+public:
+    // False for a damaged tree; then it stays as it was.
+    bool Load(std::span<const std::byte> block);
+    bool IsLoaded() const { return !m_tree.nodes.empty(); }
+
+    // Answers 0 and the bytes of the leaf, or a code. A feature that the caller doesn't
+    // have is 0 and no text. Safe from several threads.
+    std::uint32_t Do(std::string_view& leaf, std::span<const TreeFeature> features) const;
+
+private:
+    enum QuestionType : std::uint32_t { Number = 1, ShortNumber = 2, SignedNumber = 3, Text = 4, Range = 6 };
+
+    // As they are stored.
+    struct Node
+    {
+        std::uint32_t question, first, count;  // a leaf: kLeaf, then where its bytes are
+    };
+    struct Answer
+    {
+        std::uint32_t key, child;
+    };
+    struct NumberRange
+    {
+        std::int32_t low, high;
+    };
+    struct Tree
+    {
+        std::uint32_t root = 0;
+        std::vector<std::uint32_t> questions;  // their types
+        std::vector<Node> nodes;
+        std::vector<Answer> answers;
+        std::vector<NumberRange> ranges;
+        std::string pool;
+    };
+
+    static constexpr std::uint32_t kLeaf = 0xFFFFFFFF;
+    static constexpr std::uint32_t kDefault = 0xFFFFFFFF;
+
+    static bool IsSound(const Tree& tree);
+    const Answer* FindAnswer(std::span<const Answer> answers, std::uint32_t type, const TreeFeature& feature) const;
+
+    Tree m_tree;
+};
+
+}

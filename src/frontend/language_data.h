@@ -1,0 +1,96 @@
+// Everything that a front end knows of one language, from its data file. Loaded once
+// and then only read, also by front ends on other threads.
+#pragma once
+
+#include "frontend/automaton.h"
+#include "frontend/decision_tree.h"
+#include "frontend/lexer.h"
+#include "frontend/lexicon.h"
+#include "frontend/patterns.h"
+#include "frontend/resources.h"
+#include "util/region_file.h"
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <vector>
+
+namespace qlv::frontend {
+
+constexpr std::uint32_t kDataNotOpened = 15001;
+constexpr std::uint32_t kDataEmpty = 15002;
+constexpr std::uint32_t kDataNoEnd = 15003;       // the file stops between chunks
+constexpr std::uint32_t kDataTwice = 15004;       // a second chunk for the same thing
+constexpr std::uint32_t kDataNoSize = 15005;
+constexpr std::uint32_t kDataEmptyChunk = 15006;
+constexpr std::uint32_t kDataDamaged = 15008;     // a chunk is cut off, or can't be what it says
+constexpr std::uint32_t kDataUnknownTag = 15010;
+constexpr std::uint32_t kDataNoPhonemes = 15011;
+constexpr std::uint32_t kDataNoLabels = 15012;
+constexpr std::uint32_t kDataNoTags = 15013;
+
+// The chunks of the file: a tag, a size and the data of each, then DataTag::End.
+enum class DataTag : std::uint32_t
+{
+    Phonemes = 0x00000001,
+    Labels = 0x00000002,
+    PoSTags = 0x00000003,
+    PreTokenizer = 0x01000001,
+    Lexer = 0x02000001,
+    Normalizer = 0x03000001,
+    Lexicon = 0x03000002,
+    Patterns = 0x03000003,
+    PoSLexicon = 0x08000002,        // and the second behind it
+    G2PRules = 0xAB0000FF,
+    G2PReadings = 0xAB000100,
+    G2PLexicon = 0xAB000200,        // ten from here on
+    G2PPronounceability = 0xAB000300,
+    G2PLastLexicon = 0xAB000400,
+    LetterToSound = 0xAB000401,     // six kinds from here on
+    PhraseBreakModel = 0xC0000010,
+    DecisionTree = 0xD0000001,      // ten from here on
+    Additional = 0xE0000001,
+    End = 0x12345678,
+};
+
+class CLanguageData
+{
+public:
+    // Answers 0 or a code; then nothing is loaded.
+    std::uint32_t Load(const std::optional<util::CRegionFile>& file);
+
+    CPhonemeSet m_phonemes;
+    CLabelSet m_labels;
+    CPoSTagSet m_pos_tags;
+    CDFA m_pre_tokenizer;
+    CLexer m_lexer;
+    CDFA m_normalizer;   // reads numbers
+    CLexicon m_lexicon;
+    CTokenPattern m_patterns;
+    std::array<CGPoS, 2> m_pos_lexicons;
+    CG2PCharReading m_g2p_readings;
+    std::array<CG2PLexicon, 10> m_g2p_lexicons;  // the first that knows a word has it
+    CG2PLexicon m_g2p_last_lexicon;
+    CDFA m_g2p_pronounceability;
+    std::array<CDecisionTree, 10> m_trees;
+
+    // Bytes that others read, as their chunk holds them.
+    using Block = std::vector<std::byte>;
+    struct LetterToSound
+    {
+        std::uint32_t kind = 0;  // a tag from DataTag::LetterToSound on; 0 for none
+        Block block;
+    };
+    std::array<LetterToSound, 2> m_letter_to_sound;
+    Block m_g2p_rules;
+    Block m_phrase_break_model;
+    Block m_additional;
+
+private:
+    std::uint32_t LoadChunks(const util::CRegionFile& file);
+    std::uint32_t LoadChunk(std::uint32_t tag, std::span<const std::byte> data);
+};
+
+}

@@ -1,0 +1,95 @@
+// The small tables of a language: names of phonemes and parts of speech, and the parts
+// of speech of words. Load answers false for damaged tables and leaves the object as it
+// was. All look-ups may run on several threads.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace qlv::frontend {
+
+class CPhonemeSet
+{
+public:
+    bool Load(std::span<const std::byte> block);
+    bool IsLoaded() const { return !m_block.empty(); }
+
+    std::uint16_t Find(std::string_view name) const;  // 0 for an unknown name
+    const char* FindName(std::uint16_t id) const;     // null for an unknown id
+
+private:
+    std::string m_block;
+};
+
+// What labels call the phonemes.
+class CLabelSet
+{
+public:
+    bool Load(std::span<const std::byte> block);
+    bool IsLoaded() const { return !m_block.empty(); }
+
+    const char* Find(std::uint16_t id) const;  // null for a phoneme without a name
+
+private:
+    std::string m_block;
+};
+
+class CPoSTagSet
+{
+public:
+    bool Load(std::span<const std::byte> block);
+    bool IsLoaded() const { return !m_block.empty(); }
+
+    const char* Find(std::uint8_t pos) const;  // null for one without a name
+
+private:
+    std::string m_block;
+};
+
+class CGPoS
+{
+public:
+    bool Load(std::span<const std::byte> block);
+    bool IsLoaded() const { return !m_block.empty(); }
+
+    // The part of speech of a word; the table's own for words that it lacks.
+    std::uint8_t Find(const char* word) const;
+
+private:
+    std::string m_block;
+};
+
+// Pronunciations of words, as phoneme ids.
+class CG2PLexicon
+{
+public:
+    bool Load(std::span<const std::byte> block);
+    bool IsLoaded() const { return !m_block.empty(); }
+
+    // Writes over `ids`. Words of the same spelling may differ by part of speech: the
+    // wanted one comes first, then one for any. False if there is neither.
+    bool Find(const char* word, std::uint8_t pos, std::vector<std::uint16_t>& ids) const;
+
+private:
+    std::string m_block;
+};
+
+// The names of letters and digits.
+class CG2PCharReading
+{
+public:
+    bool Load(std::span<const std::byte> block);
+    bool IsLoaded() const { return !m_block.empty(); }
+
+    // Appends to `ids`; false for a character without a name.
+    bool Find(std::string_view character, std::vector<std::uint16_t>& ids) const;
+
+private:
+    std::string m_block;
+};
+
+}

@@ -1,0 +1,209 @@
+#include "datakit/language.h"
+
+#include "util/unicode.h"
+
+#include <algorithm>
+#include <cstring>
+#include <tuple>
+
+namespace qlv::datakit {
+
+namespace {
+
+using Compare = int (*)(const char*, const char*);
+
+Compare CompareBy(bool caseSensitive) { return caseSensitive ? std::strcmp : STRICMP; }
+
+std::uint32_t Size32(const auto& container) { return static_cast<std::uint32_t>(container.size()); }
+std::uint16_t Size16(const auto& container) { return static_cast<std::uint16_t>(container.size()); }
+
+void AppendPhonemes(CByteWriter& out, std::span<const std::uint16_t> phonemes)
+{
+    for (const std::uint16_t phoneme : phonemes)
+        out.U16(phoneme);
+    out.U16(0);
+}
+
+}
+
+Bytes WriteLanguage(const Chunks& chunks)
+{
+    CByteWriter out;
+    for (const auto& [tag, data] : chunks)
+    {
+        out.U32(tag);
+        out.U32(Size32(data));
+        out.Append(data);
+    }
+    out.U32(static_cast<std::uint32_t>(frontend::DataTag::End));
+    return out.Take();
+}
+
+Bytes WritePhonemes(const std::map<std::string, std::uint16_t>& ids)
+{
+    CByteWriter out, names;
+    out.U16(Size16(ids));
+    for (const auto& [name, id] : ids)
+    {
+        out.U16(static_cast<std::uint16_t>(ids.size() * 4 + names.Size()));
+        out.U16(id);
+        names.TextZ(name);
+    }
+    out.Append(names.Get());
+    return out.Take();
+}
+
+Bytes WriteLabels(const std::map<std::uint16_t, std::string>& names)
+{
+    CByteWriter out, texts;
+    out.U16(Size16(names));
+    for (const auto& [id, name] : names)
+    {
+        out.U16(id);
+        out.U16(static_cast<std::uint16_t>(names.size() * 4 + texts.Size()));
+        texts.TextZ(name);
+    }
+    out.Append(texts.Get());
+    return out.Take();
+}
+
+Bytes WritePoSTags(const std::map<std::uint8_t, std::string>& names)
+{
+    CByteWriter out, entries;
+    out.U32(Size32(names));
+    for (const auto& [pos, name] : names)
+    {
+        // Offsets point four bytes before the entry, to a field that nobody reads.
+        out.U32(static_cast<std::uint32_t>(names.size() * 4 + entries.Size()));
+        entries.U8(pos);
+        entries.TextZ(name);
+    }
+    out.Append(entries.Get());
+    return out.Take();
+}
+
+Bytes WritePoSLexicon(const std::map<std::string, std::uint8_t>& words, std::uint8_t others, bool caseSensitive)
+{
+    std::vector<std::pair<std::string, std::uint8_t>> sorted(words.begin(), words.end());
+    std::ranges::sort(sorted, [&](const auto& a, const auto& b) { return CompareBy(caseSensitive)(a.first.c_str(), b.first.c_str()) < 0; });
+
+    CByteWriter out, entries;
+    out.U32(Size32(sorted));
+    out.U8(others);
+    out.U8(caseSensitive);
+    out.U16(0);
+    for (const auto& [word, pos] : sorted)
+    {
+        out.U32(static_cast<std::uint32_t>(sorted.size() * 4 + entries.Size()));
+        entries.U8(pos);
+        entries.TextZ(word);
+    }
+    out.Append(entries.Get());
+    return out.Take();
+}
+
+Bytes WriteG2PLexicon(std::vector<Pronunciation> words, bool caseSensitive)
+{
+    std::ranges::stable_sort(words, [&](const Pronunciation& a, const Pronunciation& b) {
+        return CompareBy(caseSensitive)(a.word.c_str(), b.word.c_str()) < 0;
+    });
+    constexpr std::size_t kEntry = 12;
+    CByteWriter out, phonemes, texts;
+    std::map<std::vector<std::uint16_t>, std::uint32_t> places;  // words that sound the same share their phonemes
+    for (const Pronunciation& word : words)
+        if (places.try_emplace(word.phonemes, static_cast<std::uint32_t>(words.size() * kEntry + phonemes.Size())).second)
+            AppendPhonemes(phonemes, word.phonemes);
+
+    out.U32(Size32(words));
+    out.U32(caseSensitive);
+    for (const Pronunciation& word : words)
+    {
+        out.U32(static_cast<std::uint32_t>(words.size() * kEntry + phonemes.Size() + texts.Size()));
+        out.U32(places.at(word.phonemes));
+        out.U32(word.pos);
+        texts.TextZ(word.word);
+    }
+    out.Append(phonemes.Get());
+    out.Append(texts.Get());
+    return out.Take();
+}
+
+Bytes WriteG2PReadings(const std::map<std::string, std::vector<std::uint16_t>>& characters)
+{
+    constexpr std::size_t kEntry = 8;
+    CByteWriter out, keys, phonemes;
+    for (const auto& [character, reading] : characters)
+        keys.TextZ(character);
+    out.U32(Size32(characters));
+    std::size_t key = characters.size() * kEntry;
+    for (const auto& [character, reading] : characters)
+    {
+        out.U32(static_cast<std::uint32_t>(characters.size() * kEntry + keys.Size() + phonemes.Size()));
+        out.U16(static_cast<std::uint16_t>(key));
+        out.U16(0);
+        key += character.size() + 1;
+        AppendPhonemes(phonemes, reading);
+    }
+    out.Append(keys.Get());
+    out.Append(phonemes.Get());
+    return out.Take();
+}
+
+Bytes WriteTree(std::span<const std::uint32_t> types, std::vector<TreeNode> nodes, std::uint32_t root)
+{
+    constexpr std::uint32_t kNone = 0xFFFFFFFF;  // a leaf has no question, a default answer no key
+    CByteWriter nodeTable, answerTable, rangeTable, pool;
+    std::uint32_t answers = 0, ranges = 0;
+    std::map<std::string, std::uint32_t> places;  // texts and leaves, each with a 0 byte
+    const auto placeOf = [&](const std::string& text) {
+        const auto [place, isNew] = places.try_emplace(text, static_cast<std::uint32_t>(pool.Size()));
+        if (isNew)
+            pool.TextZ(text);
+        return place->second;
+    };
+
+    for (TreeNode& node : nodes)
+    {
+        if (node.answers.empty())
+        {
+            nodeTable.U32(kNone);
+            nodeTable.U32(placeOf(node.leaf));
+            nodeTable.U32(Size32(node.leaf));
+            continue;
+        }
+        nodeTable.U32(node.feature);
+        nodeTable.U32(answers);
+        nodeTable.U32(Size32(node.answers));
+        answers += Size32(node.answers);
+
+        // In the order of std::variant the default comes first, as it must.
+        std::ranges::stable_sort(node.answers, {}, &TreeNode::Answer::key);
+        for (const auto& [key, child] : node.answers)
+        {
+            if (const auto* number = std::get_if<std::uint32_t>(&key))
+                answerTable.U32(*number);
+            else if (const auto* text = std::get_if<std::string>(&key))
+                answerTable.U32(placeOf(*text));
+            else if (const auto* range = std::get_if<std::pair<std::int32_t, std::int32_t>>(&key))
+            {
+                answerTable.U32(ranges++);
+                rangeTable.U32(static_cast<std::uint32_t>(range->first));
+                rangeTable.U32(static_cast<std::uint32_t>(range->second));
+            }
+            else
+                answerTable.U32(kNone);
+            answerTable.U32(child);
+        }
+    }
+
+    CByteWriter out;
+    for (const std::uint32_t word : {0u, 0u, root, Size32(types), 0u, Size32(nodes), 0u, answers, 0u, ranges, 0u, 0u, 0u})
+        out.U32(word);
+    for (const std::uint32_t type : types)
+        out.U32(type);
+    for (const CByteWriter* part : {&nodeTable, &answerTable, &rangeTable, &pool})
+        out.Append(part->Get());
+    return out.Take();
+}
+
+}
