@@ -177,7 +177,11 @@ Bytes WriteTree(std::span<const std::uint32_t> types, std::vector<TreeNode> node
         answers += Size32(node.answers);
 
         // In the order of std::variant the default comes first, as it must.
-        std::ranges::stable_sort(node.answers, {}, &TreeNode::Answer::key);
+        std::ranges::stable_sort(node.answers, [isSigned = types[node.feature] == 3](const TreeNode::Answer& a, const TreeNode::Answer& b) {
+            const auto* x = std::get_if<std::uint32_t>(&a.key);
+            const auto* y = std::get_if<std::uint32_t>(&b.key);
+            return isSigned && x && y ? static_cast<std::int32_t>(*x) < static_cast<std::int32_t>(*y) : a.key < b.key;
+        });
         for (const auto& [key, child] : node.answers)
         {
             if (const auto* number = std::get_if<std::uint32_t>(&key))

@@ -1,0 +1,19 @@
+// Reads the sources of a language, a folder of text files (see data/README.md), and
+// makes the chunks of its data file.
+#pragma once
+
+#include "datakit/language.h"
+
+#include <cstdint>
+#include <filesystem>
+#include <span>
+
+namespace qlv::datakit {
+
+// What stands in several folders counts in the first of them; only the lexicons of
+// words.txt come from all. `lexerMode` is the language's own, see
+// frontend::ILanguageDependent. Throws std::runtime_error with the file and the line of
+// a mistake.
+Chunks CompileLanguage(std::span<const std::filesystem::path> folders, std::uint32_t lexerMode);
+
+}

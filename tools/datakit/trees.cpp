@@ -1,0 +1,192 @@
+#include "datakit/trees.h"
+
+#include <algorithm>
+#include <bit>
+#include <charconv>
+#include <optional>
+
+namespace qlv::datakit {
+
+namespace {
+
+using Key = TreeNode::Key;
+
+struct Feature
+{
+    std::string name;
+    std::uint32_t slot = 0;
+    std::uint32_t type = 0;
+};
+
+// The keys that each feature may have; none: any.
+struct Rule
+{
+    std::vector<std::vector<Key>> keys;
+    std::string leaf;
+};
+
+std::vector<std::string> SplitList(std::string_view text, char separator)
+{
+    std::vector<std::string> parts;
+    while (!text.empty())
+    {
+        const std::size_t end = std::min(text.find(separator), text.size());
+        parts.emplace_back(Trim(text.substr(0, end)));
+        text.remove_prefix(std::min(end + 1, text.size()));
+    }
+    return parts;
+}
+
+template<class T>
+T ToNumber(std::string_view text, int line)
+{
+    T value{};
+    if (const char* end = text.data() + text.size(); text.empty() || std::from_chars(text.data(), end, value).ptr != end)
+        throw SourceError(line, "\"" + std::string(text) + "\" is no number");
+    return value;
+}
+
+class CTreeCompiler
+{
+public:
+    explicit CTreeCompiler(const SourceSection& section)
+    {
+        std::string given;  // conditions of all lines that follow
+        for (const SourceLine& line : section.lines)
+        {
+            if (line.left == "features" && line.has_right)
+                ReadFeatures(line);
+            else if (!line.has_right && line.left.starts_with("given"))
+                given = Trim(std::string_view(line.left).substr(5));
+            else if (line.has_right)
+                ReadRule(line, given);
+            else
+                throw SourceError(line.number, "expected conditions, \"=\" and what they decide");
+        }
+        if (m_rules.empty())
+            throw SourceError(section.number, "a tree needs a rule");
+    }
+
+    Bytes Compile()
+    {
+        std::vector<const Rule*> rules;
+        for (const Rule& rule : m_rules)
+            rules.push_back(&rule);
+        const std::uint32_t root = AddNode(0, rules);
+        std::vector<std::uint32_t> types;
+        for (const Feature& feature : m_features)
+        {
+            types.resize(std::max<std::size_t>(types.size(), feature.slot + 1), 1);
+            types[feature.slot] = feature.type;
+        }
+        return WriteTree(types, std::move(m_nodes), root);
+    }
+
+private:
+    void ReadFeatures(const SourceLine& line)
+    {
+        const std::map<std::string, std::uint32_t> types = {{"number", 1}, {"signed", 3}, {"text", 4}, {"range", 6}};
+        for (const std::string& part : SplitList(line.right, ','))
+        {
+            const std::vector<std::string> words = SplitWords(part);
+            if (words.size() != 3 || !types.contains(words[2]))
+                throw SourceError(line.number, "expected a name, its place and number, signed, text or range");
+            const auto slot = ToNumber<std::uint32_t>(words[1], line.number);
+            if (slot > 1000)
+                throw SourceError(line.number, "places end at 1000");
+            m_features.push_back({words[0], slot, types.at(words[2])});
+        }
+    }
+
+    Key ReadKey(const Feature& feature, const std::string& text, int line) const
+    {
+        switch (feature.type)
+        {
+        case 4: return text;
+        case 3: return static_cast<std::uint32_t>(ToNumber<std::int32_t>(text, line));
+        case 6:
+        {
+            const std::size_t middle = text.find('-', 1);
+            const auto low = ToNumber<std::int32_t>(text.substr(0, middle), line);
+            return std::pair(low, middle == std::string::npos ? low : ToNumber<std::int32_t>(text.substr(middle + 1), line));
+        }
+        default: return ToNumber<std::uint32_t>(text, line);
+        }
+    }
+
+    void ReadRule(const SourceLine& line, const std::string& given)
+    {
+        Rule rule;
+        rule.keys.resize(m_features.size());
+        for (const std::string& conditions : {given, line.left})
+            for (const std::string& condition : SplitList(conditions, ','))
+            {
+                if (condition.empty() || condition == "else")
+                    continue;
+                const std::size_t blank = std::min(condition.find(' '), condition.size());
+                const auto feature = std::ranges::find(m_features, condition.substr(0, blank), &Feature::name);
+                if (feature == m_features.end())
+                    throw SourceError(line.number, "there is no feature \"" + condition.substr(0, blank) + "\"");
+                std::vector<Key>& keys = rule.keys[static_cast<std::size_t>(feature - m_features.begin())];
+                keys.clear();
+                for (const std::string& key : SplitList(Trim(std::string_view(condition).substr(blank)), '|'))
+                    keys.push_back(ReadKey(*feature, key, line.number));
+            }
+
+        // "text" stands for itself, a number for a float.
+        if (line.right.size() > 1 && line.right.front() == '"' && line.right.back() == '"')
+            rule.leaf = line.right.substr(1, line.right.size() - 2);
+        else
+        {
+            const auto bits = std::bit_cast<std::uint32_t>(ToNumber<float>(line.right, line.number));
+            for (const int shift : {24, 16, 8, 0})
+                rule.leaf += static_cast<char>(bits >> shift);
+        }
+        m_rules.push_back(std::move(rule));
+    }
+
+    // A node for the rules that still fit when the features before `feature` are known.
+    // Rules that don't ask for it stand behind the default answer; the walk comes back
+    // there when none of the others fits in the end.
+    std::uint32_t AddNode(std::size_t feature, const std::vector<const Rule*>& rules)
+    {
+        while (feature < m_features.size() && std::ranges::all_of(rules, [&](const Rule* rule) { return rule->keys[feature].empty(); }))
+            ++feature;
+        const auto index = static_cast<std::uint32_t>(m_nodes.size());
+        m_nodes.emplace_back();
+        if (feature == m_features.size())
+        {
+            m_nodes[index].leaf = rules.front()->leaf;
+            return index;
+        }
+
+        std::map<Key, std::vector<const Rule*>> answers;
+        for (const Rule* rule : rules)
+        {
+            if (rule->keys[feature].empty())
+                answers[{}].push_back(rule);
+            for (const Key& key : rule->keys[feature])
+                answers[key].push_back(rule);
+        }
+        m_nodes[index].feature = m_features[feature].slot;
+        for (const auto& [key, fitting] : answers)
+        {
+            const std::uint32_t child = AddNode(feature + 1, fitting);
+            m_nodes[index].answers.push_back({key, child});
+        }
+        return index;
+    }
+
+    std::vector<Feature> m_features;
+    std::vector<Rule> m_rules;
+    std::vector<TreeNode> m_nodes;
+};
+
+}
+
+Bytes CompileTree(const SourceSection& section)
+{
+    return CTreeCompiler(section).Compile();
+}
+
+}
