@@ -1,5 +1,6 @@
 #include "frontend/automaton.h"
 
+#include "util/bisect.h"
 #include "util/byte_reader.h"
 
 #include <algorithm>
@@ -29,19 +30,11 @@ const char* Find(const std::string& block, std::uint16_t state, ArcKind kind, Co
     if (head + 8 > block.size())
         return nullptr;
     const std::uint64_t first = kBase + util::Load<std::uint32_t>(&block[head + 4]) * std::uint64_t{kArcSize};
-    std::uint64_t low = 0, high = util::Load<std::uint32_t>(&block[head]);
-    if (first + high * kArcSize > block.size())
+    const auto count = util::Load<std::uint32_t>(&block[head]);
+    if (first + std::uint64_t{count} * kArcSize > block.size())
         return nullptr;
-    while (low < high)
-    {
-        const std::uint64_t middle = (low + high) / 2;
-        const char* arc = &block[first + middle * kArcSize];
-        const int order = compare(arc);
-        if (order == 0)
-            return arc;
-        (order < 0 ? high : low) = order < 0 ? middle : middle + 1;
-    }
-    return nullptr;
+    const auto found = util::Bisect(count, [&](std::uint32_t i) { return compare(&block[first + i * kArcSize]); });
+    return found ? &block[first + *found * kArcSize] : nullptr;
 }
 
 }

@@ -1,5 +1,6 @@
 #include "frontend/decision_tree.h"
 
+#include "util/bisect.h"
 #include "util/byte_reader.h"
 
 #include <algorithm>
@@ -12,18 +13,6 @@ namespace {
 
 constexpr std::size_t kMostDefaults = 256;
 constexpr int kMostSteps = 100'000;  // more only in a circle
-
-template<class T>
-bool Read(util::CByteReader& in, std::uint32_t count, std::vector<T>& records)
-{
-    std::span<const std::byte> bytes;
-    if (!in.Take(std::uint64_t{count} * sizeof(T), bytes))
-        return false;
-    records.resize(count);
-    if (count > 0)
-        std::memcpy(records.data(), bytes.data(), bytes.size());
-    return true;
-}
 
 template<class Records>
 bool Holds(const Records& records, std::uint32_t first, std::uint32_t count)
@@ -44,8 +33,8 @@ bool CDecisionTree::Load(std::span<const std::byte> block)
 
     Tree tree;
     std::span<const std::byte> skipped, pool;
-    if (!in.Take(std::uint64_t{head[Skipped] & 0x3FFFFFFF} * 4, skipped) || !Read(in, head[Questions], tree.questions) ||
-        !Read(in, head[Nodes], tree.nodes) || !Read(in, head[Answers], tree.answers) || !Read(in, head[Ranges], tree.ranges) ||
+    if (!in.Take(std::uint64_t{head[Skipped] & 0x3FFFFFFF} * 4, skipped) || !in.Read(head[Questions], tree.questions) ||
+        !in.Read(head[Nodes], tree.nodes) || !in.Read(head[Answers], tree.answers) || !in.Read(head[Ranges], tree.ranges) ||
         !in.Take(in.Remaining(), pool))
         return false;
     tree.root = head[Root];
@@ -117,16 +106,8 @@ std::uint32_t CDecisionTree::Do(std::string_view& leaf, std::span<const TreeFeat
 const CDecisionTree::Answer* CDecisionTree::FindAnswer(std::span<const Answer> answers, std::uint32_t type, const TreeFeature& feature) const
 {
     const auto search = [&](auto compare) -> const Answer* {
-        std::size_t low = 0, high = answers.size();
-        while (low < high)
-        {
-            const std::size_t middle = (low + high) / 2;
-            const int order = compare(answers[middle].key);
-            if (order == 0)
-                return &answers[middle];
-            (order < 0 ? high : low) = order < 0 ? middle : middle + 1;
-        }
-        return nullptr;
+        const auto found = util::Bisect(static_cast<std::uint32_t>(answers.size()), [&](std::uint32_t i) { return compare(answers[i].key); });
+        return found ? &answers[*found] : nullptr;
     };
     const std::uint32_t number = feature.number;
     const auto order = [](auto a, auto b) { return a < b ? -1 : a > b ? 1 : 0; };

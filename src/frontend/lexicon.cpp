@@ -1,5 +1,6 @@
 #include "frontend/lexicon.h"
 
+#include "util/bisect.h"
 #include "util/byte_reader.h"
 #include "util/unicode.h"
 
@@ -76,18 +77,13 @@ std::optional<std::string_view> CLexicon::Find(std::uint32_t number, const std::
     if (number >= m_tables)
         return {};
     const Table table(RecordAt(m_block, number));
-    std::uint32_t low = 0, high = table.count;
-    while (low < high)
-    {
-        const std::uint32_t middle = (low + high) / 2;
-        const Entry entry(RecordAt(m_block, std::uint64_t{table.first} + middle));
-        const char* key = &m_block[kBase + entry.key];
-        const int order = table.caseSensitive ? std::strcmp(word.c_str(), key) : STRICMP(word.c_str(), key);
-        if (order == 0)
-            return std::string_view(m_block).substr(kBase + entry.value, entry.length);
-        (order < 0 ? high : low) = order < 0 ? middle : middle + 1;
-    }
-    return {};
+    const auto at = [&](std::uint32_t i) { return Entry(RecordAt(m_block, std::uint64_t{table.first} + i)); };
+    const auto compare = table.caseSensitive ? std::strcmp : STRICMP;
+    const auto found = util::Bisect(table.count, [&](std::uint32_t i) { return compare(word.c_str(), &m_block[kBase + at(i).key]); });
+    if (!found)
+        return {};
+    const Entry entry = at(*found);
+    return std::string_view(m_block).substr(kBase + entry.value, entry.length);
 }
 
 }

@@ -1,5 +1,6 @@
 #include "frontend/patterns.h"
 
+#include "util/bisect.h"
 #include "util/byte_reader.h"
 #include "util/strings.h"
 #include "util/unicode.h"
@@ -23,18 +24,6 @@ static_assert(kContexts.size() == CONTEXT_date_ymd + 1);
 static_assert(sizeof(PatternEntry) == 8 && sizeof(TokenPattern) == 16 && sizeof(TokenCondition) == 24 &&
               sizeof(LengthRange) == 2 && sizeof(TextCondition) == 8 && sizeof(DecimalCondition) == 8 &&
               sizeof(PatternAction) == 12, "records lie in memory as they are stored");
-
-template<class T>
-bool ReadRecords(util::CByteReader& in, std::uint32_t count, std::vector<T>& records)
-{
-    std::span<const std::byte> bytes;
-    if (!in.Take(std::uint64_t{count} * sizeof(T), bytes))
-        return false;
-    records.resize(count);
-    if (count > 0)
-        std::memcpy(records.data(), bytes.data(), bytes.size());
-    return true;
-}
 
 template<class T>
 bool Holds(const std::vector<T>& records, std::uint32_t first, std::uint32_t count)
@@ -98,21 +87,11 @@ bool IsSound(const PatternTables& t)
 
 // ---- Conditions ----
 
-// Binary search with compare(text, entry): where the text stands to the entry, 0 for a
-// match.
+// Whether an entry matches: `compare` answers where the text stands to one.
 template<class T, class Compare>
 bool Matches(std::span<const T> entries, Compare compare)
 {
-    std::size_t low = 0, high = entries.size();
-    while (low < high)
-    {
-        const std::size_t middle = (low + high) / 2;
-        const int order = compare(entries[middle]);
-        if (order == 0)
-            return true;
-        (order < 0 ? high : low) = order < 0 ? middle : middle + 1;
-    }
-    return false;
+    return util::Bisect(static_cast<std::uint32_t>(entries.size()), [&](std::uint32_t i) { return compare(entries[i]); }).has_value();
 }
 
 bool MatchesLength(std::span<const LengthRange> ranges, std::size_t length)
@@ -149,11 +128,11 @@ std::uint32_t CTokenPattern::Load(std::span<const std::byte> block)
 
     PatternTables t;
     std::span<const std::byte> pool;
-    if (!ReadRecords(in, count(TokenEntries), t.token_entries) || !ReadRecords(in, count(WordEntries), t.word_entries) ||
-        !ReadRecords(in, count(Patterns), t.patterns) || !ReadRecords(in, count(Actions), t.actions) ||
-        !ReadRecords(in, count(Conditions), t.conditions) || !ReadRecords(in, count(Decimals), t.decimals) ||
-        !ReadRecords(in, count(TextsAnyCase), t.texts_any_case) || !ReadRecords(in, count(Texts), t.texts) ||
-        !ReadRecords(in, count(Lengths), t.lengths) || !ReadRecords(in, count(Types), t.types) ||
+    if (!in.Read(count(TokenEntries), t.token_entries) || !in.Read(count(WordEntries), t.word_entries) ||
+        !in.Read(count(Patterns), t.patterns) || !in.Read(count(Actions), t.actions) ||
+        !in.Read(count(Conditions), t.conditions) || !in.Read(count(Decimals), t.decimals) ||
+        !in.Read(count(TextsAnyCase), t.texts_any_case) || !in.Read(count(Texts), t.texts) ||
+        !in.Read(count(Lengths), t.lengths) || !in.Read(count(Types), t.types) ||
         !in.Take(in.Remaining(), pool))
         return kPatternsDamaged;
     t.pool.assign(reinterpret_cast<const char*>(pool.data()), pool.size());

@@ -1,5 +1,6 @@
 #include "frontend/resources.h"
 
+#include "util/bisect.h"
 #include "util/byte_reader.h"
 #include "util/unicode.h"
 
@@ -22,23 +23,6 @@ bool HoldsText(const std::string& block, std::uint64_t offset)
 {
     const std::size_t last = block.rfind('\0');
     return last != std::string::npos && offset <= last;
-}
-
-// The index of the entry for which `compare` answers 0: where the wanted value stands
-// to that of an entry.
-template<class Compare>
-std::optional<std::uint32_t> Search(std::uint32_t count, Compare compare)
-{
-    std::uint32_t low = 0, high = count;
-    while (low < high)
-    {
-        const std::uint32_t middle = low + (high - low) / 2;
-        const int order = compare(middle);
-        if (order == 0)
-            return middle;
-        (order < 0 ? high : low) = order < 0 ? middle : middle + 1;
-    }
-    return {};
 }
 
 // The sets of phonemes and labels: a number of entries, then two numbers for each, one
@@ -95,7 +79,7 @@ std::uint16_t CPhonemeSet::Find(std::string_view name) const
 {
     if (!IsLoaded())
         return 0;
-    const auto entry = Search(util::Load<std::uint16_t>(m_block.data()), [&](std::uint32_t i) {
+    const auto entry = util::Bisect(util::Load<std::uint16_t>(m_block.data()), [&](std::uint32_t i) {
         return name.compare(&m_block[kSetBase + SetField(m_block, i, 0)]);
     });
     return entry ? SetField(m_block, *entry, 1) : std::uint16_t{0};
@@ -125,7 +109,7 @@ const char* CLabelSet::Find(std::uint16_t id) const
 {
     if (!IsLoaded())
         return nullptr;
-    const auto entry = Search(util::Load<std::uint16_t>(m_block.data()), [&](std::uint32_t i) { return id - SetField(m_block, i, 0); });
+    const auto entry = util::Bisect(util::Load<std::uint16_t>(m_block.data()), [&](std::uint32_t i) { return id - SetField(m_block, i, 0); });
     const std::uint16_t name = entry ? SetField(m_block, *entry, 1) : std::uint16_t{0};
     return name ? &m_block[kSetBase + name] : nullptr;
 }
@@ -150,7 +134,7 @@ const char* CPoSTagSet::Find(std::uint8_t pos) const
     if (!IsLoaded())
         return nullptr;
     const auto at = [&](std::uint32_t i) { return &m_block[util::Load<std::uint32_t>(&m_block[4 + i * std::size_t{4}]) + kTagCode]; };
-    const auto entry = Search(util::Load<std::uint32_t>(m_block.data()), [&](std::uint32_t i) { return pos - static_cast<std::uint8_t>(*at(i)); });
+    const auto entry = util::Bisect(util::Load<std::uint32_t>(m_block.data()), [&](std::uint32_t i) { return pos - static_cast<std::uint8_t>(*at(i)); });
     return entry ? at(*entry) + 1 : nullptr;
 }
 
@@ -177,7 +161,7 @@ std::uint8_t CGPoS::Find(const char* word) const
         return 0;
     const auto compare = m_block[kCaseFlag] ? std::strcmp : STRICMP;
     const auto at = [&](std::uint32_t i) { return &m_block[kWords + util::Load<std::uint32_t>(&m_block[kWords + i * std::size_t{4}])]; };
-    const auto entry = Search(util::Load<std::uint32_t>(m_block.data()), [&](std::uint32_t i) { return compare(word, at(i) + 1); });
+    const auto entry = util::Bisect(util::Load<std::uint32_t>(m_block.data()), [&](std::uint32_t i) { return compare(word, at(i) + 1); });
     return static_cast<std::uint8_t>(entry ? *at(*entry) : m_block[kDefaultPos]);
 }
 
@@ -235,7 +219,7 @@ bool CG2PLexicon::Find(const char* word, std::uint8_t pos, std::vector<std::uint
     const auto orderOf = [&](std::uint32_t i) { return compare(word, &m_block[kPronunciations + util::Load<std::uint32_t>(at(i))]); };
     const auto posOf = [&](std::uint32_t i) { return static_cast<std::uint8_t>(at(i)[8]); };
 
-    const std::optional<std::uint32_t> met = Search(count, orderOf);
+    const std::optional<std::uint32_t> met = util::Bisect(count, orderOf);
     if (!met)
         return false;
     std::uint32_t first = *met, end = *met + 1;
@@ -289,7 +273,7 @@ bool CG2PCharReading::Find(std::string_view character, std::vector<std::uint16_t
     if (!IsLoaded())
         return false;
     const auto at = [&](std::uint32_t i) { return &m_block[kReadings + i * kReadingEntry]; };
-    const auto entry = Search(util::Load<std::uint32_t>(m_block.data()), [&](std::uint32_t i) {
+    const auto entry = util::Bisect(util::Load<std::uint32_t>(m_block.data()), [&](std::uint32_t i) {
         return character.compare(&m_block[kReadings + util::Load<std::uint16_t>(at(i) + 4)]);
     });
     if (entry)

@@ -9,6 +9,7 @@
 #include <cstring>
 #include <span>
 #include <type_traits>
+#include <vector>
 
 namespace qlv::util {
 
@@ -40,6 +41,20 @@ public:
         }
         bytes = m_rest.first(size);
         m_rest = m_rest.subspan(size);
+        return true;
+    }
+
+    // `count` records as they lie in memory.
+    template<class T>
+        requires std::is_trivially_copyable_v<T>
+    [[nodiscard]] bool Read(std::uint32_t count, std::vector<T>& records)
+    {
+        std::span<const std::byte> bytes;
+        if (!Take(std::uint64_t{count} * sizeof(T), bytes))
+            return false;
+        records.resize(count);
+        if (count > 0)
+            std::memcpy(records.data(), bytes.data(), bytes.size());
         return true;
     }
 
