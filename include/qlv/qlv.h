@@ -45,7 +45,7 @@ enum QLVResult
     QLV_NULL_ARGUMENT = 1001025,
     QLV_UNKNOWN_VOICE_LETTER = 1001026,
     QLV_UNKNOWN_LOCALE = 1001027,
-    QLV_NO_CONFIG_FILE = 1001029,
+    QLV_NO_CONFIG_FILE = 1001029, /* also one too short to be a configuration */
     QLV_NO_MEMORY = 1001030
 };
 
@@ -59,6 +59,26 @@ typedef struct _VoiceDataFdInfo
     uint64_t offset;
     uint64_t length;
 } _VoiceDataFdInfo;
+
+/* What a unit-selection inventory says of itself. The texts belong to the library
+ * until another inventory is loaded; null where the inventory doesn't say. */
+typedef struct QLVInventory
+{
+    const char* synthesis_type;
+    const char* language;
+    const char* country;
+    const char* locale;
+    const char* variant;
+    const char* voice_name;
+    const char* exclusions;    /* XML */
+    uint32_t language_id;
+    uint32_t engine;           /* 2 an inventory without its units, 3 unit selection, 0 neither */
+    float gain;
+    int32_t lead_in;           /* milliseconds */
+    int32_t second_lead_in;
+    int32_t silence_threshold; /* the low 16 bits count */
+    void* front_end;           /* null until the language is loaded */
+} QLVInventory;
 
 QLV_C_BEGIN
 
@@ -151,6 +171,9 @@ uint32_t QLVSaveWave_Pcm(void* stream, const int16_t* samples, int32_t count);
 uint32_t QLVLoadProperty(char** value, const char* key, const char* directory, char separator, const char* language,
                          const char* country, const char* voice, uint32_t number);
 uint32_t QLVLoadProperty_1(char** value, const char* key, const char* directory, const char* file);
+
+/* Makes the inventory in `directory` the one in use, with its language. */
+uint32_t QLVLoadInventory(QLVInventory* inventory, const char* directory);
 
 /* Properties of the inventory in use, owned by the library; null if missing. */
 const char* QLVGetProperty(const char* key);

@@ -1,0 +1,99 @@
+// The engine behind <qlv/qlv.h>: it finds a voice, loads it, turns texts into speech a
+// block at a time and keeps the host's controls. One source file a topic. Functions of
+// the C interface do the same as the methods of their names, on the one engine of the
+// process, and say there what arguments mean.
+#pragma once
+
+#include "api/config.h"
+#include "api/property.h"
+#include "frontend/label.h"
+#include "synth/streams.h"
+
+#include <qlv/qlv.h>
+
+#include <cstdint>
+#include <string>
+
+namespace qlv::api {
+
+struct _sTypeTTSVoice;
+
+class CEngine
+{
+public:
+    CEngine();
+    virtual ~CEngine();
+    CEngine(const CEngine&) = delete;
+    CEngine& operator=(const CEngine&) = delete;
+
+    CConfig& GetConfig() { return m_config; }
+    synth::CModel& GetModel() { return m_model; }
+    frontend::CLabel& GetLabel() { return m_labels; }
+
+    // ---- Voice selection. A failed one changes nothing.
+    std::uint32_t SetVoice(std::uint32_t mode, const char* directory, char separator, const char* language,
+                           const char* country, const char* voice, std::uint32_t number);
+    std::uint32_t SetVoiceWithFD(std::uint32_t mode, const _VoiceDataFdInfo* files, std::int32_t count,
+                                 const char* language, const char* country, const char* voice, std::uint32_t number);
+    static std::uint32_t CheckVoiceAvailable(std::uint32_t mode, const char* directory, char separator,
+                                             const char* language, const char* country, const char* voice,
+                                             std::uint32_t number);
+    std::uint32_t Set_Language(std::uint32_t language, std::uint32_t voice, std::uint32_t directory);
+    static const char* GetDefaultVoice(std::uint32_t mode, const char* language, const char* country);
+    static const char* GetSupportedLocales();
+
+    // ---- Speech controls
+    void SetSpeechSpeed(std::uint32_t level);
+    std::uint32_t VoiceControl(std::int32_t pitch, std::int32_t spectrum, std::int32_t speed);
+    void VoiceSelect(std::uint32_t type);
+    void SetCtrlParam_SpeechSpeed(float offset);
+    void SetCtrlParam_Pitch(float offset);
+    void SetCtrlParam_Spectrum(float offset);
+    void SetFramePeriod(std::int32_t samples);
+    std::int32_t GetFramePeriod() { return m_config.GetCtrlParam()->m_frame_period; }
+    std::int32_t GetSamplingRate() { return m_config.GetCtrlParam()->m_sampling_rate; }
+    std::uint32_t GetVolume() { return m_config.GetCtrlParam()->m_volume; }
+
+    // ---- WAV files at the voice's rate
+    void SetWaveHeader(void* header, std::int32_t dataBytes);
+    std::uint32_t SaveWave(const char* path, const std::int16_t* samples, std::int32_t dataBytes);
+    std::uint32_t SaveWave_Header(void* stream, std::int32_t dataBytes);
+    std::uint32_t SaveWave_Pcm(void* stream, const std::int16_t* samples, std::int32_t count);
+
+    // ---- Properties: of any voice's file, and of the statistical voice that is loaded
+    static std::uint32_t LoadProperty(char** value, const char* key, const char* directory, char separator,
+                                      const char* language, const char* country, const char* voice,
+                                      std::uint32_t number);
+    static std::uint32_t LoadProperty_1(char** value, const char* key, const char* directory, const char* file);
+    std::uint32_t SetProperty(const char* key, const char* value);
+    const char* GetProperty(const char* key) const { return m_properties.GetProperty(key); }
+    const char* GetInventoryVersion() const { return GetProperty("version"); }
+    const char* GetLanguage() const { return GetProperty("_language"); }
+    const char* GetCountry() const { return GetProperty("_country"); }
+
+private:
+    // What the host asked of VoiceControl, in percent.
+    struct Percentages
+    {
+        std::int32_t pitch = 100, spectrum = 100, speed = 100;
+    };
+
+    static std::uint32_t _CheckVoiceAvailable(_sTypeTTSVoice& voice);
+    static std::uint32_t _CheckParametricValid(const _sTypeTTSVoice& voice);
+    static std::uint32_t _CheckParametricInstalled(const _sTypeTTSVoice& voice);
+    std::uint32_t _SetVoice(_sTypeTTSVoice& voice);
+    void UseEngine(_eTypeLanguage language, _eTypeEngine engine);
+    void ApplyPercentages();
+    static std::uint32_t _LoadProperty(char** value, const char* key, const char* path);
+
+    CProperty m_properties;  // the statistical voice's
+    CConfig m_config{&m_properties};
+    synth::CModel m_model{&m_config};
+    frontend::CLabel m_labels{&m_config};
+    synth::CSstream m_states{&m_config, &m_model, &m_labels};
+    synth::CPstream m_parameters{&m_config, &m_model, &m_states};
+    synth::CGstream m_wave{&m_config, &m_parameters};
+    Percentages m_percentages;
+};
+
+}
