@@ -273,8 +273,12 @@ std::uint32_t CModel::LoadTokens(const util::CRegionFile& file)
         if (end == begin + body.size())
             return kTokensShort;
         texts = std::min<std::size_t>(texts, offset);
-        if (i >= m_questionCount)
-            m_patterns.emplace_back(begin + offset, end);
+        if (i < m_questionCount)
+            continue;
+        const std::string_view text(begin + offset, end);
+        const std::string_view inner = text.size() > 2 ? text.substr(1, text.size() - 2) : "*";
+        const bool plain = text.starts_with('*') && text.ends_with('*') && inner.find_first_of("*?") == std::string_view::npos;
+        m_patterns.push_back({plain ? inner : text, plain});
     }
     return 0;
 }
@@ -350,12 +354,9 @@ bool CModel::CLookup::Ask(std::uint16_t pattern)
     std::uint8_t& answer = m_answers[pattern];
     if (answer == 0)
     {
-        const std::string_view text = m_model.m_patterns[pattern];
-        const std::string_view inner = text.size() >= 2 ? text.substr(1, text.size() - 2) : text;
-        // Nearly every pattern is a text between two stars.
-        const bool plain = text.size() > 2 && text.front() == '*' && text.back() == '*' &&
-                           inner.find_first_of("*?") == std::string_view::npos;
-        const bool yes = plain ? m_label.find(inner) != std::string_view::npos : HTS_pattern_match(m_label, text);
+        const Pattern& asked = m_model.m_patterns[pattern];
+        const bool yes = asked.plain ? m_label.find(asked.text) != std::string_view::npos
+                                     : HTS_pattern_match(m_label, asked.text);
         answer = yes ? 2 : 1;
     }
     return answer == 2;

@@ -94,6 +94,8 @@ class CModel
 {
 public:
     explicit CModel(api::CConfig* config) : m_config(config) {}
+    CModel(const CModel&) = delete;
+    CModel& operator=(const CModel&) = delete;
 
     // Loads the voice that the model-file table names, its control parameters
     // included. 0 or a code; the model then counts as loaded only if the codes are
@@ -151,6 +153,13 @@ private:
         CPdfs pdfs;
     };
 
+    // Nearly every pattern is a plain text between two stars: then only that text.
+    struct Pattern
+    {
+        std::string_view text;  // into m_tokens
+        bool plain;
+    };
+
     std::uint32_t _Load(const util::CRegionFile& trees, const util::CRegionFile& tokens);
     std::uint32_t LoadTokens(const util::CRegionFile& file);
     std::uint32_t LoadTrees(std::span<const std::byte>& file, CTrees& trees);
@@ -161,7 +170,7 @@ private:
     bool m_loaded = false;
     std::optional<util::CRegionFile> m_pdfFile;  // stays open while pdfs are read on demand
     std::vector<std::byte> m_tokens;
-    std::vector<std::string_view> m_patterns;    // into m_tokens
+    std::vector<Pattern> m_patterns;
     std::uint32_t m_questionCount = 0;
     Group m_durations;
     std::array<Group, kStreams> m_parameters;

@@ -104,6 +104,26 @@ TEST(Model, FindsTheSamePdfsInEveryForm)
     }
 }
 
+TEST(Model, AFormHoldsForLaterChunks)
+{
+    constexpr std::uint32_t kPlain = 0xEF000000, kCompact = 0xEFCDAB01, kUnknown = 0xEF000005;
+    struct Case { const char* why; std::uint32_t treeMagic, pdfMagic, result; };
+    for (const Case& c : {Case{"told by the first trees", kCompact, kPlain, 0},
+                          {"never told", kPlain, kPlain, 230},
+                          {"unknown", kCompact, kUnknown, 230}})
+    {
+        CTestVoice voice;
+        datakit::VoiceFiles files = datakit::WriteVoice(MakeTestVoice());
+        std::memcpy(files.trees.data(), &c.treeMagic, 4);
+        std::memcpy(files.pdfs.data(), &c.pdfMagic, 4);
+        voice.Write("v.dt", files.trees);
+        voice.Write("v.am", files.pdfs);
+        CModel model(&voice.config);
+        EXPECT_EQ(model.Load(), c.result) << c.why;
+        EXPECT_EQ(model.bLoaded(), c.result == 0) << c.why;
+    }
+}
+
 TEST(Model, CodebooksServeRareValuesToo)
 {
     datakit::VoiceModel source = MakeTestVoice();
