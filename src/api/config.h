@@ -161,6 +161,7 @@ class CProperty;
 
 constexpr std::uint32_t kControlNoFile = 225;
 constexpr std::uint32_t kControlDamaged = 226;
+constexpr std::int32_t kMaxFramePeriod = 2000;
 
 class CConfig
 {
@@ -202,7 +203,9 @@ public:
                                const CProperty* store) const;
     void CheckCtrlParamRange();
 
+    // 1 when the whole file was written.
     std::uint32_t SaveCtrlParam(const char* path);
+    bool SaveCtrlParam(FILE* stream);
     static std::uint32_t SaveCtrlParam_1(FILE* stream, _eTypeLanguage language, const _TypeCtrlParam& block);
     static void SaveStaticWindow(FILE* stream, std::uint32_t window);
 

@@ -1,52 +1,28 @@
 #include "api/config.h"
 #include "api/property.h"
+#include "datakit/control_file.h"
 #include "datakit/hostile.h"
 #include "datakit/stream.h"
 
 #include <gtest/gtest.h>
 
 #include <cstring>
-#include <filesystem>
-#include <fstream>
-#include <iterator>
 #include <span>
-#include <string>
 #include <vector>
-
-#include <unistd.h>
 
 using namespace qlv;
 
 namespace {
 
-// A configuration with its file in memory.
 struct Voice
 {
-    Voice() { config.GetArbiter()->m_language = LANGUAGE_en_US; }
-
-    void SetProperties()
-    {
-        const char* const keys[] = {"a", "b"};
-        const char* const values[] = {"1", nullptr};
-        properties.SetProperties(2, keys, values);
-    }
-
-    std::vector<std::byte> Save()
-    {
-        const std::string path = std::filesystem::temp_directory_path() / ("qlv-config-" + std::to_string(getpid()));
-        EXPECT_EQ(config.SaveCtrlParam(path.c_str()), 1u);
-        std::ifstream in(path, std::ios::binary);
-        const std::string text(std::istreambuf_iterator<char>(in), {});
-        std::filesystem::remove(path);
-        const auto bytes = std::as_bytes(std::span(text));
-        return {bytes.begin(), bytes.end()};
-    }
-
     std::uint32_t Load(std::span<const std::byte> bytes) { return config.LoadCtrlParam_2(datakit::OpenBytes(bytes).get()); }
 
     api::CProperty properties;
     api::CConfig config{&properties};
 };
+
+const datakit::Properties kProperties = {{"a", "1"}, {"b", std::nullopt}};
 
 std::uint32_t HashIn(std::span<const std::byte> file)
 {
@@ -59,13 +35,12 @@ std::uint32_t HashIn(std::span<const std::byte> file)
 
 TEST(ControlFile, HashCoversTheBlockInMemory)
 {
-    Voice voice;
-    const std::vector<std::byte> plain = voice.Save();
+    const std::vector<std::byte> plain = datakit::WriteControlFile({.language = LANGUAGE_en_US});
     ASSERT_EQ(plain.size(), 852u);
     EXPECT_EQ(HashIn(plain), 0x49C040E0u);
 
-    voice.SetProperties();
-    const std::vector<std::byte> file = voice.Save();
+    const std::vector<std::byte> file =
+        datakit::WriteControlFile({.language = LANGUAGE_en_US, .properties = kProperties});
     ASSERT_EQ(file.size(), 884u);
     EXPECT_EQ(HashIn(file), 0x18C667D3u);
 
@@ -83,8 +58,7 @@ TEST(ControlFile, HashCoversTheBlockInMemory)
 
 TEST(ControlFile, LoadsTablesAndPatchesAndClamps)
 {
-    Voice voice;
-    _TypeCtrlParam& p = *voice.config.GetCtrlParam();
+    _TypeCtrlParam p;
     p.m_sampling_rate = 96000;
     p.m_frame_period = 0;
     p.m_has_equaliser = 1;
@@ -94,8 +68,8 @@ TEST(ControlFile, LoadsTablesAndPatchesAndClamps)
     p.m_has_patches = 1;
     p.m_patch_count = 2;
     p.m_patch_bytes = 70;
-    voice.config.SetPatches(std::vector<std::byte>(140, std::byte{7}));
-    const std::vector<std::byte> file = voice.Save();
+    const std::vector<std::byte> file =
+        datakit::WriteControlFile({.parameters = p, .patches = datakit::Bytes(140, std::byte{7})});
 
     Voice loaded;
     ASSERT_EQ(loaded.Load(file), 0u);
@@ -113,9 +87,7 @@ TEST(ControlFile, LoadsTablesAndPatchesAndClamps)
 
 TEST(ControlFile, SurvivesDamage)
 {
-    Voice voice;
-    voice.SetProperties();
-    std::vector<std::byte> file = voice.Save();
+    std::vector<std::byte> file = datakit::WriteControlFile({.properties = kProperties});
     file[570] = std::byte{0};  // without a hash everything is believed
     datakit::AttackLoader(file, [](std::span<const std::byte> bytes) {
         Voice loaded;

@@ -172,7 +172,7 @@ void CConfig::CheckCtrlParamRange()
     p.m_voicing_threshold = std::clamp(p.m_voicing_threshold, 0.0f, 1.0f);
     p.m_word0 = std::max(p.m_word0, 0);
     p.m_sampling_rate = std::clamp(p.m_sampling_rate, 1, 48000);
-    p.m_frame_period = std::clamp(p.m_frame_period, 1, 2000);
+    p.m_frame_period = std::clamp(p.m_frame_period, 1, kMaxFramePeriod);
     p.m_word5 = std::clamp(p.m_word5, -0.8f, 0.8f);
     // The counts of the tables are lengths of arrays.
     p.m_equaliser_count = std::min<std::uint32_t>(p.m_equaliser_count, p.m_equaliser.size());
@@ -184,6 +184,12 @@ std::uint32_t CConfig::SaveCtrlParam(const char* path)
     FILE* stream = nullptr;
     if (!FOPEN_S(&stream, path, "wb"))
         return 0;
+    const bool written = SaveCtrlParam(stream);
+    return FCLOSE(stream) == 0 && written;
+}
+
+bool CConfig::SaveCtrlParam(FILE* stream)
+{
     _TypeCtrlParam& p = m_ctrl_param;
     if (p.m_has_patches != 1 || m_patches.empty())
         FreePatches();
@@ -197,8 +203,7 @@ std::uint32_t CConfig::SaveCtrlParam(const char* path)
     if (!m_patches.empty())
         std::fwrite(m_patches.data(), 1, m_patches.size(), stream);
     const bool properties = !p.m_has_properties || m_properties->Save(stream) == 0;
-    const bool written = !std::ferror(stream);
-    return FCLOSE(stream) == 0 && properties && written;
+    return properties && !std::ferror(stream);
 }
 
 std::uint32_t CConfig::SaveCtrlParam_1(FILE* stream, _eTypeLanguage language, const _TypeCtrlParam& block)

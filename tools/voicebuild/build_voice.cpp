@@ -1,8 +1,7 @@
 // Builds the sample voice en_US f00 from the free HMM voice "slt":
 //
 //     build-voice cmu_us_slt_arctic_hts.htsvoice OUTPUT_FOLDER
-#include "api/config.h"
-#include "api/property.h"
+#include "datakit/control_file.h"
 #include "datakit/voice.h"
 #include "voicebuild/hts_voice.h"
 #include "voicebuild/mapping.h"
@@ -66,14 +65,10 @@ datakit::VoiceModel MapVoice(voicebuild::HtsVoice source)
             .variances = {WithUnitPrecisions(kSpectrumVariances), WithUnitPrecisions({kLogF0Variance}), {}}};
 }
 
-void WriteConfig(const std::filesystem::path& path)
+datakit::ControlFile MakeConfig()
 {
-    api::CProperty properties;
-    const char* const key = "label-format";
-    properties.SetProperties(1, &key, &kLabelFormat);
-    api::CConfig config(&properties);
-    config.GetArbiter()->m_language = LANGUAGE_en_US;
-    _TypeCtrlParam& p = *config.GetCtrlParam();
+    datakit::ControlFile file{.language = LANGUAGE_en_US, .properties = {{"label-format", kLabelFormat}}};
+    _TypeCtrlParam& p = file.parameters;
     p.m_sampling_rate = 16000;
     p.m_frame_period = 80;
     p.m_fft_length = 512;
@@ -87,8 +82,7 @@ void WriteConfig(const std::filesystem::path& path)
     p.m_voicing_threshold = 0.5f;
     p.m_gv_weights = {0.5f, 1.0f, 0.0f};
     p.m_vocoder = 5;
-    if (!config.SaveCtrlParam(path.c_str()))
-        throw std::runtime_error("can't write " + path.string());
+    return file;
 }
 
 }
@@ -109,7 +103,7 @@ int main(int argc, char** argv)
         Write(name + ".dt", files.trees);
         Write(name + ".qs", files.tokens);
         Write(name + ".am", files.pdfs);
-        WriteConfig(name + ".cfg");
+        Write(name + ".cfg", datakit::WriteControlFile(MakeConfig()));
     }
     catch (const std::exception& error)
     {
