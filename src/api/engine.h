@@ -12,6 +12,7 @@
 #include <qlv/qlv.h>
 
 #include <cstdint>
+#include <optional>
 #include <string>
 
 namespace qlv::api {
@@ -21,8 +22,8 @@ struct _sTypeTTSVoice;
 class CEngine
 {
 public:
-    CEngine();
-    virtual ~CEngine();
+    CEngine() = default;
+    virtual ~CEngine() = default;
     CEngine(const CEngine&) = delete;
     CEngine& operator=(const CEngine&) = delete;
 
@@ -82,9 +83,9 @@ private:
     static std::uint32_t _CheckParametricValid(const _sTypeTTSVoice& voice);
     static std::uint32_t _CheckParametricInstalled(const _sTypeTTSVoice& voice);
     std::uint32_t _SetVoice(_sTypeTTSVoice& voice);
-    void UseEngine(_eTypeLanguage language, _eTypeEngine engine);
+    void Use(_sTypeTTSVoice& voice);
     void ApplyPercentages();
-    static std::uint32_t _LoadProperty(char** value, const char* key, const char* path);
+    static std::uint32_t _LoadProperty(std::optional<std::string>& value, const char* key, const std::string& path);
 
     CProperty m_properties;  // the statistical voice's
     CConfig m_config{&m_properties};
