@@ -14,7 +14,6 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
-#include <optional>
 #include <span>
 #include <string>
 
@@ -23,14 +22,10 @@ struct _sTypeModelFiles;
 namespace qlv::api {
 class CProperty;
 }
-namespace qlv::util {
-class CRegionFile;
-}
 
 namespace qlv::frontend {
 
 class CLabel;
-struct LabelFormat;
 
 constexpr std::uint32_t kLanguageNotInitialized = 12102;
 constexpr std::uint32_t kSentenceBadText = 12104;
@@ -75,6 +70,9 @@ public:
     std::uint32_t Initialize(_eTypeLanguage language, const char* path);  // with the global properties
     void Finalize() override;
 
+    // Takes a language that the factory doesn't make: one in the making, or a test's.
+    void SetLanguageDependent(std::unique_ptr<ILanguageDependent> object);
+
     std::uint32_t InputText(const char* text, std::size_t length) override { return m_utterance.SetUtterance(text, length); }
     void CleanText() override { m_utterance.CleanUtterance(); }
     std::uint32_t SentenceBreak() override;
@@ -105,17 +103,15 @@ public:
 private:
     using Step = std::uint32_t (ILinguisticProcess::*)();
     using Property = std::function<const char*(const char* key)>;
-    using File = std::function<std::optional<util::CRegionFile>(const char* otherName)>;
 
-    std::uint32_t Initialize(_eTypeLanguage language, const File& file, const Property& property);
+    std::uint32_t Initialize(_eTypeLanguage language, const _sTypeModelFiles& files, const Property& property);
     std::uint32_t RunSteps(std::span<const Step> steps);
-    std::uint32_t WriteResult();
+    void Sentence_Type();
 
     CUtterance m_utterance;
     std::shared_ptr<const CLanguageData> m_data;
     CLabel* m_labels;
     _eTypeLanguage m_language = LANGUAGE_none;
-    std::shared_ptr<const LabelFormat> m_label_format;  // null: the language's own layout
     struct Options
     {
         bool xml = false;

@@ -1,5 +1,6 @@
 #include "frontend/utterance.h"
 
+#include "frontend/resources.h"
 #include "util/unicode.h"
 
 #include <algorithm>
@@ -35,6 +36,18 @@ void TrimEnd(std::string& text)
     text.resize(text.find_last_not_of(kBlanks) + 1);
 }
 
+// Calls `take` for each name between blanks.
+template<class Take>
+void ForEachName(std::string_view names, Take take)
+{
+    for (std::size_t at = 0; (at = names.find_first_not_of(' ', at)) != std::string_view::npos;)
+    {
+        const std::size_t end = std::min(names.find(' ', at), names.size());
+        take(names.substr(at, end - at));
+        at = end;
+    }
+}
+
 }
 
 std::uint32_t CUtterance::SetUtterance(const char* text, std::size_t length)
@@ -56,6 +69,17 @@ std::uint32_t CUtterance::SetUtterance(const char* text, std::size_t length)
     m_ssml.Process(m_text);
     m_next = m_text.starts_with(kByteOrderMark) ? kByteOrderMark.size() : 0;
     return 0;
+}
+
+void CUtterance::SetCurrentTextBegin(std::size_t skipped)
+{
+    m_next = std::min(m_next + skipped, m_text.size());
+    const std::vector<CSSMLToken>& tokens = m_ssml.Tokens();
+    std::size_t& token = m_ssml_next.token;
+    while (token < tokens.size() && tokens[token].m_end <= m_next)
+        ++token;
+    const bool inside = token < tokens.size() && tokens[token].m_begin < m_next;
+    m_ssml_next.offset = inside ? static_cast<std::uint32_t>(m_next - tokens[token].m_begin) : 0;
 }
 
 void CUtterance::CleanUtterance()
@@ -183,6 +207,28 @@ void CUtterance::SetPhonemesToWord(CWord& word, std::span<const std::uint16_t> i
             return;
         AddPhoneme(word, id);
     }
+}
+
+void CUtterance::SetPhonemesToWord(const CPhonemeSet& set, CWord& word, std::string_view names)
+{
+    ForEachName(names, [&](std::string_view name) { AddPhoneme(word, set.Find(name)); });
+}
+
+std::uint32_t CUtterance::UpdatePhonemesToWord(const CPhonemeSet& set, CWord& word, std::string_view names)
+{
+    std::uint32_t count = 0;
+    ForEachName(names, [&](std::string_view) { ++count; });
+    if (count != word.m_phoneme_count)
+        return kUtteranceWrongPhonemes;
+    CPhoneme* phoneme = word.m_first_phoneme;
+    ForEachName(names, [&](std::string_view name) {
+        if (const std::uint16_t id = set.Find(name); id != 0)
+        {
+            phoneme->m_id = id;
+            phoneme = phoneme->m_next;
+        }
+    });
+    return 0;
 }
 
 void CUtterance::RemovePhoneme(CWord& word, CPhoneme& phoneme)

@@ -62,6 +62,7 @@ public:
     // What is left of it behind the sentence, with a 0 byte at the end.
     const char* GetCurrentText() const { return m_text.c_str() + m_next; }
     std::size_t GetCurrentTextLength() const { return m_text.size() - m_next; }
+    void SetCurrentTextBegin(std::size_t skipped);  // passes over that many bytes
     const CSSML& Ssml() const { return m_ssml; }
 
     // ---- The sentence ----

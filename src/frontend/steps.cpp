@@ -1,0 +1,143 @@
+// The steps that serve every language which has none of its own.
+#include "frontend/language.h"
+#include "frontend/language_data.h"
+
+#include <utility>
+
+namespace qlv::frontend {
+
+std::uint32_t ILanguage::PreTokenize()
+{
+    if (m_utterance.Pieces().empty())
+        return kSentenceEmpty;
+    const CDFA& automaton = m_data->m_pre_tokenizer;
+    if (!automaton.IsLoaded())
+        return 0;
+    return m_utterance.RewriteSentence([&](std::string& text) -> std::uint32_t {
+        std::uint16_t state = 0;
+        std::string output;
+        if (!automaton.Rewrite(text, state, output))
+            return kPreTokenizerBadByte;
+        if (output.empty() && m_utterance.Pieces().size() == 1)
+            return kSentenceEmpty;
+        text = std::move(output);
+        return 0;
+    });
+}
+
+std::uint32_t ILanguage::Tokenize()
+{
+    return m_data->m_lexer.IsLoaded() ? m_data->m_lexer.Process(m_utterance)
+                                      : CLexer::Process(m_utterance, m_object->GetLexerMode());
+}
+
+std::uint32_t ILanguage::Normalize()
+{
+    if (m_data->m_patterns.IsLoaded())
+        return m_data->m_patterns.Process(*m_object, m_utterance, m_data->m_normalizer, m_data->m_lexicon);
+    for (const CToken* token = m_utterance.m_tokens.m_first; token; token = token->m_next)
+    {
+        CWord& word = m_utterance.m_words.Append();
+        word.m_text = token->m_text;
+        word.m_source = token->m_source;
+    }
+    return 0;
+}
+
+std::uint32_t ILanguage::PoSTag()
+{
+    const CGPoS& lexicon = m_data->m_pos_lexicons[0];
+    if (lexicon.IsLoaded())
+        for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+            word->m_pos = word->m_g2p_pos = lexicon.Find(word->m_text.c_str());
+    return 0;
+}
+
+namespace {
+
+// Whether a syllable ends after `at`. `next` are the phonemes behind it, 0 past the
+// word's last. Once the word has had a vowel, the consonant before the next vowel
+// begins a syllable, with its semivowel; NG and NF stay behind.
+bool EndsSyllable(const ILanguageDependent& language, std::uint16_t at, const std::uint16_t (&next)[3])
+{
+    const auto isVowel = [&](std::uint16_t id) { return language.bVowel(id); };
+    const auto isSemivowel = [&](std::uint16_t id) { return language.bSemiVowel(id); };
+    const auto isCoda = [&](std::uint16_t id) { return language.bNG(id) || language.bNF(id); };
+    const auto isOnset = [&](std::uint16_t id) { return language.bConsonant(id) && !isCoda(id); };
+
+    if (isVowel(at) && (isVowel(next[0]) || (isSemivowel(next[0]) && isVowel(next[1]))))
+        return true;
+    if (isCoda(at) && (isVowel(next[0]) || ((language.bConsonant(next[0]) || isSemivowel(next[0])) && isVowel(next[1]))))
+        return true;
+    if (isOnset(next[0]) && isVowel(next[1]))
+        return true;
+    return (isSemivowel(next[0]) || isOnset(next[0])) && isSemivowel(next[1]) && isVowel(next[2]);
+}
+
+}
+
+std::uint32_t ILanguage::Syllabify()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+    {
+        const auto nextInWord = [&](const CPhoneme* phoneme) {
+            return phoneme && phoneme != word->m_last_phoneme ? phoneme->m_next : nullptr;
+        };
+
+        CSyllable* syllable = nullptr;
+        bool hadVowel = false;
+        for (CPhoneme* phoneme = word->m_first_phoneme; phoneme && phoneme->m_id != 0; phoneme = nextInWord(phoneme))
+        {
+            if (!syllable)
+                Adopt(*word, *(syllable = &m_utterance.m_syllables.Append()));
+            Adopt(*syllable, *phoneme);
+            if (m_object->bVowel(phoneme->m_id))
+            {
+                phoneme->m_long = m_object->bLongVowel(phoneme->m_id);
+                phoneme->m_stress = m_object->GetVowel_Stress(phoneme->m_id);
+                syllable->m_stress = phoneme->m_stress;
+                syllable->m_nucleus = phoneme;
+                hadVowel = true;
+            }
+
+            bool ends = phoneme->m_flag != 0;
+            if (word->m_pronunciation_state != PRONUNCIATION_syllables)
+            {
+                std::uint16_t next[3] = {};
+                const CPhoneme* ahead = phoneme;
+                for (std::uint16_t& id : next)
+                    id = (ahead = nextInWord(ahead)) ? ahead->m_id : 0;
+                ends = hadVowel && EndsSyllable(*m_object, phoneme->m_id, next);
+            }
+            if (ends)
+                syllable = nullptr;
+        }
+    }
+    return 0;
+}
+
+// One intonational phrase, cut into accentual phrases by the marks on the words.
+std::uint32_t ILanguage::PhraseBreak()
+{
+    if (!m_utterance.m_words.m_first)
+        return 0;
+    CIP& sentence = m_utterance.m_ips.Append();
+    CAP* phrase = nullptr;
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+    {
+        if (!phrase)
+            Adopt(sentence, *(phrase = &m_utterance.m_aps.Append()));
+        Adopt(*phrase, *word);
+        if (word->m_break == BREAK_unset)
+            word->m_break = BREAK_none;
+        if (word->m_break != BREAK_minor && word->m_break != BREAK_major)
+            continue;
+
+        phrase = nullptr;
+        if (CPhoneme* const last = word->m_last_phoneme; last && last->m_next)
+            m_utterance.m_phonemes.InsertAfter(*last).m_id = word->m_break == BREAK_minor ? kPauseMinor : kPauseMajor;
+    }
+    return 0;
+}
+
+}
