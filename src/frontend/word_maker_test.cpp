@@ -3,10 +3,7 @@
 #include "datakit/hostile.h"
 #include "datakit/numbers.h"
 #include "datakit/patterns.h"
-#include "frontend/automaton.h"
-#include "frontend/language_dependent.h"
-#include "frontend/lexer.h"
-#include "frontend/lexicon.h"
+#include "frontend/test_words.h"
 
 #include <gtest/gtest.h>
 
@@ -16,24 +13,6 @@ using namespace qlv;
 using namespace qlv::frontend;
 
 namespace {
-
-// A language that leaves everything to the generic steps.
-class PlainLanguage : public ILanguageDependent
-{
-public:
-    std::uint32_t GetLexerMode() const override { return 1; }
-    bool bR(std::uint16_t) const override { return false; }
-    bool bNG(std::uint16_t) const override { return false; }
-    bool bNF(std::uint16_t) const override { return false; }
-    bool bSemiVowel(std::uint16_t) const override { return false; }
-    bool bVowel(std::uint16_t) const override { return false; }
-    bool bConsonant(std::uint16_t) const override { return false; }
-    bool bCoda(std::uint16_t) const override { return false; }
-    bool bLongVowel(std::uint16_t) const override { return false; }
-    bool bVowelStress1(std::uint16_t) const override { return false; }
-    bool bVowelStress2(std::uint16_t) const override { return false; }
-    void _SetPhonemeInfo() override {}
-};
 
 constexpr const char* kNumbers = R"(
 [digit]
@@ -73,45 +52,12 @@ struct Normalizer
         EXPECT_EQ(patterns.Load(block), 0u);
     }
 
-    std::uint32_t Process(CUtterance& utterance)
-    {
-        CLexer_1(utterance, 1).Process();
-        return patterns.Process(language, utterance, reader, lexicon);
-    }
-
-    std::uint32_t Process(CUtterance& utterance, std::string_view text)
-    {
-        utterance.SetUtterance(text.data(), text.size());
-        if (utterance.Ssml().IsSet())
-            utterance.SetSsmlSentence({}, {utterance.Ssml().Tokens().size(), 0});
-        else
-            utterance.SetSentence(0, text.size());
-        return Process(utterance);
-    }
-
-    // The words, each with its pause (_ , ; or ! for one of the markup) and its kind.
-    std::string WordsOf(std::string_view text)
-    {
-        CUtterance utterance;
-        if (const std::uint32_t result = Process(utterance, text))
-            return "error " + std::to_string(result);
-        std::string words;
-        for (const CWord* word = utterance.m_words.m_first; word; word = word->m_next)
-        {
-            words += (words.empty() ? "" : " ") + word->m_text;
-            if (word->m_word_type != WORD_read)
-                words += "/" + std::to_string(word->m_word_type);
-            if (word->m_break != BREAK_unset)
-                words += "_,;!"[word->m_break];
-        }
-        return words;
-    }
+    std::string WordsOf(std::string_view text) const { return frontend::WordsOf(text, patterns, reader, lexicon); }
 
     datakit::Bytes block;
     CTokenPattern patterns;
     CDFA reader;
     CLexicon lexicon;
-    PlainLanguage language;
 };
 
 }
@@ -137,6 +83,7 @@ TEST(WordMaker, AppliesRules)
         {"pauses", "LATIN = {1}\n, = ,\n: = ;", "a, b: c", "a, b; c"},
         {"pauses inside a text", "NUMBER = one_two, three four;", "1", "one_ two, three four;"},
         {"a pause before the first word", "( = ,\n\")\" = , x", "(", ""},
+        {"brackets are signs", "( NUMBER(1-5) ) = low\n(|) = x\nNUMBER = high", "(5) (6)", "low x high x"},
         {"parts", "NUMBER(4 digits) = {1 first 2} {1 last 2} {1 except-first 1} {1 except-last 3}", "1984", "19 84 984 1"},
         {"other ways to read", "LATIN = {spell 1}, {say hh ay1} x {hangul 1}", "bb", "bb/2, hh ay1/1 x bb/3"},
         {"an en dash and an em dash", "LATIN = {1}\n\"–\"|\"—\" = ,", "a—b–c", "a, b, c"},
@@ -164,9 +111,9 @@ TEST(WordMaker, ReplacesTokensUntilNothingChanges)
 
 TEST(WordMaker, KnowsWhereWordsComeFrom)
 {
-    Normalizer normalizer("[tokens]\nNUMBER , NUMBER = NUMBER {1}{3}\n[words]\nNUMBER = {1} and");
+    const Normalizer normalizer("[tokens]\nNUMBER , NUMBER = NUMBER {1}{3}\n[words]\nNUMBER = {1} and");
     CUtterance utterance;
-    ASSERT_EQ(normalizer.Process(utterance, " 1,234,567"), 0u);
+    ASSERT_EQ(MakeWords(utterance, " 1,234,567", normalizer.patterns, normalizer.reader, normalizer.lexicon), 0u);
     for (const CWord* word = utterance.m_words.m_first; word; word = word->m_next)
     {
         EXPECT_EQ(word->m_source.m_begin, 1) << word->m_text;

@@ -333,7 +333,7 @@ Reading CNumberCompiler::ReadEach(const Line& line, std::size_t length)
             {
                 const Reading& next = m_readings.At(one.node)[d];
                 if (next.IsSet())
-                    digits[d] = m_readings.Join({one.text + next.text + " ", next.node}, all);
+                    digits[d] = m_readings.Join({" " + one.text + next.text, next.node}, all);
             }
         all = m_readings.Make(digits);
     }
@@ -475,7 +475,7 @@ void CNumberCompiler::AddRule(const std::string& name, const Rule& rule)
     for (std::size_t d = 0; d < 10; ++d)
     {
         const auto byte = static_cast<std::uint16_t>('0' + d);
-        each.by_byte.push_back({byte, byte, loop, digit.text + m_readings.At(digit.node)[d].text + " "});
+        each.by_byte.push_back({byte, byte, loop, " " + digit.text + m_readings.At(digit.node)[d].text});
     }
     CopyOtherBytes(each, loop);
     m_reader.states[loop] = std::move(each);

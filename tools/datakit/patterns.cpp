@@ -79,8 +79,10 @@ std::vector<std::string_view> Split(std::string_view text, char separator)
     {
         if (text[i] == '"')
             isQuoted = !isQuoted;
-        else if (!isQuoted)
-            depth += text[i] == '(' ? 1 : text[i] == ')' ? -1 : 0;
+        else if (!isQuoted && text[i] == '(' && i > begin)
+            ++depth;
+        else if (!isQuoted && text[i] == ')' && depth > 0)
+            --depth;
         if (text[i] == separator && !isQuoted && depth == 0 && i > begin && i + 1 < text.size())
         {
             parts.push_back(Trim(text.substr(begin, i - begin)));
@@ -592,6 +594,10 @@ private:
 
     TokenCondition Write(const Condition& source, int line)
     {
+        // Many tokens share a condition.
+        const auto known = std::ranges::find(m_written, source, &std::pair<Condition, TokenCondition>::first);
+        if (known != m_written.end())
+            return known->second;
         TokenCondition condition;
         const auto begin = [&](TokenCondition::Kind kind, const auto& records, std::size_t count) {
             condition.first[kind] = Size(records);
@@ -618,6 +624,7 @@ private:
             m_tables.decimals.push_back({Size(m_tables.pool), static_cast<std::uint8_t>(first.size()), static_cast<std::uint8_t>(last.size()), last.empty(), 0});
             m_tables.pool += first + '\0' + last + '\0';
         }
+        m_written.emplace_back(source, condition);
         return condition;
     }
 
@@ -641,6 +648,7 @@ private:
     }
 
     PatternTables& m_tables;
+    std::vector<std::pair<Condition, TokenCondition>> m_written;
 };
 
 // A rule that an earlier one always forestalls is a mistake.

@@ -65,11 +65,14 @@ std::vector<std::string> SplitWords(std::string_view text)
     int depth = 0;
     for (const char c : text)
     {
+        // A bracket counts where it follows something; by itself it is a sign.
         if (c == '"')
             isQuoted = !isQuoted;
-        else if (!isQuoted)
-            depth += c == '(' ? 1 : c == ')' ? -1 : 0;
-        if (!isQuoted && depth <= 0 && kBlanks.find(c) != std::string_view::npos)
+        else if (!isQuoted && c == '(' && !word.empty())
+            ++depth;
+        else if (!isQuoted && c == ')' && depth > 0)
+            --depth;
+        if (!isQuoted && depth == 0 && kBlanks.find(c) != std::string_view::npos)
         {
             if (!word.empty())
                 words.push_back(std::move(word));

@@ -36,7 +36,8 @@ std::vector<SourceSection> ReadSource(std::string_view text);
 
 std::string_view Trim(std::string_view text);
 
-// The words between blanks; quotation marks and round brackets hold a word together.
+// The words between blanks; quotation marks and round brackets, as in "NUMBER(2 digits)",
+// hold a word together.
 std::vector<std::string> SplitWords(std::string_view text);
 
 }
