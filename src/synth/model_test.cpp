@@ -191,10 +191,17 @@ TEST(Model, SurvivesDamagedFiles)
             // The codebooks hold any bytes; a short file of them tells as much.
             const std::span<const std::byte> attacked = std::span(bytes).first(std::min<std::size_t>(bytes.size(), 1500));
             datakit::AttackLoader(attacked, [&](std::span<const std::byte> damaged) {
-                std::vector<std::byte> file(damaged.begin(), damaged.end());
-                if (file.size() == attacked.size())
-                    file.insert(file.end(), bytes.begin() + static_cast<std::ptrdiff_t>(attacked.size()), bytes.end());
-                voice.Write(name, file);
+                if (damaged.size() < attacked.size())
+                    voice.Write(name, damaged);
+                else
+                {
+                    // Only the start changes; writing all of it each time would take seconds.
+                    const std::string path = voice.folder / name;
+                    if (std::filesystem::file_size(path) != bytes.size())
+                        voice.Write(name, bytes);
+                    std::fstream(path, std::ios::in | std::ios::out | std::ios::binary)
+                        .write(reinterpret_cast<const char*>(damaged.data()), static_cast<std::streamsize>(damaged.size()));
+                }
                 CModel model(&voice.config);
                 if (model.Load() != 0)
                     return;

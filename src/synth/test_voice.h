@@ -62,14 +62,14 @@ public:
     explicit CTestVoice(const datakit::VoiceModel& voice = MakeTestVoice(),
                         datakit::VoiceForm form = datakit::VoiceForm::Compact, _eTypeLanguage language = LANGUAGE_de_DE)
     {
-        std::string folder = std::filesystem::temp_directory_path() / "qlv-voice-XXXXXX";
-        m_folder = mkdtemp(folder.data());
+        std::string name = std::filesystem::temp_directory_path() / "qlv-voice-XXXXXX";
+        folder = mkdtemp(name.data());
         const datakit::VoiceFiles files = datakit::WriteVoice(voice, form);
         _sTypeModelFiles& paths = *config.GetModelFiles();
         paths.m_dt = Write("v.dt", files.trees);
         paths.m_qs = Write("v.qs", files.tokens);
         paths.m_am = Write("v.am", files.pdfs);
-        paths.m_cfg = m_folder / "v.cfg";
+        paths.m_cfg = folder / "v.cfg";
         api::CConfig writer(nullptr);
         writer.GetArbiter()->m_language = language;
         _TypeCtrlParam& p = *writer.GetCtrlParam();
@@ -80,20 +80,18 @@ public:
         p.m_vocoder = 5;
         writer.SaveCtrlParam(paths.m_cfg.c_str());
     }
-    ~CTestVoice() { std::filesystem::remove_all(m_folder); }
+    ~CTestVoice() { std::filesystem::remove_all(folder); }
 
     std::string Write(const std::string& name, std::span<const std::byte> bytes)
     {
-        std::ofstream(m_folder / name, std::ios::binary)
+        std::ofstream(folder / name, std::ios::binary)
             .write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
-        return m_folder / name;
+        return folder / name;
     }
 
     api::CProperty properties;
     api::CConfig config{&properties};
-
-private:
-    std::filesystem::path m_folder;
+    std::filesystem::path folder;
 };
 
 }
