@@ -1,6 +1,7 @@
 // The steps that serve every language which has none of its own.
 #include "frontend/language.h"
 #include "frontend/language_data.h"
+#include "frontend/pronunciation.h"
 
 #include <utility>
 
@@ -50,6 +51,12 @@ std::uint32_t ILanguage::PoSTag()
     if (lexicon.IsLoaded())
         for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
             word->m_pos = word->m_g2p_pos = lexicon.Find(word->m_text.c_str());
+    return 0;
+}
+
+std::uint32_t ILanguage::G2P()
+{
+    PronounceWords(m_utterance, *m_data, *m_object);
     return 0;
 }
 
