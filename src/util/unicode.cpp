@@ -166,6 +166,8 @@ std::uint8_t UTF8_GetLowerCase_ISO8859(const char** text, std::uint32_t language
 
     const char* const at = *text;
     const std::uint8_t lead = Byte(at[0]);
+    if (lead == 0)
+        return 0;
     *text = at + 1;
     if (lead >= 'A' && lead <= 'Z')
         return static_cast<std::uint8_t>(lead + 'a' - 'A');
@@ -190,6 +192,46 @@ std::uint8_t UTF8_GetLowerCase_ISO8859(const char** text, std::uint32_t language
     return static_cast<std::uint8_t>(kLetterMap[letter]);
 }
 
+namespace {
+
+constexpr std::uint32_t AsciiLowerCase(std::uint32_t c) { return c - 'A' < 26 ? c + ('a' - 'A') : c; }
+
+// Compares the characters at two cursors without regard to case. If they are
+// equal, the cursors stand behind them afterwards. Inline, because cursors in
+// registers make it twice as fast.
+[[gnu::always_inline]] inline int CompareAndStep(const char*& a, const char*& b)
+{
+    const std::uint8_t leadA = Byte(*a), leadB = Byte(*b);
+    if (leadA == 0 || leadB == 0)  // no character, not even a long form of 0, equals the end
+        return (leadA > 0) - (leadB > 0);
+    std::uint32_t x = AsciiLowerCase(leadA), y = AsciiLowerCase(leadB);
+    std::int32_t sizeA = 1, sizeB = 1;
+    if ((leadA | leadB) >= 0x80)
+    {
+        std::uint32_t characterA = 0, characterB = 0;
+        sizeA = UTF8_to_UNICODE(&characterA, a);
+        sizeB = UTF8_to_UNICODE(&characterB, b);
+        if (sizeA > 0 && sizeB > 0)
+        {
+            x = UNICODE_GetLowerCase(characterA);
+            y = UNICODE_GetLowerCase(characterB);
+        }
+        else
+        {
+            x = leadA;
+            y = leadB;
+            sizeA = sizeB = 1;
+        }
+    }
+    if (x != y)
+        return x < y ? -1 : 1;
+    a += sizeA;
+    b += sizeB;
+    return 0;
+}
+
+}
+
 int STRICMP(const char* a, const char* b)
 {
     if (a == b)
@@ -197,31 +239,8 @@ int STRICMP(const char* a, const char* b)
     if (!a || !b)
         return a ? 1 : -1;
     while (*a || *b)
-    {
-        if (*a == *b && Byte(*a) < 0x80)
-        {
-            ++a;
-            ++b;
-            continue;
-        }
-        std::uint32_t x = Byte(*a), y = Byte(*b);
-        std::int32_t sizeA = UTF8_to_UNICODE(&x, a), sizeB = UTF8_to_UNICODE(&y, b);
-        if (sizeA > 0 && sizeB > 0)
-        {
-            x = UNICODE_GetLowerCase(x);
-            y = UNICODE_GetLowerCase(y);
-        }
-        else
-        {
-            x = Byte(*a);
-            y = Byte(*b);
-            sizeA = sizeB = 1;
-        }
-        if (x != y)
-            return x < y ? -1 : 1;
-        a += sizeA;
-        b += sizeB;
-    }
+        if (const int order = CompareAndStep(a, b))
+            return order;
     return 0;
 }
 
@@ -231,30 +250,11 @@ int STRNICMP(const char* a, const char* b, std::int32_t n)
         return 0;
     if (!a || !b)
         return a ? 1 : -1;
-    for (std::int32_t leftA = n, leftB = n; leftA > 0 || leftB > 0;)
-    {
-        if (!*a && !*b)
-            return 0;
-        std::uint32_t x = 0, y = 0;
-        std::int32_t sizeA = UTF8_to_UNICODE(&x, a), sizeB = UTF8_to_UNICODE(&y, b);
-        if (sizeA > 0 && sizeB > 0)
-        {
-            x = UNICODE_GetLowerCase(x);
-            y = UNICODE_GetLowerCase(y);
-        }
-        else
-        {
-            x = Byte(*a);
-            y = Byte(*b);
-            sizeA = sizeB = 1;
-        }
-        if (x != y)
-            return x < y ? -1 : 1;
-        a += sizeA;
-        b += sizeB;
-        leftA -= sizeA;
-        leftB -= sizeB;
-    }
+    const char* const startA = a;
+    const char* const startB = b;
+    while ((a - startA < n || b - startB < n) && (*a || *b))
+        if (const int order = CompareAndStep(a, b))
+            return order;
     return 0;
 }
 
@@ -336,7 +336,7 @@ std::uint32_t UNICODE_AnalyzeComponents(const char* text, UnicodeComponents* com
     while (*text)
     {
         std::uint32_t codePoint = 0;
-        const std::int32_t size = UTF8_to_UNICODE(&codePoint, text);
+        const std::int32_t size = DecodeCharacter(codePoint, text);
         text += std::max(size, 1);
         if (size == 0)
             continue;

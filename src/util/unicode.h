@@ -100,3 +100,22 @@ std::uint32_t Sort_tree(void* context, std::uint32_t count, SortCompare compare,
                         std::uint32_t verify, std::uint32_t allowEqual);
 
 QLV_C_END
+
+namespace qlv::util {
+
+// UTF8_to_UNICODE for loops over whole texts: ASCII is read on the spot.
+inline std::int32_t DecodeCharacter(std::uint32_t& codePoint, const char* text)
+{
+    const auto lead = static_cast<std::uint8_t>(*text);
+    if (lead < 0x80)
+    {
+        codePoint = lead;
+        return 1;
+    }
+    std::uint32_t decoded = codePoint;
+    const std::int32_t size = UTF8_to_UNICODE(&decoded, text);
+    codePoint = decoded;
+    return size;
+}
+
+}

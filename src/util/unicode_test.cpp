@@ -54,11 +54,13 @@ TEST(Unicode, ComparesWithoutCase)
     constexpr Case kCases[] = {
         {"Ａ", "a", 0}, {"ＡBC", "abc", 0}, {"あ", "ア", 0}, {"ab", "abc", -1}, {"É", "é", 0},
         {"b", "A", 1},  {"\xFF", "\xFE", 1}, {nullptr, "", -1}, {"", nullptr, 1},
+        {"", "\xC0\x80", -1}, {"a\xC0\x80", "a", 1},  // a long form of 0 is no end
     };
     for (const Case& c : kCases)
         EXPECT_EQ(STRICMP(c.a, c.b), c.order) << (c.a ? c.a : "null");
     EXPECT_EQ(STRNICMP("ABx", "aby", 2), 0);
     EXPECT_EQ(STRNICMP("ABx", "aby", 3), -1);
+    EXPECT_EQ(STRNICMP("a", "a\xC0\x80", 9), -1);
     EXPECT_TRUE(STRIRSTR("Running", 7, "ING", 3));
     EXPECT_FALSE(STRIRSTR("ing", 3, "ING", 3));
     EXPECT_TRUE(STRILSTR("Undo", 4, "un", 2));
@@ -95,6 +97,7 @@ TEST(Unicode, LettersAsBytes)
         {"Š", 0x1200, 0xB9, 2}, {"Š", 0x300, 0xA8, 2}, {"А", 0xB00, 0xB0, 2}, {"А", 0x1900, 0xE1, 2},
         {"Ђ", 0x1900, 0, 2},    {"É", 0x500, 0xE9, 2}, {"Ά", 0x900, 0xDC, 2}, {"×", 0x100, 0, 2},
         {"Q", 0x100, 'q', 1},   {"\xC3", 0x100, 0, 1}, {"中", 0x100, 0xE4, 1}, {"ő", 0x1100, 0xF5, 2},
+        {"", 0x100, 0, 0},
     };
     for (const Case& c : kCases)
     {
