@@ -45,14 +45,14 @@ std::uint16_t GbCode(std::uint32_t c)
     return simplified ? simplified : kGb18030Map[c];
 }
 
-char* WriteEucKr(const char* character, int size, char* out)
+// 0 for a longer form than the character needs, and for bytes that don't continue it.
+std::uint16_t EucKrCode(const char* character, int size)
 {
-    if (size == 1)
-    {
-        *out = *character;
-        return out + 1;
-    }
-    return WriteCode(out, kEucKrMap[Decode(character, size)]);
+    for (int i = 1; i < size; ++i)
+        if ((Byte(character[i]) & 0xC0) != 0x80)
+            return 0;
+    const std::uint32_t c = Decode(character, size);
+    return size == 3 && c < 0x800 ? 0 : kEucKrMap[c];
 }
 
 }
@@ -80,10 +80,15 @@ void ConvertUtf8ToEuckr(const char* text, char* output)
     while (*text)
     {
         const std::uint8_t lead = Byte(*text);
-        const int size = lead < 0x80 ? 1 : (lead & 0xE0) == 0xC0 ? 2 : (lead & 0xF0) == 0xE0 ? 3 : 4;
-        if (size == 1 || (size < 4 && IsWhole(text, size)))
-            output = WriteEucKr(text, size, output);
+        if (lead < 0x80)
+        {
+            *output++ = *text++;
+            continue;
+        }
         // A stray byte takes the three after it along, as it always has.
+        const int size = (lead & 0xE0) == 0xC0 ? 2 : (lead & 0xF0) == 0xE0 ? 3 : 4;
+        if (size < 4 && IsWhole(text, size))
+            output = WriteCode(output, EucKrCode(text, size));
         text = Skip(text, size);
     }
     *output = 0;
@@ -91,8 +96,12 @@ void ConvertUtf8ToEuckr(const char* text, char* output)
 
 std::int32_t ConvertUtf8CharToEuckr(const char* character, char* output, std::int32_t size)
 {
-    if (size == 1 || ((size == 2 || size == 3) && character[0] && IsWhole(character, size)))
-        *WriteEucKr(character, size, output + std::strlen(output)) = 0;
+    output += std::strlen(output);
+    if (size == 1)
+        *output++ = *character;
+    else if ((size == 2 || size == 3) && character[0] && IsWhole(character, size))
+        output = WriteCode(output, EucKrCode(character, size));
+    *output = 0;
     return size;
 }
 

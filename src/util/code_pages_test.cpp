@@ -32,6 +32,7 @@ TEST(CodePages, ConvertCharacterByCharacter)
         {"replaced by a near one", ConvertUtf8ToEuckr, "₩샾쵝쵣쵷−", "\xA3\xDC\xBC\xA5\xC3\xA5\xC3\xDB\xC3\xAC\xA3\xAD"},
         {"no code", ConvertUtf8ToEuckr, "a\uAC02\u3000😀b", "ab"},
         {"a stray byte takes three along", ConvertUtf8ToEuckr, "\x80" "ABCD", "D"},
+        {"malformed and overlong characters", ConvertUtf8ToEuckr, "a\xEA\x30\x40\xE0\x82\xA1" "b", "ab"},
         {"cut off", ConvertUtf8ToEuckr, "a\xEA\xB0", "a"},
         {"cut off behind a stray byte", ConvertUtf8ToEuckr, "a\x80", "a"},
     };
