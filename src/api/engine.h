@@ -7,6 +7,7 @@
 #include "api/config.h"
 #include "api/property.h"
 #include "frontend/label.h"
+#include "frontend/language.h"
 #include "synth/streams.h"
 
 #include <qlv/qlv.h>
@@ -43,6 +44,17 @@ public:
     static const char* GetDefaultVoice(std::uint32_t mode, const char* language, const char* country);
     static const char* GetSupportedLocales();
 
+    // ---- Speaking
+    std::uint32_t Initialize();
+    std::uint32_t Finalize();
+    std::uint32_t InputText(const char* text);
+    void ClearText();
+    std::uint32_t Synthesize(std::int16_t* samples);
+    std::uint32_t SynthesizeLabel(std::int16_t* samples);
+    std::uint32_t Phoneticize(char** text);
+    std::uint32_t GetNumberOfGeneratedPcms() const { return m_generated; }
+    void ResetNumberOfGeneratedPcms() { m_generated = 0; }
+
     // ---- Speech controls
     void SetSpeechSpeed(std::uint32_t level);
     std::uint32_t VoiceControl(std::int32_t pitch, std::int32_t spectrum, std::int32_t speed);
@@ -73,11 +85,25 @@ public:
     const char* GetCountry() const { return GetProperty("_country"); }
 
 private:
+    enum class State
+    {
+        Ready,        // no text waits
+        NextSentence,
+        NextChunk,
+        Frames,       // of a chunk
+        Finalized,    // no voice is loaded
+    };
+
     // What the host asked of VoiceControl, in percent.
     struct Percentages
     {
         std::int32_t pitch = 100, spectrum = 100, speed = 100;
     };
+
+    std::uint32_t _Initialize();
+    void _Finalize();
+    std::uint32_t _Synthesize(std::int16_t* samples);
+    std::uint32_t _Step_LanguageProcessing();
 
     static std::uint32_t _CheckVoiceAvailable(_sTypeTTSVoice& voice);
     static std::uint32_t _CheckParametricValid(const _sTypeTTSVoice& voice);
@@ -94,6 +120,10 @@ private:
     synth::CSstream m_states{&m_config, &m_model, &m_labels};
     synth::CPstream m_parameters{&m_config, &m_model, &m_states};
     synth::CGstream m_wave{&m_config, &m_parameters};
+    frontend::ILanguage m_language{&m_labels};
+    FrontEndTable m_mandarin = {};  // drives mainland Mandarin in place of m_language
+    State m_state = State::Ready;
+    std::uint32_t m_generated = 0;  // samples since the text came
     Percentages m_percentages;
 };
 
