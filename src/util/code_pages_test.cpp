@@ -43,7 +43,8 @@ TEST(CodePages, ConvertCharacterByCharacter)
 TEST(CodePages, PairChineseCharacters)
 {
     struct Case { char32_t simplified, traditional; };
-    for (const Case& c : {Case{U'万', U'萬'}, {U'与', U'與'}, {U'后', U'後'}, {U'制', U'製'}, {U'松', U'鬆'}, {U'㱮', U'殨'}})
+    for (const Case& c : {Case{U'万', U'萬'}, {U'与', U'與'}, {U'后', U'後'}, {U'制', U'製'}, {U'松', U'鬆'}, {U'㱮', U'殨'},
+                          {U'面', U'麵'}, {U'为', U'為'}, {U'游', U'遊'}, {U'周', U'週'}, {U'欲', U'慾'}})
     {
         EXPECT_EQ(Simplified_to_Traditional(c.simplified), c.traditional);
         EXPECT_EQ(Traditional_to_Simplified(c.traditional), c.simplified);
@@ -52,4 +53,16 @@ TEST(CodePages, PairChineseCharacters)
         EXPECT_EQ(Traditional_to_Simplified(form), U'发');
     for (const char32_t same : {U'发', U'台', U'a', U'あ', U'가', U'😀'})
         EXPECT_EQ(Simplified_to_Traditional(same), same);
+}
+
+TEST(CodePages, EveryPairLeadsThereAndBack)
+{
+    for (unsigned int c = 0; c <= 0x10FFFF; ++c)
+    {
+        const unsigned int simplified = Traditional_to_Simplified(c), traditional = Simplified_to_Traditional(c);
+        ASSERT_TRUE(simplified == c || traditional == c) << std::hex << c;
+        ASSERT_EQ(Traditional_to_Simplified(simplified), simplified) << std::hex << c;
+        ASSERT_EQ(Simplified_to_Traditional(traditional), traditional) << std::hex << c;
+        ASSERT_TRUE(traditional == c || Traditional_to_Simplified(traditional) == c) << std::hex << c;
+    }
 }

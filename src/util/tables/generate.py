@@ -3,13 +3,13 @@
 
     generate.py CHARACTER_TYPES OUTPUT
 
-Inputs: character_types.txt beside this script, UnicodeData.txt and
-Unihan_Variants.txt of Debian's unicode-data, and Python's own codecs for
-GB18030 and EUC-KR. A map takes a code point to a 16-bit value; 0 stands for
+Inputs: character_types.txt beside this script, UnicodeData.txt of Debian's
+unicode-data, the character dictionary of its opencc, and Python's own codecs
+for GB18030 and EUC-KR. A map takes a code point to a 16-bit value; 0 stands for
 "no entry". It is stored as blocks of 64 values, equal blocks once.
 """
-import bz2
 import re
+import subprocess
 import sys
 import unicodedata
 
@@ -155,31 +155,36 @@ def gb2312(c):
     return code[0] << 8 | code[1] if len(code) == 2 else 0
 
 
-def simplified_map():
-    """Traditional to simplified, for characters of common Chinese text.
+def in_big5(c):
+    try:
+        return len(chr(c).encode("cp950")) == 2
+    except UnicodeEncodeError:
+        return False
 
-    Simplified characters that GBK once kept among its private characters come
-    out as those: text of that time holds them.
+
+def simplified_map():
+    """Traditional to simplified: characters of Big5 whose other form is in GB2312.
+
+    Rarer forms would leave common characters without a single traditional form
+    to go back to. Simplified characters that GBK once kept among its private
+    characters come out as those: text of that time holds them.
     """
     private = {}
     for trail in [*range(0x50, 0x7F), *range(0x80, 0xA1)]:
         c = ord(bytes([0xFE, trail]).decode("gb18030"))
         private[c] = 0xE815 + trail - (0x50 if trail < 0x7F else 0x51)
-    del private[0x3C6E]
+    del private[0x3C6E]  # the one that text holds under its own code
 
+    dictionary = subprocess.run(["opencc_dict", "-i", "/usr/share/opencc/TSCharacters.ocd2", "-f", "ocd2",
+                                 "-o", "/dev/stdout", "-t", "text"], check=True, capture_output=True).stdout
     pairs = {}
-    for line in bz2.open(UNICODE + "Unihan_Variants.txt.bz2", "rt", encoding="utf-8"):
-        fields = line.rstrip("\n").split("\t")
-        if len(fields) < 3 or fields[1] != "kSimplifiedVariant":
+    for line in dictionary.decode("utf-8").splitlines():
+        traditional, *variants = map(ord, re.split("[\t ]", line))
+        simplified = next((v for v in variants if v in private), variants[0])
+        if simplified == traditional:
             continue
-        traditional = int(fields[0][2:], 16)
-        variants = [int(v, 16) for v in re.findall(r"U\+([0-9A-F]+)", fields[2])]
-        if traditional > 0xFFFF:
-            continue
-        known = [v for v in variants if v != traditional and v <= 0xFFFF and (gb2312(v) or v in private or v == 0x3C6E)]
-        if known and len(chr(traditional).encode("gb18030")) == 2:
-            pairs[private.get(traditional, traditional)] = private.get(known[0], known[0])
-    pairs[0x9E7C] = 0x78B1  # the more common of its two forms
+        if simplified in private or simplified == 0x3C6E or (gb2312(simplified) and in_big5(traditional)):
+            pairs[private.get(traditional, traditional)] = private.get(simplified, simplified)
     # A character that is itself simplified is no traditional one.
     return {t: s for t, s in pairs.items() if t not in pairs.values() and s not in pairs}
 
