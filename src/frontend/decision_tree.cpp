@@ -47,21 +47,23 @@ bool CDecisionTree::Load(std::span<const std::byte> block)
 
 bool CDecisionTree::IsSound(const Tree& tree)
 {
-    const std::size_t lastTerminator = tree.pool.rfind('\0');
+    // Nodes may share answers: so each answer is judged once, for both kinds of keys that
+    // point to something. The pool ends with a 0 byte of its own.
+    std::vector<std::uint32_t> badTexts(1), badRanges(1);  // before each answer
+    for (const Answer& answer : tree.answers)
+    {
+        badTexts.push_back(badTexts.back() + (answer.key > tree.pool.size()));
+        badRanges.push_back(badRanges.back() + (answer.key >= tree.ranges.size()));
+    }
     return tree.root < tree.nodes.size() && std::ranges::all_of(tree.nodes, [&](const Node& node) {
         if (node.question == kLeaf)
             return Holds(tree.pool, node.first, node.count);
         if (node.question >= tree.questions.size() || !Holds(tree.answers, node.first, node.count))
             return false;
         const std::uint32_t type = tree.questions[node.question];
-        const auto answers = std::span(tree.answers).subspan(node.first, node.count);
-        return std::ranges::all_of(answers, [&](const Answer& answer) {
-            if (answer.key == kDefault && &answer == answers.data())
-                return true;
-            return type == Text    ? lastTerminator != std::string::npos && answer.key <= lastTerminator
-                   : type == Range ? answer.key < tree.ranges.size()
-                                   : true;
-        });
+        const bool hasDefault = node.count > 0 && tree.answers[node.first].key == kDefault;
+        const std::uint32_t first = node.first + hasDefault, end = node.first + node.count;
+        return (type != Text || badTexts[first] == badTexts[end]) && (type != Range || badRanges[first] == badRanges[end]);
     });
 }
 

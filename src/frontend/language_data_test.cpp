@@ -140,6 +140,32 @@ TEST(LanguageData, FindsWordsAndSurvivesDamage)
     });
 }
 
+// Many entries that all point to the same megabytes: each by itself would take
+// milliseconds to check or to read.
+TEST(LanguageData, DoesNotLoseItselfInDamagedTables)
+{
+    constexpr std::uint32_t kEntries = 200'000;
+    datakit::CByteWriter lexicon;
+    lexicon.U32(kEntries);
+    lexicon.U32(1);
+    for (std::uint32_t i = 0; i < kEntries; ++i)
+        for (const std::uint32_t value : {kEntries * 12, kEntries * 12, 1u})
+            lexicon.U32(value);
+    lexicon.Text(std::string(4'000'000, 'a'));
+    CG2PLexicon words;
+    ASSERT_TRUE(words.Load(lexicon.Get()));
+    std::vector<std::uint16_t> ids;
+    EXPECT_TRUE(words.Find(std::string(4'000'000, 'a').c_str(), 1, ids));
+    EXPECT_LE(ids.size(), 1000u);
+
+    datakit::CByteWriter tables;
+    tables.U32(kEntries);
+    for (std::uint32_t i = 0; i < kEntries; ++i)
+        for (const std::uint32_t value : {0u, kEntries, 1u})
+            tables.U32(value);
+    EXPECT_FALSE(CLexicon().Load(tables.Get()));
+}
+
 TEST(DecisionTree, DecidesAndReturnsToPendingDefaults)
 {
     using datakit::TreeNode;

@@ -31,6 +31,9 @@ struct Entry
     std::uint32_t key, value, length;
 };
 
+// Damaged tables may all claim the same words, and checking them would never end.
+constexpr std::uint64_t kMostWords = 10'000'000;
+
 Record RecordAt(const std::string& block, std::uint64_t index)
 {
     return util::Load<Record>(&block[kBase + index * sizeof(Record)]);
@@ -39,18 +42,19 @@ Record RecordAt(const std::string& block, std::uint64_t index)
 bool IsSound(const std::string& block, std::uint32_t tables)
 {
     const std::uint64_t size = block.size() - kBase;
-    const std::size_t lastTerminator = block.rfind('\0');
     if (tables > size / sizeof(Record))
         return false;
+    std::uint64_t words = 0;
     for (std::uint32_t t = 0; t < tables; ++t)
     {
         const Table table(RecordAt(block, t));
-        if ((std::uint64_t{table.first} + table.count) * sizeof(Record) > size)
+        words += table.count;
+        if ((std::uint64_t{table.first} + table.count) * sizeof(Record) > size || words > kMostWords)
             return false;
         for (std::uint32_t i = 0; i < table.count; ++i)
         {
             const Entry entry(RecordAt(block, std::uint64_t{table.first} + i));
-            if (kBase + entry.key > lastTerminator || std::uint64_t{entry.value} + entry.length > size)
+            if (entry.key > size || std::uint64_t{entry.value} + entry.length > size)
                 return false;
         }
     }

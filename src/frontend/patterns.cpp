@@ -50,14 +50,28 @@ bool IsSound(const PatternTables& t, const std::vector<TextCondition>& texts)
 {
     return std::ranges::all_of(texts, [&](const TextCondition& text) {
         return HoldsText(t.pool, text.offset, text.length) &&
-               (!text.is_range || t.pool.find('\0', std::size_t{text.offset} + text.length + 1) != std::string::npos);
+               (!text.is_range || std::uint64_t{text.offset} + text.length + 1 <= t.pool.size());
     });
+}
+
+// Records may be shared, but damaged ones may all claim the same many others, and checking
+// them would never end.
+template<class T, class Count>
+bool ClaimsFew(const std::vector<T>& records, Count count)
+{
+    std::uint64_t claimed = 0;
+    for (const T& record : records)
+        claimed += count(record);
+    return claimed <= 1'000'000;
 }
 
 bool IsSound(const PatternTables& t)
 {
     using Condition = TokenCondition;
-    return IsSound(t, t.token_entries) && IsSound(t, t.word_entries) && IsSound(t, t.texts) && IsSound(t, t.texts_any_case) &&
+    const auto patternsOf = [](const PatternEntry& e) { return e.count; };
+    const auto textsOf = [](const Condition& c) { return c.count[Condition::Text] + c.count[Condition::TextAnyCase]; };
+    return ClaimsFew(t.token_entries, patternsOf) && ClaimsFew(t.word_entries, patternsOf) && ClaimsFew(t.conditions, textsOf) &&
+           IsSound(t, t.token_entries) && IsSound(t, t.word_entries) && IsSound(t, t.texts) && IsSound(t, t.texts_any_case) &&
            std::ranges::all_of(t.patterns, [&](const TokenPattern& p) {
                return Holds(t.types, p.first_type, p.tokens) && Holds(t.conditions, p.first_condition, p.tokens) &&
                       Holds(t.actions, p.first_action, p.actions);

@@ -13,17 +13,17 @@ namespace {
 
 using util::Load;
 
+// A copy in which texts and lists of phonemes end at the latest behind its end: so it is
+// enough to know that they begin inside.
 std::string Copy(std::span<const std::byte> block)
 {
-    return {reinterpret_cast<const char*>(block.data()), block.size()};
+    constexpr std::size_t kEnd = 3;  // a phoneme of two bytes may begin at odd places
+    std::string copy(reinterpret_cast<const char*>(block.data()), block.size());
+    copy.append(block.empty() ? 0 : kEnd, '\0');
+    return copy;
 }
 
-// Whether a 0-terminated text begins at the offset.
-bool HoldsText(const std::string& block, std::uint64_t offset)
-{
-    const std::size_t last = block.rfind('\0');
-    return last != std::string::npos && offset <= last;
-}
+bool Begins(const std::string& block, std::uint64_t offset) { return offset + 2 <= block.size(); }
 
 // The sets of phonemes and labels: a number of entries, then two numbers for each, one
 // of them the offset of a name.
@@ -43,7 +43,7 @@ bool IsSoundSet(const std::string& block, std::size_t nameField)
     if (kSetBase + count * kSetEntry > block.size())
         return false;
     for (std::uint32_t i = 0; i < count; ++i)
-        if (!HoldsText(block, kSetBase + SetField(block, i, nameField)))
+        if (!Begins(block, kSetBase + SetField(block, i, nameField)))
             return false;
     return true;
 }
@@ -57,7 +57,7 @@ bool HoldsEntries(const std::string& block, std::size_t offsets, std::size_t bas
     if (count > (block.size() - offsets) / 4)
         return false;
     for (std::uint32_t i = 0; i < count; ++i)
-        if (!HoldsText(block, base + std::uint64_t{Load<std::uint32_t>(&block[offsets + i * std::size_t{4}])} + textAt))
+        if (!Begins(block, base + std::uint64_t{Load<std::uint32_t>(&block[offsets + i * std::size_t{4}])} + textAt))
             return false;
     return true;
 }
@@ -172,19 +172,18 @@ namespace {
 constexpr std::size_t kPronunciations = 8;  // behind the number of entries and the case flag
 constexpr std::size_t kPronunciationEntry = 12;
 
-// Whether a list of phonemes begins at the offset; a 0 ends it.
-bool HoldsPhonemes(const std::string& block, std::uint64_t offset)
-{
-    for (; offset + 2 <= block.size(); offset += 2)
-        if (Load<std::uint16_t>(&block[offset]) == 0)
-            return true;
-    return false;
-}
+// A damaged list may go on through the whole table.
+constexpr int kMostPhonemes = 1000;
 
 void AppendPhonemes(const char* stored, std::vector<std::uint16_t>& ids)
 {
-    for (; const auto id = Load<std::uint16_t>(stored); stored += 2)
+    for (int i = 0; i < kMostPhonemes; ++i, stored += 2)
+    {
+        const auto id = Load<std::uint16_t>(stored);
+        if (id == 0)
+            return;
         ids.push_back(id);
+    }
 }
 
 }
@@ -200,8 +199,8 @@ bool CG2PLexicon::Load(std::span<const std::byte> block)
     for (std::uint32_t i = 0; i < count; ++i)
     {
         const char* entry = &copy[kPronunciations + i * kPronunciationEntry];
-        if (!HoldsText(copy, kPronunciations + std::uint64_t{util::Load<std::uint32_t>(entry)}) ||
-            !HoldsPhonemes(copy, kPronunciations + std::uint64_t{util::Load<std::uint32_t>(entry + 4)}))
+        if (!Begins(copy, kPronunciations + std::uint64_t{util::Load<std::uint32_t>(entry)}) ||
+            !Begins(copy, kPronunciations + std::uint64_t{util::Load<std::uint32_t>(entry + 4)}))
             return false;
     }
     m_block = std::move(copy);
@@ -222,17 +221,20 @@ bool CG2PLexicon::Find(const char* word, std::uint8_t pos, std::vector<std::uint
     const std::optional<std::uint32_t> met = util::Bisect(count, orderOf);
     if (!met)
         return false;
-    std::uint32_t first = *met, end = *met + 1;
-    while (first > 0 && orderOf(first - 1) == 0)
-        --first;
-    while (end < count && orderOf(end) == 0)
-        ++end;
 
-    std::optional<std::uint32_t> found;
-    for (const std::uint8_t wanted : {pos, kAnyPos})
-        for (std::uint32_t i = first; i < end && !found; ++i)
+    // Words of one spelling stand side by side, and the search met any of them.
+    const auto findPos = [&](std::uint8_t wanted) -> std::optional<std::uint32_t> {
+        for (std::uint32_t i = *met + 1; i > 0 && orderOf(i - 1) == 0; --i)
+            if (posOf(i - 1) == wanted)
+                return i - 1;
+        for (std::uint32_t i = *met + 1; i < count && orderOf(i) == 0; ++i)
             if (posOf(i) == wanted)
-                found = i;
+                return i;
+        return {};
+    };
+    std::optional<std::uint32_t> found = findPos(pos);
+    if (!found)
+        found = findPos(kAnyPos);
     if (!found && pos == kAnyPos)
         found = met;
     if (!found)
@@ -260,8 +262,8 @@ bool CG2PCharReading::Load(std::span<const std::byte> block)
     for (std::uint32_t i = 0; i < count; ++i)
     {
         const char* entry = &copy[kReadings + i * kReadingEntry];
-        if (!HoldsPhonemes(copy, kReadings + std::uint64_t{util::Load<std::uint32_t>(entry)}) ||
-            !HoldsText(copy, kReadings + util::Load<std::uint16_t>(entry + 4)))
+        if (!Begins(copy, kReadings + std::uint64_t{util::Load<std::uint32_t>(entry)}) ||
+            !Begins(copy, kReadings + util::Load<std::uint16_t>(entry + 4)))
             return false;
     }
     m_block = std::move(copy);
