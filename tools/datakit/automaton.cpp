@@ -1,11 +1,28 @@
 #include "datakit/automaton.h"
 
 #include <map>
+#include <stdexcept>
+#include <tuple>
 
 namespace qlv::datakit {
 
+void AppendArc(AutomatonState& state, std::uint8_t byte, AutomatonArc arc)
+{
+    const auto effect = [](const AutomatonArc& a) { return std::tie(a.next, a.output, a.copied); };
+    if (!state.by_byte.empty() && state.by_byte.back().high + 1 == byte && effect(state.by_byte.back()) == effect(arc))
+    {
+        state.by_byte.back().high = byte;
+        return;
+    }
+    arc.low = arc.high = byte;
+    state.by_byte.push_back(std::move(arc));
+}
+
 Bytes WriteAutomaton(std::span<const AutomatonState> states)
 {
+    if (states.size() > 0x10000)
+        throw std::length_error("an automaton of " + std::to_string(states.size()) + " states is too large");
+
     constexpr std::size_t kCell = 12;
     constexpr std::size_t kCellsPerState = 2;
 
@@ -19,6 +36,8 @@ Bytes WriteAutomaton(std::span<const AutomatonState> states)
     const auto actionOf = [&](const AutomatonArc& arc) {
         if (arc.output.empty())
             return std::uint32_t{arc.copied};
+        if (arc.output.size() > 255)
+            throw std::length_error("\"" + arc.output.substr(0, 40) + "...\" is too long a text for one step of an automaton");
         const auto [place, isNew] = places.try_emplace(arc.output, static_cast<std::uint32_t>(textsBegin + texts.size()));
         if (isNew)
             texts += arc.output;

@@ -21,6 +21,8 @@ struct AutomatonArc
 
 constexpr std::uint16_t kAnyNumber = 0xFFFF;  // as `high` of an arc by bytes left: no limit
 
+constexpr std::size_t kMostCopied = 6;
+
 // The arcs of each kind in rising order.
 struct AutomatonState
 {
@@ -28,6 +30,10 @@ struct AutomatonState
     std::vector<AutomatonArc> by_byte = {};
 };
 
+// Adds what a byte above all others so far does; equal neighbours share an arc.
+void AppendArc(AutomatonState& state, std::uint8_t byte, AutomatonArc arc);
+
+// Throws std::length_error when there are more states, or longer outputs, than fit.
 Bytes WriteAutomaton(std::span<const AutomatonState> states);
 
 // The output of an arc that cuts tokens, see frontend::CLexer.

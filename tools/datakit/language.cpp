@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <stdexcept>
 #include <tuple>
 
 namespace qlv::datakit {
@@ -15,7 +16,14 @@ using Compare = int (*)(const char*, const char*);
 Compare CompareBy(bool caseSensitive) { return caseSensitive ? std::strcmp : STRICMP; }
 
 std::uint32_t Size32(const auto& container) { return static_cast<std::uint32_t>(container.size()); }
-std::uint16_t Size16(const auto& container) { return static_cast<std::uint16_t>(container.size()); }
+
+// For fields of 16 bits.
+std::uint16_t Fit(std::size_t value, const char* what)
+{
+    if (value > 0xFFFF)
+        throw std::length_error(std::string("there are too many ") + what);
+    return static_cast<std::uint16_t>(value);
+}
 
 void AppendPhonemes(CByteWriter& out, std::span<const std::uint16_t> phonemes)
 {
@@ -42,10 +50,10 @@ Bytes WriteLanguage(const Chunks& chunks)
 Bytes WritePhonemes(const std::map<std::string, std::uint16_t>& ids)
 {
     CByteWriter out, names;
-    out.U16(Size16(ids));
+    out.U16(Fit(ids.size(), "phonemes"));
     for (const auto& [name, id] : ids)
     {
-        out.U16(static_cast<std::uint16_t>(ids.size() * 4 + names.Size()));
+        out.U16(Fit(ids.size() * 4 + names.Size(), "phonemes"));
         out.U16(id);
         names.TextZ(name);
     }
@@ -56,11 +64,11 @@ Bytes WritePhonemes(const std::map<std::string, std::uint16_t>& ids)
 Bytes WriteLabels(const std::map<std::uint16_t, std::string>& names)
 {
     CByteWriter out, texts;
-    out.U16(Size16(names));
+    out.U16(Fit(names.size(), "labels"));
     for (const auto& [id, name] : names)
     {
         out.U16(id);
-        out.U16(static_cast<std::uint16_t>(names.size() * 4 + texts.Size()));
+        out.U16(Fit(names.size() * 4 + texts.Size(), "labels"));
         texts.TextZ(name);
     }
     out.Append(texts.Get());
@@ -139,7 +147,7 @@ Bytes WriteG2PReadings(const std::map<std::string, std::vector<std::uint16_t>>& 
     for (const auto& [character, reading] : characters)
     {
         out.U32(static_cast<std::uint32_t>(characters.size() * kEntry + keys.Size() + phonemes.Size()));
-        out.U16(static_cast<std::uint16_t>(key));
+        out.U16(Fit(key, "letters"));
         out.U16(0);
         key += character.size() + 1;
         AppendPhonemes(phonemes, reading);

@@ -3,14 +3,16 @@
 #include "datakit/lexicon.h"
 #include "datakit/numbers.h"
 #include "datakit/patterns.h"
+#include "datakit/readable.h"
 #include "datakit/source.h"
+#include "datakit/spelling.h"
+#include "datakit/tokens.h"
 #include "datakit/trees.h"
 
-#include <algorithm>
-#include <charconv>
 #include <fstream>
 #include <functional>
 #include <iterator>
+#include <set>
 #include <stdexcept>
 
 namespace qlv::datakit {
@@ -37,22 +39,25 @@ public:
             Read("words.txt", [&](const std::string& text) { ReadWords(text); }, std::span(&folder, 1));
         Read("trees.txt", [&](const std::string& text) {
             for (const SourceSection& section : ReadSource(text))
-            {
-                const std::uint32_t number = NumberOf(section, "tree");
-                Add(DataTag::DecisionTree, number, CompileTree(section));
-            }
+                AddNumbered(DataTag::DecisionTree, "tree", 10, section, CompileTree(section));
+        });
+        Read("spelling.txt", [&](const std::string& text) { Add(DataTag::PreTokenizer, WriteAutomaton(CompileSpelling(text))); });
+        Read("tokens.txt", [&](const std::string& text) {
+            const Bytes table = WriteAutomaton(CompileTokens(text));
+            m_names.lexer.Load(table);
+            Add(DataTag::Lexer, table);
         });
         Read("numbers.txt", [&](const std::string& text) {
             NumberReader numbers = CompileNumbers(text);
-            Add(DataTag::Normalizer, 0, WriteAutomaton(numbers.states));
+            Add(DataTag::Normalizer, WriteAutomaton(numbers.states));
             m_names.number_rules = std::move(numbers.rules);
         });
         Read("tables.txt", [&](const std::string& text) {
             m_names.lexicon = CompileLexicon(text);
-            Add(DataTag::Lexicon, 0, WriteLexicon(m_names.lexicon.tables));
+            Add(DataTag::Lexicon, WriteLexicon(m_names.lexicon.tables));
         });
         Read("patterns.txt", [&](const std::string& text) {
-            Add(DataTag::Patterns, 0, WritePatterns(CompilePatterns(text, m_names)));
+            Add(DataTag::Patterns, WritePatterns(CompilePatterns(text, m_names)));
         });
         AddReadyChunks();
         return std::move(m_chunks);
@@ -74,7 +79,7 @@ private:
             {
                 compile({std::istreambuf_iterator<char>(file), {}});
             }
-            catch (const SourceError& error)
+            catch (const std::exception& error)
             {
                 throw std::runtime_error((folder / name).string() + ", " + error.what());
             }
@@ -93,34 +98,28 @@ private:
                 std::ifstream file(entry.path(), std::ios::binary);
                 const std::string data{std::istreambuf_iterator<char>(file), {}};
                 const auto bytes = std::as_bytes(std::span(data));
-                m_chunks.try_emplace(ToNumber(entry.path().stem().string(), 16, 0), bytes.begin(), bytes.end());
+                const std::string name = entry.path().stem().string();
+                if (name.size() != 8 || name.find_first_not_of("0123456789abcdef") != std::string::npos)
+                    throw std::runtime_error(entry.path().string() + ": expected a name such as ab000405.chunk");
+                m_chunks.try_emplace(static_cast<std::uint32_t>(std::stoul(name, nullptr, 16)), bytes.begin(), bytes.end());
             }
     }
 
-    void Add(DataTag first, std::uint32_t number, Bytes data)
-    {
-        m_chunks.try_emplace(static_cast<std::uint32_t>(first) + number, std::move(data));
-    }
+    void Add(DataTag tag, Bytes data) { m_chunks.try_emplace(static_cast<std::uint32_t>(tag), std::move(data)); }
 
-    static std::uint32_t ToNumber(const std::string& text, int base, int line)
-    {
-        std::uint32_t value = 0;
-        if (const char* end = text.data() + text.size(); text.empty() || std::from_chars(text.data(), end, value, base).ptr != end)
-            throw SourceError(line, "\"" + text + "\" is no number");
-        return value;
-    }
-
-    // The 2 of "[tree 2]"; 0 if there is none.
-    static std::uint32_t NumberOf(const SourceSection& section, std::string_view name)
+    // For "[tree 2]" the chunk 2 behind the first; 0 if the title has no number.
+    void AddNumbered(DataTag first, const std::string& name, std::uint32_t most, const SourceSection& section, Bytes data)
     {
         const std::vector<std::string> title = SplitWords(section.title);
-        if (title[0] != name)
-            throw SourceError(section.number, "expected [" + std::string(name) + "] or [" + std::string(name) + " number]");
-        const std::uint32_t number = title.size() > 1 && title[1] != "any" ? ToNumber(title[1], 10, section.number) : 0;
-        if (number >= 10)
-            throw SourceError(section.number, "there are but ten, from 0 to 9");
-        return number;
+        if (title.empty() || title[0] != name)
+            throw SourceError(section.number, "expected [" + name + "] or [" + name + " number]");
+        const std::uint32_t number = title.size() > 1 && title[1] != "any" ? ToNumber<std::uint32_t>(title[1], section.number) : 0;
+        if (number >= most)
+            throw SourceError(section.number, "the numbers of [" + name + "] end at " + std::to_string(most - 1));
+        Add(static_cast<DataTag>(static_cast<std::uint32_t>(first) + number), std::move(data));
     }
+
+    static bool IsAnyCase(const SourceSection& section) { return section.title.ends_with(" any case"); }
 
     void ReadPhonemes(const std::string& text)
     {
@@ -131,7 +130,7 @@ private:
                 const std::vector<std::string> words = SplitWords(line.right);
                 if (words.empty() || words.size() > 2)
                     throw SourceError(line.number, "expected \"name = number\" or \"name = number label\"");
-                const auto id = static_cast<std::uint16_t>(ToNumber(words[0], 16, line.number));
+                const auto id = ToNumber<std::uint16_t>(words[0], line.number, 16);
                 if (section.title == "phonemes")
                     m_phonemes[line.left] = id;
                 else if (section.title != "pauses")
@@ -139,24 +138,55 @@ private:
                 if (id != kSyllableEndId)
                     labels.try_emplace(id, words.back() == words[0] ? line.left : words[1]);
             }
-        Add(DataTag::Phonemes, 0, WritePhonemes(m_phonemes));
-        Add(DataTag::Labels, 0, WriteLabels(labels));
+        Add(DataTag::Phonemes, WritePhonemes(m_phonemes));
+        Add(DataTag::Labels, WriteLabels(labels));
     }
 
     void ReadTags(const std::string& text)
     {
         std::map<std::uint8_t, std::string> labels;
         for (const SourceSection& section : ReadSource(text))
+        {
+            if (section.title != "tags")
+            {
+                AddNumbered(DataTag::PoSLexicon, "words", 2, section, TaggedWords(section));
+                continue;
+            }
             for (const SourceLine& line : section.lines)
             {
                 const std::vector<std::string> words = SplitWords(line.right);
                 if (words.empty() || words.size() > 2)
                     throw SourceError(line.number, "expected \"name = number\" or \"name = number label\"");
-                const auto pos = static_cast<std::uint8_t>(ToNumber(words[0], 10, line.number));
+                const auto pos = ToNumber<std::uint8_t>(words[0], line.number);
                 m_names.tags[line.left] = pos;
                 labels.try_emplace(pos, words.size() > 1 ? words[1] : line.left);
             }
-        Add(DataTag::PoSTags, 0, WritePoSTags(labels));
+        }
+        Add(DataTag::PoSTags, WritePoSTags(labels));
+    }
+
+    std::uint8_t TagNamed(const std::string& name, int line) const
+    {
+        const auto tag = m_names.tags.find(name);
+        if (tag == m_names.tags.end())
+            throw SourceError(line, "there is no tag \"" + name + "\"");
+        return tag->second;
+    }
+
+    Bytes TaggedWords(const SourceSection& section) const
+    {
+        std::map<std::string, std::uint8_t> words;
+        std::uint8_t others = kAnyPos;
+        for (const SourceLine& line : section.lines)
+            for (const std::string& word : SplitWords(line.left))
+            {
+                const std::uint8_t tag = TagNamed(line.right, line.number);
+                if (word == "*")
+                    others = tag;
+                else if (!words.emplace(word, tag).second)
+                    throw SourceError(line.number, "\"" + word + "\" is already there");
+            }
+        return WritePoSLexicon(words, others, !IsAnyCase(section));
     }
 
     std::vector<std::uint16_t> PhonemesOf(const SourceLine& line) const
@@ -175,37 +205,24 @@ private:
     void ReadLetters(const std::string& text)
     {
         std::map<std::string, std::vector<std::uint16_t>> readings;
+        ReadableWords readable;
+        const std::map<std::string, std::vector<std::string>*> lists = {
+            {"vowels", &readable.vowels}, {"beginnings", &readable.beginnings}, {"ends", &readable.ends}};
         for (const SourceSection& section : ReadSource(text))
             for (const SourceLine& line : section.lines)
-                if (section.title == "letters")
-                    for (const std::string& letter : SplitWords(line.left))
-                        readings[letter] = PhonemesOf(line);
-                else if (section.title == "vowels")
-                    Add(DataTag::G2PPronounceability, 0, WriteVowelTest(SplitWords(line.left)));
-                else
-                    throw SourceError(section.number, "expected [letters] or [vowels]");
-        Add(DataTag::G2PReadings, 0, WriteG2PReadings(readings));
-    }
-
-    // A word is readable when it has a vowel; others, as "BBC", are spelled.
-    static Bytes WriteVowelTest(const std::vector<std::string>& vowels)
-    {
-        enum State : std::uint16_t { Readable, Spelled, FromBegin, FromEnd, LastByte };
-        std::vector<AutomatonState> states(LastByte + 1);
-        const auto goAfterByte = [&](State state, std::uint16_t otherwise) {
-            for (std::uint16_t byte = 0; byte < 256; ++byte)
             {
-                const bool isVowel = byte >= 0x80 || std::ranges::any_of(vowels, [&](const std::string& vowel) {
-                    return byte == (vowel[0] & 0xFF) || (byte | 0x20) == (vowel[0] & 0xFF);
-                });
-                states[state].by_byte.push_back({byte, byte, isVowel ? std::uint16_t{Readable} : otherwise});
+                const std::vector<std::string> letters = SplitWords(line.left);
+                if (section.title == "letters")
+                    for (const std::string& letter : letters)
+                        readings[letter] = PhonemesOf(line);
+                else if (const auto list = lists.find(section.title); list != lists.end())
+                    list->second->insert(list->second->end(), letters.begin(), letters.end());
+                else
+                    throw SourceError(section.number, "expected [letters], [vowels], [beginnings] or [ends]");
             }
-        };
-        states[FromBegin].by_bytes_left = {{1, 1, LastByte}};
-        goAfterByte(FromBegin, FromBegin);
-        goAfterByte(LastByte, Spelled);
-        states[FromEnd].by_byte = {{0, 255, Readable}};
-        return WriteAutomaton(states);
+        Add(DataTag::G2PReadings, WriteG2PReadings(readings));
+        if (!readable.vowels.empty())
+            Add(DataTag::G2PPronounceability, WriteAutomaton(CompileReadableWords(readable)));
     }
 
     void ReadWords(const std::string& text)
@@ -213,22 +230,27 @@ private:
         for (const SourceSection& section : ReadSource(text))
         {
             std::vector<Pronunciation> words;
+            std::set<std::pair<std::string, std::uint8_t>> known;
             for (const SourceLine& line : section.lines)
             {
                 // "lead" or "lead verb"
                 const std::vector<std::string> left = SplitWords(line.left);
-                if (left.empty() || left.size() > 2 || (left.size() == 2 && !m_names.tags.contains(left[1])))
+                if (left.empty() || left.size() > 2)
                     throw SourceError(line.number, "expected a word, or a word and a tag");
-                words.push_back({left[0], PhonemesOf(line), left.size() == 2 ? m_names.tags.at(left[1]) : std::uint8_t{1}});
+                const std::uint8_t pos = left.size() == 2 ? TagNamed(left[1], line.number) : kAnyPos;
+                if (!known.emplace(left[0], pos).second)
+                    throw SourceError(line.number, "\"" + line.left + "\" is already there");
+                words.push_back({left[0], PhonemesOf(line), pos});
             }
-            const bool isCaseSensitive = !section.title.ends_with("any case");
+            Bytes lexicon = WriteG2PLexicon(std::move(words), !IsAnyCase(section));
             if (section.title.starts_with("pieces"))
-                Add(DataTag::G2PLastLexicon, 0, WriteG2PLexicon(std::move(words), isCaseSensitive));
+                Add(DataTag::G2PLastLexicon, std::move(lexicon));
             else
-                Add(DataTag::G2PLexicon, NumberOf(section, "words"), WriteG2PLexicon(std::move(words), isCaseSensitive));
+                AddNumbered(DataTag::G2PLexicon, "words", 10, section, std::move(lexicon));
         }
     }
 
+    static constexpr std::uint8_t kAnyPos = 1;
     static constexpr std::uint16_t kSyllableEndId = 0x1000;
 
     std::span<const std::filesystem::path> m_folders;

@@ -1,8 +1,11 @@
 #include "datakit/language_source.h"
 
+#include "frontend/utterance.h"
+
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <cstring>
 #include <fstream>
 #include <map>
 #include <string>
@@ -34,24 +37,30 @@ private:
 
 const std::map<std::string, std::string> kLanguage = {
     {"phonemes.txt", "[phonemes]\naa1 = 8102 aa\nt = 400E\n. = 1000\n[pauses]\npau = 0001\n"},
-    {"tags.txt", "[tags]\nany = 1 0\nverb = 30 content\n"},
-    {"letters.txt", "[letters]\na A = aa1\n[vowels]\na e i o u\n"},
+    {"tags.txt", "[tags]\nany = 1 0\nverb = 30 content\n[words 1]\nis was = verb\n* = any\n"},
+    {"letters.txt", "[letters]\na A = aa1\n[vowels]\na e i o u\n[beginnings]\nb t str\n[ends]\nb t nt\n"},
+    {"spelling.txt", "[spelling]\nab = x\nabcd = \"\"\nbc = long\n’ = '\n"},
+    {"tokens.txt", "[runs]\nLATIN = a-z é\nNUMBER = 0-9 U+0660-U+0669\n[signs]\nDOT = .\nWHITESPACE = U+20\n"},
     {"words.txt", "[words]\ntat = t aa1 . t\ntat verb = t aa1\n"},
     {"trees.txt", "[tree 2]\nfeatures = model 0 text, word 3 text, count 5 range, class 7 number\n"
                   "given model PoS\nword the|a, class 1 = 1.0\ncount 2-4, class 2 = -1\nclass 2 = 0.5\ngiven model other\nelse = \"3 x\"\n"},
 };
 
-}
-
-TEST(LanguageSource, MakesADataFile)
+frontend::CLanguageData Load(const SourceFolder& folder)
 {
-    const SourceFolder folder(kLanguage);
     const datakit::Bytes file = datakit::WriteLanguage(datakit::CompileLanguage(std::span(&folder.Path(), 1), 1));
     const std::string path = folder.Path() / "language.lng";
     std::ofstream(path, std::ios::binary).write(reinterpret_cast<const char*>(file.data()), static_cast<std::streamsize>(file.size()));
     frontend::CLanguageData data;
-    ASSERT_EQ(data.Load(util::CRegionFile::Open(path.c_str())), 0u);
+    EXPECT_EQ(data.Load(util::CRegionFile::Open(path.c_str())), 0u);
+    return data;
+}
 
+}
+
+TEST(LanguageSource, MakesADataFile)
+{
+    const frontend::CLanguageData data = Load(SourceFolder(kLanguage));
     EXPECT_STREQ(data.m_labels.Find(0x8102), "aa");
     EXPECT_STREQ(data.m_labels.Find(0x400E), "t");
     EXPECT_STREQ(data.m_labels.Find(1), "pau");
@@ -61,21 +70,8 @@ TEST(LanguageSource, MakesADataFile)
     EXPECT_TRUE(data.m_g2p_lexicons[0].Find("tat", 30, ids));
     EXPECT_EQ(ids, (std::vector<std::uint16_t>{0x400E, 0x8102}));
 
-    // Forwards from state 2: 0 says readable, 1 spelled.
-    const auto judge = [&](std::string_view word) {
-        std::uint16_t state = 2;
-        for (std::size_t i = 0; i < word.size() && state > 1;)
-        {
-            auto arc = data.m_g2p_pronounceability.FindArcByBytesLeft(state, word.size() - i);
-            if (!arc)
-                arc = data.m_g2p_pronounceability.FindArcByByte(state, static_cast<std::uint8_t>(word[i++]));
-            state = arc.value().next;
-        }
-        return state;
-    };
-    EXPECT_EQ(judge("BBC"), 1);
-    EXPECT_EQ(judge("BBA"), 0);
-    EXPECT_EQ(judge("Ob"), 0);
+    EXPECT_EQ(data.m_pos_lexicons[1].Find("was"), 30);
+    EXPECT_EQ(data.m_pos_lexicons[1].Find("were"), 1);
 
     const auto decide = [&](std::vector<frontend::TreeFeature> features) {
         std::string_view leaf;
@@ -90,13 +86,80 @@ TEST(LanguageSource, MakesADataFile)
     EXPECT_EQ(decide({"other"}), "3 x");
 }
 
+TEST(LanguageSource, SpellsWhatNobodyCanRead)
+{
+    const frontend::CLanguageData data = Load(SourceFolder(kLanguage));
+
+    // A walk answers 0 for readable and 1 for spelled.
+    const auto walk = [&](const std::string& word, std::uint16_t state) {
+        for (std::size_t i = 0; i < word.size() && state > 1;)
+        {
+            auto arc = data.m_g2p_pronounceability.FindArcByBytesLeft(state, word.size() - i);
+            if (!arc)
+                arc = data.m_g2p_pronounceability.FindArcByByte(state, static_cast<std::uint8_t>(word[i++]));
+            state = arc.value().next;
+            EXPECT_TRUE(state != 1 || i == word.size()) << word << ": only a part would be spelled";
+        }
+        return state;
+    };
+    struct Case { const char* word; bool isRead; };
+    constexpr Case kCases[] = {
+        {"BBT", false}, {"A", true}, {"bat", true}, {"Strobe", true}, {"t'ent", true}, {"été", true},
+        {"stob", false},  // "st" is but a part of a beginning
+        {"bba", false},
+        {"IBT", false},
+    };
+    for (const Case& c : kCases)
+    {
+        const std::string word = c.word;
+        EXPECT_EQ(walk(word, 2) == 0 && walk({word.rbegin(), word.rend()}, 3) == 0, c.isRead) << word;
+    }
+}
+
+TEST(LanguageSource, ChangesSpellingAndCutsTokens)
+{
+    const frontend::CLanguageData data = Load(SourceFolder(kLanguage));
+    struct Case { const char* why; const char* text; const char* spelled; const char* tokens; };
+    constexpr Case kCases[] = {
+        {"nothing to change", "a 7.", "a 7.", "4a 1  27 246. "},
+        {"the longest change", "abcdab", "x", "4abcdab "},
+        {"begun in vain", "abce", "xce", "4abce "},
+        {"the first from the left", "aabcx", "axcx", "4aabcx "},
+        {"held back at the end", "zabc", "zxc", "4zabc "},
+        {"other letters", "l’été", "l'été", "4l 0’ 4été "},
+        {"runs beyond ASCII", "7٣é٣", "7٣é٣", "27٣ 4é 2٣ "},
+        {"unknown beside known characters", "a٪b", "a٪b", "4a 0٪ 4b "},
+    };
+    for (const Case& c : kCases)
+    {
+        std::uint16_t state = 0;
+        std::string spelled;
+        EXPECT_TRUE(data.m_pre_tokenizer.Rewrite(c.text, state, spelled));
+        EXPECT_EQ(spelled, c.spelled) << c.why;
+
+        frontend::CUtterance utterance;
+        utterance.SetUtterance(c.text, std::strlen(c.text));
+        utterance.SetSentence(0, std::strlen(c.text));
+        EXPECT_EQ(data.m_lexer.Process(utterance), 0u);
+        std::string tokens;
+        for (const frontend::CToken* token = utterance.m_tokens.m_first; token; token = token->m_next)
+            if (!token->m_text.empty())
+                tokens += std::to_string(token->m_type) + token->m_text + " ";
+        EXPECT_EQ(tokens, c.tokens) << c.why;
+    }
+}
+
 TEST(LanguageSource, TellsFileAndLineOfMistakes)
 {
     struct Case { const char* file; const char* text; const char* message; };
     constexpr Case kCases[] = {
         {"words.txt", "[words]\nx = zz", "words.txt, line 2: there is no phoneme zz"},
         {"phonemes.txt", "[phonemes]\nx = wrong", "phonemes.txt, line 2: \"wrong\" is no number"},
-        {"trees.txt", "[tree 12]\nx = 1", "trees.txt, line 1: there are but ten"},
+        {"phonemes.txt", "[phonemes]\nx = 18006", "phonemes.txt, line 2: \"18006\" is no number"},
+        {"words.txt", "[words]\ntat = t\ntat = t", "words.txt, line 3: \"tat\" is already there"},
+        {"words.txt", "[words 10]\ntat = t", "words.txt, line 1: the numbers of [words] end at 9"},
+        {"letters.txt", "[letter]\na = t", "letters.txt, line 1: expected [letters]"},
+        {"tokens.txt", "[runs]\nNOTHING = a", "tokens.txt, line 2: there is no kind of token"},
         {"trees.txt", "[tree]\nword x = 1", "trees.txt, line 2: there is no feature \"word\""},
     };
     for (const Case& c : kCases)

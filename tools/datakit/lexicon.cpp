@@ -4,7 +4,6 @@
 #include "util/unicode.h"
 
 #include <algorithm>
-#include <charconv>
 
 namespace qlv::datakit {
 
@@ -54,9 +53,9 @@ Lexicon CompileLexicon(std::string_view source)
         title.resize(title.size() - (anyCase ? 2 : 0));
         if (title.size() == 2)
         {
-            const char* end = title[1].data() + title[1].size();
-            if (std::from_chars(title[1].data(), end, number).ptr != end || number >= kMostTables)
-                throw SourceError(section.number, "\"" + title[1] + "\" is no number of a table");
+            number = ToNumber<std::uint32_t>(title[1], section.number);
+            if (number >= kMostTables)
+                throw SourceError(section.number, "tables end at " + std::to_string(kMostTables - 1));
         }
         else if (title.size() != 1)
             throw SourceError(section.number, "expected [name], [name number] or [name number any case]");

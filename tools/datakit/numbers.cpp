@@ -433,12 +433,7 @@ std::uint16_t CNumberCompiler::StateOf(int node)
     for (std::size_t d = 0; d < 10 && node != kEnd; ++d)
     {
         const Reading& next = m_readings.At(node)[d];
-        const auto byte = static_cast<std::uint16_t>('0' + d);
-        const std::uint16_t target = StateOf(next.node);
-        if (AutomatonArc* last = state.by_byte.empty() ? nullptr : &state.by_byte.back(); last && last->next == target && last->output == next.text)
-            last->high = byte;
-        else
-            state.by_byte.push_back({byte, byte, target, next.text});
+        AppendArc(state, static_cast<std::uint8_t>('0' + d), {.next = StateOf(next.node), .output = next.text});
     }
     CopyOtherBytes(state, self);
     m_reader.states[self] = std::move(state);
@@ -485,11 +480,6 @@ NumberReader CNumberCompiler::Compile()
 {
     for (const auto& [name, rule] : m_rules)
         AddRule(name, rule);
-    for (const AutomatonState& state : m_reader.states)
-        for (const auto* arcs : {&state.by_bytes_left, &state.by_byte})
-            for (const AutomatonArc& arc : *arcs)
-                if (arc.output.size() > 255)
-                    throw SourceError(1, "\"" + arc.output.substr(0, 40) + "...\" is too long a text for one digit");
     return std::move(m_reader);
 }
 

@@ -1,6 +1,7 @@
 #include "datakit/patterns.h"
 
 #include "datakit/source.h"
+#include "datakit/tokens.h"
 #include "frontend/lexer.h"
 #include "util/strings.h"
 #include "util/unicode.h"
@@ -8,7 +9,6 @@
 #include <algorithm>
 #include <array>
 #include <cctype>
-#include <charconv>
 #include <cstring>
 #include <optional>
 #include <set>
@@ -61,14 +61,6 @@ bool IsNumber(std::string_view text)
     return !text.empty() && text.size() < 255 && std::ranges::all_of(text, [](char c) { return c >= '0' && c <= '9'; });
 }
 
-int ToNumber(std::string_view text, int line)
-{
-    int number = 0;
-    if (const char* end = text.data() + text.size(); text.empty() || std::from_chars(text.data(), end, number).ptr != end)
-        throw SourceError(line, "\"" + std::string(text) + "\" is no number");
-    return number;
-}
-
 std::vector<std::string_view> Split(std::string_view text, char separator)
 {
     std::vector<std::string_view> parts;
@@ -91,16 +83,6 @@ std::vector<std::string_view> Split(std::string_view text, char separator)
     }
     parts.push_back(Trim(text.substr(begin)));
     return parts;
-}
-
-// Number, NUMBER, T_NUMBER and so on; nothing for other names.
-std::optional<std::uint16_t> TypeNamed(std::string_view name)
-{
-    for (const char* prefix : {"", "T_", "TOKEN_"})
-        for (std::uint32_t type = 0; type < kTokenTypes; ++type)
-            if (CStaticTokens::GetStaticTokenName(type) == prefix + std::string(name))
-                return static_cast<std::uint16_t>(type);
-    return {};
 }
 
 // ---- The left side ----
@@ -137,7 +119,7 @@ private:
             return Lex(word);
 
         const std::size_t open = std::min(word.find('('), word.size());
-        const auto type = TypeNamed(word.substr(0, open));
+        const auto type = TokenTypeNamed(word.substr(0, open));
         if (!type)
             throw SourceError(m_line, "\"" + std::string(word) + "\" is no kind of token; a word to be read needs quotation marks");
         Token token{*type};
@@ -185,12 +167,14 @@ private:
         CUtterance utterance;
         utterance.SetUtterance(text.data(), text.size());
         utterance.SetSentence(0, text.size());
-        CLexer_1(utterance, m_names.lexer_mode).Process();
+        const std::uint32_t result = m_names.lexer.IsLoaded() ? m_names.lexer.Process(utterance) : CLexer::Process(utterance, m_names.lexer_mode);
+        if (result != 0)
+            throw SourceError(m_line, "\"" + std::string(text) + "\" can't be cut into tokens");
         TokenRun run;
         for (const CToken* token = utterance.m_tokens.m_first; token; token = token->m_next)
         {
-            if (!token->m_source.IsSet())
-                continue;
+            if (token->m_text.empty())
+                continue;  // the edges of a sentence
             Token& made = run.emplace_back(token->m_type);
             // Most signs have a type of their own and need no text.
             const bool isShared = std::ranges::count(CStaticTokens::GetIndexableTokens(), token->m_type) > 0 ||
@@ -211,7 +195,7 @@ private:
         if (words.size() == 2 && (words[1] == "digits" || words[1] == "digit" || words[1] == "letters" || words[1] == "letter" || words[1] == "bytes"))
         {
             const std::vector<std::string_view> ends = Split(words[0], '-');
-            const int low = ToNumber(ends.front(), m_line), high = ToNumber(ends.back(), m_line);
+            const int low = ToNumber<int>(ends.front(), m_line), high = ToNumber<int>(ends.back(), m_line);
             if (low < 0 || low > high || high > 255)
                 throw SourceError(m_line, "a length lies between 0 and 255");
             condition.lengths.push_back({static_cast<std::uint8_t>(low), static_cast<std::uint8_t>(high)});
@@ -338,7 +322,7 @@ public:
         for (std::string_view part : text.empty() ? std::vector<std::string_view>() : Split(text, '|'))
         {
             const std::size_t blank = std::min(part.find(' '), part.size());
-            const auto type = TypeNamed(part.substr(0, blank));
+            const auto type = TokenTypeNamed(part.substr(0, blank));
             if (!type)
                 throw SourceError(m_line, "\"" + std::string(part.substr(0, blank)) + "\" is no kind of token");
             part = Trim(part.substr(blank));
@@ -406,7 +390,7 @@ private:
         {
             const auto tag = m_names.tags.find(command[1]);
             EndWords();
-            m_pos = static_cast<std::uint8_t>(tag != m_names.tags.end() ? tag->second : ToNumber(command[1], m_line));
+            m_pos = static_cast<std::uint8_t>(tag != m_names.tags.end() ? tag->second : ToNumber<std::uint8_t>(command[1], m_line));
             return;
         }
         if (command[0] == "say" || (command[0] == "spell" && command.size() == 2 && command[1].starts_with('"')))
@@ -430,7 +414,7 @@ private:
         if (command.size() == 1)
             action.opcode = PatternAction::Copy;
         else if (command.size() == 3)
-            SetPart(command[1], ToNumber(command[2], m_line), action);
+            SetPart(command[1], ToNumber<int>(command[2], m_line), action);
         else if (command.size() != 2 || !SetReading(command[0], action, PatternAction::Read, PatternAction::LookUp))
             throw SourceError(m_line, "\"" + command[0] + "\" is no rule for numbers, no table and no command");
         if (m_isAlone)
@@ -476,7 +460,7 @@ private:
     // left it out.
     void AddForToken(PatternAction action, const std::string& item)
     {
-        const int number = ToNumber(item, m_line);
+        const int number = ToNumber<int>(item, m_line);
         if (number < 1 || static_cast<std::size_t>(number) > m_items)
             throw SourceError(m_line, "the left side has no item " + item);
         for (std::size_t i = 0; i < m_tokens.size(); ++i)

@@ -4,6 +4,7 @@
 
 #include "datakit/byte_writer.h"
 #include "datakit/lexicon.h"
+#include "frontend/lexer.h"
 #include "frontend/patterns.h"
 
 #include <cstdint>
@@ -21,7 +22,11 @@ struct PatternNames
     std::map<std::string, std::uint16_t> number_rules = {};  // see CompileNumbers
     Lexicon lexicon = {};
     std::map<std::string, std::uint8_t> tags = {};           // parts of speech
-    std::uint32_t lexer_mode = 1;  // the language's: texts of patterns are cut as its sentences are
+
+    // Texts of patterns are cut as the language's sentences are: by its table, or else by
+    // script in its mode.
+    frontend::CLexer lexer = {};
+    std::uint32_t lexer_mode = 1;
 };
 
 // Throws SourceError.

@@ -31,6 +31,12 @@ std::string_view Trim(std::string_view text)
     return text.substr(0, text.find_last_not_of(kBlanks) + 1);
 }
 
+std::string Unquote(std::string_view text)
+{
+    const bool isQuoted = text.size() >= 2 && text.front() == '"' && text.back() == '"';
+    return std::string(isQuoted ? text.substr(1, text.size() - 2) : text);
+}
+
 std::vector<SourceSection> ReadSource(std::string_view text)
 {
     std::vector<SourceSection> sections;

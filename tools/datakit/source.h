@@ -3,6 +3,8 @@
 // blanks is a comment; quotation marks protect both signs.
 #pragma once
 
+#include <charconv>
+#include <concepts>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -35,6 +37,25 @@ struct SourceSection
 std::vector<SourceSection> ReadSource(std::string_view text);
 
 std::string_view Trim(std::string_view text);
+
+// The text between quotation marks, if it stands between some.
+std::string Unquote(std::string_view text);
+
+// Throws SourceError for anything but a number that fits.
+template<class T>
+T ToNumber(std::string_view text, int line, [[maybe_unused]] int base = 10)
+{
+    T value{};
+    const char* const end = text.data() + text.size();
+    std::from_chars_result result{};
+    if constexpr (std::floating_point<T>)
+        result = std::from_chars(text.data(), end, value);
+    else
+        result = std::from_chars(text.data(), end, value, base);
+    if (result.ec != std::errc() || result.ptr != end)
+        throw SourceError(line, "\"" + std::string(text) + "\" is no number that fits here");
+    return value;
+}
 
 // The words between blanks; quotation marks and round brackets, as in "NUMBER(2 digits)",
 // hold a word together.

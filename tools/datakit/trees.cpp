@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <bit>
-#include <charconv>
 #include <optional>
 
 namespace qlv::datakit {
@@ -35,15 +34,6 @@ std::vector<std::string> SplitList(std::string_view text, char separator)
         text.remove_prefix(std::min(end + 1, text.size()));
     }
     return parts;
-}
-
-template<class T>
-T ToNumber(std::string_view text, int line)
-{
-    T value{};
-    if (const char* end = text.data() + text.size(); text.empty() || std::from_chars(text.data(), end, value).ptr != end)
-        throw SourceError(line, "\"" + std::string(text) + "\" is no number");
-    return value;
 }
 
 class CTreeCompiler
@@ -135,7 +125,7 @@ private:
 
         // "text" stands for itself, a number for a float.
         if (line.right.size() > 1 && line.right.front() == '"' && line.right.back() == '"')
-            rule.leaf = line.right.substr(1, line.right.size() - 2);
+            rule.leaf = Unquote(line.right);
         else
         {
             const auto bits = std::bit_cast<std::uint32_t>(ToNumber<float>(line.right, line.number));

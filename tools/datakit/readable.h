@@ -1,0 +1,21 @@
+// Tells by its letters whether an unknown word is read or spelled (letters.txt, see
+// data/README.md): the automaton that frontend::PronounceWords asks.
+#pragma once
+
+#include "datakit/automaton.h"
+
+#include <string>
+#include <vector>
+
+namespace qlv::datakit {
+
+struct ReadableWords
+{
+    std::vector<std::string> vowels = {};
+    std::vector<std::string> beginnings = {};  // consonants before the first vowel; none: any
+    std::vector<std::string> ends = {};        // and behind the last
+};
+
+std::vector<AutomatonState> CompileReadableWords(const ReadableWords& words);
+
+}
