@@ -173,6 +173,9 @@ std::uint32_t ILanguage::Reset()
     return 0;
 }
 
+std::uint32_t ILanguage::Label_Initialize() const { return m_labels ? m_labels->Initialize() : LABEL_Initialize(); }
+std::uint32_t ILanguage::Label_Add(const char* label) { return m_labels ? m_labels->Add(label) : LABEL_Add(label); }
+
 // Offers each step to the language first. The first code that isn't 0 ends the run.
 std::uint32_t ILanguage::RunSteps(std::span<const Step> steps)
 {

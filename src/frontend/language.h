@@ -86,6 +86,10 @@ public:
     _eTypeLanguage GetCurrentLanguage() const { return m_language; }
     CLabel* GetLabel() const { return m_labels; }
 
+    // Where the steps write: the own label store, or without one the engine's.
+    std::uint32_t Label_Initialize() const;
+    std::uint32_t Label_Add(const char* label);
+
     // What the voice's properties wish of the language.
     bool WritesXml() const { return m_options.xml; }
     bool PredictsPhraseBreaks() const { return !m_options.do_not_predict_phrase_break; }
@@ -100,6 +104,7 @@ public:
     std::uint32_t G2P() override;
     std::uint32_t Syllabify() override;
     std::uint32_t PhraseBreak() override;
+    std::uint32_t GenerateLabel() override;
 
 private:
     using Step = std::uint32_t (ILinguisticProcess::*)();

@@ -2,7 +2,9 @@
 #pragma once
 
 #include "api/config.h"
+#include "frontend/label.h"
 #include "frontend/language.h"
+#include "frontend/language_data.h"
 
 #include <initializer_list>
 #include <memory>
@@ -32,8 +34,10 @@ struct TestFrontEnd
 
     api::CConfig config{nullptr};
     api::CConfig* former = api::SetArbiterConfig(&config);
-    ILanguage language;
+    CLabel labels{&config};
+    ILanguage language{&labels};
     CUtterance& utterance = language.GetUtterance();
+    CLanguageData& data = const_cast<CLanguageData&>(language.GetLanguageData());  // empty, for a test to fill
 };
 
 }
