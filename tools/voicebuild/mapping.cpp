@@ -140,8 +140,17 @@ void MapQuestions(VoiceStream& stream)
     {
         std::vector<std::string> mapped;
         for (const std::string& pattern : question.patterns)
-            if (std::string now = MapPattern(pattern); !now.empty() && std::ranges::find(mapped, now) == mapped.end())
-                mapped.push_back(std::move(now));
+        {
+            const auto add = [&](std::string now) {
+                if (!now.empty() && std::ranges::find(mapped, now) == mapped.end())
+                    mapped.push_back(std::move(now));
+            };
+            add(MapPattern(pattern));
+
+            // The engine calls the short pause inside a sentence "sp".
+            if (const std::size_t pause = pattern.find("pau"); pause != std::string::npos)
+                add(std::string(pattern).replace(pause, 3, "sp"));
+        }
         if (mapped.empty())
             mapped.push_back("never");
         question.patterns = std::move(mapped);
