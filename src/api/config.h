@@ -159,6 +159,14 @@ namespace qlv::api {
 
 class CProperty;
 
+// Bits of the mode.
+enum class Output : std::uint32_t
+{
+    Speech = 1,
+    PhoneticText = 2,
+    Avatar = 4,
+};
+
 constexpr std::uint32_t kControlNoFile = 225;
 constexpr std::uint32_t kControlDamaged = 226;
 constexpr std::int32_t kMaxFramePeriod = 2000;
@@ -179,6 +187,7 @@ public:
     std::uint32_t IsEnabled_TTS() const { return m_arbiter.m_mode & 1; }
     std::uint32_t IsEnabled_TTP() const { return m_arbiter.m_mode >> 1 & 1; }
     std::uint32_t IsEnabled_Avatar() const { return m_arbiter.m_mode >> 2 & 1; }
+    void EnableOnly(Output output) { m_arbiter.m_mode = static_cast<std::uint32_t>(output); }
     void Enable_TTS() { m_arbiter.m_mode |= 1; }
     void Enable_TTP() { m_arbiter.m_mode |= 2; }
     void Enable_Avatar() { m_arbiter.m_mode |= 4; }

@@ -6,9 +6,11 @@
 
 #include "api/config.h"
 #include "api/property.h"
+#include "api/text_pause.h"
 #include "frontend/label.h"
 #include "frontend/language.h"
 #include "synth/streams.h"
+#include "util/locale.h"
 
 #include <qlv/qlv.h>
 
@@ -54,6 +56,7 @@ public:
     std::uint32_t Phoneticize(char** text);
     std::uint32_t GetNumberOfGeneratedPcms() const { return m_generated; }
     void ResetNumberOfGeneratedPcms() { m_generated = 0; }
+    static std::uint32_t GetNumberOfContinuousFullStops(const char* text, std::int32_t* bytes);
 
     // ---- Speech controls
     void SetSpeechSpeed(std::uint32_t level);
@@ -84,6 +87,10 @@ public:
     const char* GetLanguage() const { return GetProperty("_language"); }
     const char* GetCountry() const { return GetProperty("_country"); }
 
+    // The number of locales, then the version.
+    static std::uint32_t GetVersion() { return LOCALE_GetNumberOfTTSLangauges() * 10'000'000 + 2'001'081; }
+    static const char* GetVersion_String() { return "20.01.08(1909)"; }
+
 private:
     enum class State
     {
@@ -100,10 +107,21 @@ private:
         std::int32_t pitch = 100, spectrum = 100, speed = 100;
     };
 
-    std::uint32_t _Initialize();
+    enum class Input { Text, Labels };
+    static constexpr std::uint32_t kNoSentenceLeft = 51;
+
     void _Finalize();
-    std::uint32_t _Synthesize(std::int16_t* samples);
+    std::uint32_t StartFrontEnd();
+    void StopFrontEnd();
+    void ResetFrontEnd();
+    frontend::ILanguage& Text();
+    void BeginSentence();
+    void StopChunk();
+    void StopSentence();
+    std::uint32_t EndText(std::uint32_t result);  // answers `result`
+    std::uint32_t _Synthesize(std::int16_t* samples, Input input);
     std::uint32_t _Step_LanguageProcessing();
+    std::uint32_t TakeLabels();
 
     static std::uint32_t _CheckVoiceAvailable(_sTypeTTSVoice& voice);
     static std::uint32_t _CheckParametricValid(const _sTypeTTSVoice& voice);
@@ -124,6 +142,7 @@ private:
     FrontEndTable m_mandarin = {};  // drives mainland Mandarin in place of m_language
     State m_state = State::Ready;
     std::uint32_t m_generated = 0;  // samples since the text came
+    CTextPause m_pause;
     Percentages m_percentages;
 };
 

@@ -38,7 +38,7 @@ std::uint32_t LoadLanguage(const QLVInventory& inventory, const std::string& fol
 
 }
 
-std::uint32_t QLVLoadInventory(QLVInventory* inventory, const char* directory)
+std::uint32_t qlv::api::LoadInventory(QLVInventory* inventory, const char* directory)
 {
     if (!inventory || !directory)
         return QLV_NULL_ARGUMENT;
@@ -91,9 +91,3 @@ std::uint32_t QLVLoadInventory(QLVInventory* inventory, const char* directory)
         inventory->front_end = LinguisticAnalysis_GetILanguage();
     return result;
 }
-
-const char* QLVGetProperty(const char* key) { return PROPERTY_Get(key); }
-std::uint32_t QLVSetProperty(const char*, const char*) { return QLV_PROPERTIES_ARE_FIXED; }
-const char* QLVGetInventoryVersion() { return PROPERTY_Get("version"); }
-const char* QLVGetLanguage() { return PROPERTY_Get("_language"); }
-const char* QLVGetCountry() { return PROPERTY_Get("_country"); }

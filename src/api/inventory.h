@@ -4,6 +4,15 @@
 
 #include <qlv/qlv.h>
 
+#include <cstdint>
+
+namespace qlv::api {
+
+// QLVLoadInventory for callers inside the engine, which have their turn already.
+std::uint32_t LoadInventory(QLVInventory* inventory, const char* directory);
+
+}
+
 QLV_C_BEGIN
 
 extern QLVInventory g_TTS_Inventory;

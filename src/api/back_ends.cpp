@@ -1,0 +1,194 @@
+#include "api/back_ends.h"
+
+#include "frontend/language.h"
+#include "korean/uc.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstring>
+#include <string>
+#include <string_view>
+
+namespace qlv::api {
+namespace {
+
+bool IsKoreanVoice(const _sTypeArbiter& arbiter)
+{
+    const std::string& path = arbiter.m_model_files->m_am;
+    const std::string_view name = std::string_view(path).substr(path.find_last_of("/\\") + 1);
+    return arbiter.m_language == LANGUAGE_ko_KR && (name == "qlv_ko_KR_x01.am" || name == "qlv_ko_KR_y01.am");
+}
+
+// With a point whatever the host's locale. A ratio that isn't positive is none.
+std::string Ratio(float value)
+{
+    constexpr float kLargest = 1000;
+
+    char text[16];
+    const float ratio = value > 0 ? std::min(value, kLargest) : 1.0f;
+    return {text, std::to_chars(std::begin(text), std::end(text), ratio, std::chars_format::fixed, 2).ptr};
+}
+
+}
+
+std::uint32_t CBackEnds::Initialize()
+{
+    Stop();
+    _sTypeArbiter& arbiter = *m_engine.GetConfig().GetArbiter();
+    const std::uint32_t result = Start();
+    m_running = result == QLV_OK ? arbiter.m_engine : ENGINE_none;
+    if (result != QLV_OK)
+        arbiter.m_engine = ENGINE_none;
+    return result;
+}
+
+std::uint32_t CBackEnds::Start()
+{
+    _sTypeArbiter& arbiter = *m_engine.GetConfig().GetArbiter();
+    if (IsKoreanVoice(arbiter))
+    {
+        arbiter.m_engine = ENGINE_korean;
+        return _UC_Initialize();
+    }
+    if (arbiter.m_engine == ENGINE_unit_selection)
+    {
+        const std::string inventory = arbiter.m_model_files->m_am + "/belib";
+        return static_cast<std::uint32_t>(CreateEngine("", inventory.c_str(), "", 1));
+    }
+    arbiter.m_engine = ENGINE_statistical;
+    return m_engine.Initialize();
+}
+
+void CBackEnds::Stop()
+{
+    m_text = Text::None;
+    switch (m_running)
+    {
+    case ENGINE_korean:
+        _UC_Finalize();
+        break;
+    case ENGINE_unit_selection:
+    case ENGINE_inventory:  // what the service found in place of a voice with units
+        StopTask();
+        ReleaseEngine();
+        break;
+    case ENGINE_statistical:
+    case ENGINE_none:
+        m_engine.Finalize();
+        break;
+    }
+    m_running = ENGINE_none;
+}
+
+std::uint32_t CBackEnds::Finalize()
+{
+    LinguisticAnalysis_CleanText();
+    const bool hadInventory = m_running == ENGINE_unit_selection || m_running == ENGINE_inventory;
+    Stop();
+    if (hadInventory)
+        PROPERTY_Set(0, nullptr, nullptr);
+    m_engine.GetConfig().GetArbiter()->m_engine = ENGINE_none;
+    return QLV_OK;
+}
+
+std::uint32_t CBackEnds::InputText(const char* text)
+{
+    if (m_running != ENGINE_korean && m_running != ENGINE_unit_selection)
+        return m_engine.InputText(text);
+
+    m_generated = 0;
+    m_text = Text::None;
+    if (m_running == ENGINE_korean)
+    {
+        if (m_pause.WasLong(*m_engine.GetConfig().GetArbiter()))
+            DUDUD_KOREAN_InitializeSilenceData();
+        _UC_Stop();
+    }
+    else
+        StopTask();
+    if (!text || !*text)
+        return QLV_EMPTY_TEXT;
+    const std::uint32_t result = LinguisticAnalysis_InputText(text, static_cast<std::int32_t>(std::strlen(text)));
+    m_text = result == QLV_OK ? Text::Waits : Text::None;
+    return result;
+}
+
+void CBackEnds::ClearText()
+{
+    LinguisticAnalysis_CleanText();
+    m_engine.ClearText();
+    if (m_text == Text::Waits)
+        m_text = Text::None;
+}
+
+std::uint32_t CBackEnds::Synthesize(std::int16_t* samples, std::unique_lock<CTurns>& turn)
+{
+    if (m_running != ENGINE_korean && m_running != ENGINE_unit_selection)
+        return m_engine.Synthesize(samples);
+    if (!samples)
+        return QLV_BAD_ARGUMENT;
+    if (m_text == Text::None)
+        return QLV_NO_TEXT;
+    const std::uint32_t result = m_running == ENGINE_korean ? _UC_Synthesize(samples, LinguisticAnalysis_GetCurrentText())
+                                                            : SynthesizeUnits(samples, turn);
+    m_text = result == QLV_OK ? Text::Begun : Text::None;
+    if (result == QLV_OK)
+        m_generated += QLV_BLOCK_SAMPLES;
+    if (result == QLV_TEXT_DONE)
+        m_pause.TextEnded();
+    return result;
+}
+
+void CBackEnds::StopTask()
+{
+    m_read = m_count = 0;
+    if (m_task)
+        ::StopTask(m_task.get());
+    m_task.reset();
+}
+
+std::uint32_t CBackEnds::StartTask()
+{
+    const _sTypeArbiter& arbiter = *m_engine.GetConfig().GetArbiter();
+    const std::string accept = "audio/raw;coding=pcm;bitrate=24000;samplerate=" + std::to_string(m_engine.GetSamplingRate()) +
+                               ";speedrate=" + Ratio(arbiter.m_speed) + ";f0rate=" + Ratio(arbiter.m_pitch);
+    m_task.reset(CreateTask());
+    if (!m_task)
+        return QLV_NO_MEMORY;
+    std::int32_t result = SetTaskOption(m_task.get(), "Content-Type", "text/plain;charset=utf-8");
+    if (result == 0)
+        result = SetTaskOption(m_task.get(), "Accept", accept.c_str());
+    if (result == 0)
+        result = SetTaskText(m_task.get(), LinguisticAnalysis_GetCurrentText());
+    if (result == 0)
+        result = ::StartTask(m_task.get());
+    if (result != 0)
+        m_task.reset();
+    return static_cast<std::uint32_t>(result);
+}
+
+std::uint32_t CBackEnds::SynthesizeUnits(std::int16_t* samples, std::unique_lock<CTurns>& turn)
+{
+    if (!m_task)
+        if (const std::uint32_t result = StartTask())
+            return result;
+    if (m_read == m_count)
+    {
+        turn.unlock();
+        const std::int32_t bytes = FetchAudioPart(m_task.get(), m_audio.data(), sizeof m_audio);
+        turn.lock();
+        m_read = 0;
+        m_count = static_cast<std::size_t>(std::max(bytes, 0)) / sizeof m_audio[0];
+        if (m_count == 0 && IsTaskFinished(m_task.get()))
+        {
+            m_task.reset();
+            return QLV_TEXT_DONE;
+        }
+    }
+    const std::size_t count = std::min<std::size_t>(m_count - m_read, QLV_BLOCK_SAMPLES);
+    std::fill(std::copy_n(m_audio.data() + m_read, count, samples), samples + QLV_BLOCK_SAMPLES, std::int16_t{0});
+    m_read += count;
+    return QLV_OK;
+}
+
+}

@@ -1,0 +1,272 @@
+// The functions that a host calls.
+#include <qlv/qlv.h>
+
+#include "api/back_ends.h"
+#include "api/gate.h"
+#include "api/globals.h"
+#include "api/inventory.h"
+
+#include <new>
+
+using namespace qlv::api;
+
+namespace {
+
+std::atomic<Call> g_atWork = Call::None;
+CTurns g_turns;
+
+CBackEnds& BackEnds()
+{
+    static CBackEnds backEnds(Engine());
+    return backEnds;
+}
+
+std::uint32_t BusyCode(Call call, Call holder)
+{
+    return call == Call::SetLanguage ? QLV_BUSY_SET_LANGUAGE + static_cast<std::uint32_t>(holder)
+                                     : 8 * static_cast<std::uint32_t>(call) + 93;
+}
+
+// For what only sets or asks something.
+template<class Work>
+auto InTurn(Work work) -> decltype(work())
+{
+    const std::lock_guard turn(g_turns);
+    return work();
+}
+
+// The same for work that may need memory.
+template<class Work>
+std::uint32_t Checked(Work work)
+{
+    try
+    {
+        return work();
+    }
+    catch (const std::bad_alloc&)
+    {
+        return QLV_NO_MEMORY;
+    }
+}
+
+// For what no second call may disturb.
+template<class Work>
+std::uint32_t Alone(Call call, Work work)
+{
+    const CClaim claim(g_atWork, call);
+    if (!claim.Entered())
+        return BusyCode(call, claim.Holder());
+    std::unique_lock turn(g_turns);
+    return Checked([&] { return work(turn); });
+}
+
+// Ends the workers of a back end before what they use is destroyed.
+struct StopAtUnload
+{
+    ~StopAtUnload()
+    {
+        Alone(Call::Finalize, [](auto&) { return BackEnds().Finalize(); });
+    }
+};
+
+}
+
+// ---- Choosing a voice
+
+std::uint32_t QLVSetVoice(std::uint32_t mode, const char* directory, char separator, const char* language,
+                          const char* country, const char* voice, std::uint32_t number)
+{
+    return InTurn([&] {
+        return Checked([&] { return Engine().SetVoice(mode, directory, separator, language, country, voice, number); });
+    });
+}
+
+std::uint32_t QLVSetVoiceWithFD(std::uint32_t mode, const _VoiceDataFdInfo* files, std::int32_t count,
+                                const char* language, const char* country, const char* voice, std::uint32_t number)
+{
+    return InTurn([&] {
+        return Checked([&] { return Engine().SetVoiceWithFD(mode, files, count, language, country, voice, number); });
+    });
+}
+
+std::uint32_t QLVCheckVoiceAvailable(std::uint32_t mode, const char* directory, char separator, const char* language,
+                                     const char* country, const char* voice, std::uint32_t number)
+{
+    return Checked([&] {
+        return CEngine::CheckVoiceAvailable(mode, directory, separator, language, country, voice, number);
+    });
+}
+
+std::uint32_t QLVSet_Language(std::uint32_t language, std::uint32_t voice, std::uint32_t directory)
+{
+    return Alone(Call::SetLanguage, [&](auto&) { return Engine().Set_Language(language, voice, directory); });
+}
+
+const char* QLVGetDefaultVoice(std::uint32_t mode, const char* language, const char* country)
+{
+    return CEngine::GetDefaultVoice(mode, language, country);
+}
+
+const char* QLVGetSupportedLocales() { return CEngine::GetSupportedLocales(); }
+
+// ---- Speaking
+
+std::uint32_t QLVInitialize()
+{
+    return Alone(Call::Initialize, [](auto&) {
+        const std::uint32_t result = BackEnds().Initialize();
+        static const StopAtUnload stop;  // after all that the back end made, so that it goes first
+        return result;
+    });
+}
+
+std::uint32_t QLVFinalize()
+{
+    return Alone(Call::Finalize, [](auto&) { return BackEnds().Finalize(); });
+}
+
+std::uint32_t QLVInputText(const char* text)
+{
+    return Alone(Call::InputText, [&](auto&) { return BackEnds().InputText(text); });
+}
+
+std::uint32_t QLVClearText()
+{
+    InTurn([] { BackEnds().ClearText(); });
+    return QLV_OK;
+}
+
+std::uint32_t QLVSynthesize(std::int16_t* samples)
+{
+    return Alone(Call::Synthesize, [&](auto& turn) { return BackEnds().Synthesize(samples, turn); });
+}
+
+std::uint32_t QLVSynthesizeLabel(std::int16_t* samples)
+{
+    return Alone(Call::Synthesize, [&](auto&) { return Engine().SynthesizeLabel(samples); });
+}
+
+std::uint32_t QLVPhoneticize(char** text)
+{
+    return Alone(Call::Synthesize, [&](auto&) { return Engine().Phoneticize(text); });
+}
+
+std::uint32_t QLVGetNumberOfGeneratedPcms()
+{
+    return InTurn([] { return BackEnds().GetNumberOfGeneratedPcms(); });
+}
+
+void QLVResetNumberOfGeneratedPcms()
+{
+    InTurn([] { BackEnds().ResetNumberOfGeneratedPcms(); });
+}
+
+void QLVEnable_TTSOnly()
+{
+    InTurn([] { Engine().GetConfig().EnableOnly(Output::Speech); });
+}
+void QLVEnable_TTPOnly()
+{
+    InTurn([] { Engine().GetConfig().EnableOnly(Output::PhoneticText); });
+}
+void QLVEnable_AvatarOnly()
+{
+    InTurn([] { Engine().GetConfig().EnableOnly(Output::Avatar); });
+}
+
+// ---- How the voice sounds
+
+void QLVSetSpeechSpeed(std::uint32_t level)
+{
+    InTurn([=] { Engine().SetSpeechSpeed(level); });
+}
+std::uint32_t QLVVoiceControl(std::int32_t pitch, std::int32_t spectrum, std::int32_t speed)
+{
+    return InTurn([=] { return Engine().VoiceControl(pitch, spectrum, speed); });
+}
+void QLVVoiceSelect(std::uint32_t type)
+{
+    InTurn([=] { Engine().VoiceSelect(type); });
+}
+void QLVSetCtrlParam_SpeechSpeed(float offset)
+{
+    InTurn([=] { Engine().SetCtrlParam_SpeechSpeed(offset); });
+}
+void QLVSetCtrlParam_Pitch(float offset)
+{
+    InTurn([=] { Engine().SetCtrlParam_Pitch(offset); });
+}
+void QLVSetCtrlParam_Spectrum(float offset)
+{
+    InTurn([=] { Engine().SetCtrlParam_Spectrum(offset); });
+}
+void QLVSetFramePeriod(std::int32_t samples)
+{
+    InTurn([=] { Engine().SetFramePeriod(samples); });
+}
+std::int32_t QLVGetFramePeriod()
+{
+    return InTurn([] { return Engine().GetFramePeriod(); });
+}
+std::int32_t QLVGetSamplingRate()
+{
+    return InTurn([] { return Engine().GetSamplingRate(); });
+}
+std::uint32_t QLVGetVolume()
+{
+    return InTurn([] { return Engine().GetVolume(); });
+}
+
+// ---- WAV files
+
+void QLVSetWaveHeader(void* header, std::int32_t dataBytes)
+{
+    InTurn([=] { Engine().SetWaveHeader(header, dataBytes); });
+}
+std::uint32_t QLVSaveWave(const char* path, const std::int16_t* samples, std::int32_t dataBytes)
+{
+    return InTurn([=] { return Engine().SaveWave(path, samples, dataBytes); });
+}
+std::uint32_t QLVSaveWave_Header(void* stream, std::int32_t dataBytes)
+{
+    return InTurn([=] { return Engine().SaveWave_Header(stream, dataBytes); });
+}
+std::uint32_t QLVSaveWave_Pcm(void* stream, const std::int16_t* samples, std::int32_t count)
+{
+    return InTurn([=] { return Engine().SaveWave_Pcm(stream, samples, count); });
+}
+
+// ---- Properties and versions
+
+std::uint32_t QLVLoadProperty(char** value, const char* key, const char* directory, char separator, const char* language,
+                              const char* country, const char* voice, std::uint32_t number)
+{
+    return Checked([&] {
+        return CEngine::LoadProperty(value, key, directory, separator, language, country, voice, number);
+    });
+}
+std::uint32_t QLVLoadProperty_1(char** value, const char* key, const char* directory, const char* file)
+{
+    return Checked([&] { return CEngine::LoadProperty_1(value, key, directory, file); });
+}
+std::uint32_t QLVLoadInventory(QLVInventory* inventory, const char* directory)
+{
+    return InTurn([&] { return Checked([&] { return LoadInventory(inventory, directory); }); });
+}
+
+const char* QLVGetProperty(const char* key)
+{
+    return InTurn([=] { return PROPERTY_Get(key); });
+}
+std::uint32_t QLVSetProperty(const char*, const char*) { return QLV_PROPERTIES_ARE_FIXED; }
+const char* QLVGetInventoryVersion() { return QLVGetProperty("version"); }
+const char* QLVGetLanguage() { return QLVGetProperty("_language"); }
+const char* QLVGetCountry() { return QLVGetProperty("_country"); }
+
+std::uint32_t QLVGetVersion() { return CEngine::GetVersion(); }
+const char* QLVGetVersion_String() { return CEngine::GetVersion_String(); }
+
+std::uint32_t GetNumberOfContinuousFullStops(const char* text, std::int32_t* bytes)
+{
+    return CEngine::GetNumberOfContinuousFullStops(text, bytes);
+}

@@ -1,0 +1,145 @@
+#include "api/globals.h"
+#include "api/test_back_ends.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <string>
+#include <utility>
+#include <vector>
+
+using namespace qlv;
+
+namespace {
+
+using Block = std::array<std::int16_t, QLV_BLOCK_SAMPLES>;
+
+class Speaking : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        ASSERT_EQ(m_voices.Choose("f"), 0u);
+        ASSERT_EQ(QLVInitialize(), 0u);
+    }
+    ~Speaking() override
+    {
+        QLVEnable_TTSOnly();
+        QLVFinalize();
+    }
+
+    // The codes up to the second one that isn't about a text, a run of blocks written "0".
+    template<class Call>
+    std::string Walk(Call synthesize)
+    {
+        std::string codes;
+        for (bool over = false;;)
+        {
+            const std::uint32_t code = synthesize(m_block.data());
+            if (code == QLV_OK && codes.ends_with("0"))
+                continue;
+            codes += (codes.empty() ? "" : " ") + std::to_string(code);
+            if (code == QLV_OK || code == QLV_SENTENCE_END || code == QLV_CHUNK_END)
+                continue;
+            if (std::exchange(over, true))
+                return codes;
+        }
+    }
+
+    std::vector<Block> Blocks(std::size_t count)
+    {
+        std::vector<Block> blocks;
+        while (blocks.size() < count && QLVSynthesize(m_block.data()) == QLV_OK)
+            blocks.push_back(m_block);
+        return blocks;
+    }
+
+    api::TestVoices m_voices;
+    Block m_block = {};
+};
+
+}
+
+TEST_F(Speaking, WalksThroughSentencesAndChunks)
+{
+    struct Case { const char* why; const char* text; const char* codes; };
+    constexpr Case kCases[] = {
+        {"one chunk each",              "sil a sil\nsil s sil", "0 3 2 0 3 2 1 55"},
+        {"a pause parts two chunks",    "sil a sp s sil",       "0 3 0 3 2 1 55"},
+        {"nothing to speak in between", "sil a sil\n-\n-\nsil", "0 3 2 0 3 2 1 55"},
+        {"nothing to speak at all",     "-",                    "1 55"},
+        {"an error ends the text",      "sil\n?\nsil a sil",    "0 3 2 15001 55"},
+        {"blanks only",                 " \n ",                 "1 55"},
+    };
+    for (const Case& c : kCases)
+    {
+        EXPECT_EQ(QLVInputText(c.text), 0u);
+        EXPECT_EQ(Walk(QLVSynthesize), c.codes) << c.why;
+    }
+    EXPECT_EQ(QLVInputText(""), 57u);
+    EXPECT_EQ(QLVInputText(nullptr), 57u);
+}
+
+TEST_F(Speaking, NewTextCancelsTheOldOne)
+{
+    ASSERT_EQ(QLVInputText("sil a s sil"), 0u);
+    const std::vector<Block> expected = Blocks(10);
+    ASSERT_EQ(expected.size(), 10u);
+    ASSERT_EQ(QLVInputText("sil s a a sil\nsil"), 0u);
+    ASSERT_EQ(Blocks(2).size(), 2u);
+    ASSERT_EQ(QLVInputText("sil a s sil"), 0u);
+    EXPECT_EQ(Blocks(10), expected);
+    EXPECT_EQ(api::Engine().GetNumberOfGeneratedPcms(), 800u);
+
+    EXPECT_EQ(QLVClearText(), 0u);
+    EXPECT_EQ(Walk(QLVSynthesize), "0 3 2 1 55");
+    EXPECT_EQ(QLVInputText("sil a sil"), 0u);  // the front end is still there
+    EXPECT_EQ(Walk(QLVSynthesize), "0 3 2 1 55");
+}
+
+TEST_F(Speaking, TranscribesInsteadOfSpeaking)
+{
+    char* text = nullptr;
+    QLVInputText("a\nb");
+    EXPECT_EQ(QLVPhoneticize(&text), 1u) << "without transcriptions the text must end";
+    QLVEnable_TTPOnly();
+    QLVInputText("a\n-\nb");
+    for (const char* expected : {"a", "b"})
+    {
+        ASSERT_EQ(QLVPhoneticize(&text), 0u);
+        EXPECT_STREQ(text, expected);
+    }
+    EXPECT_EQ(QLVPhoneticize(&text), 1u);
+    EXPECT_EQ(text, nullptr);
+    EXPECT_EQ(QLVPhoneticize(&text), 55u);
+    EXPECT_EQ(QLVPhoneticize(nullptr), 10u);
+}
+
+TEST_F(Speaking, RefusesWithoutAVoice)
+{
+    EXPECT_EQ(QLVFinalize(), 0u);
+    EXPECT_EQ(QLVFinalize(), 0u);
+    EXPECT_EQ(ARBITER_Get()->m_engine, ENGINE_none);
+    EXPECT_EQ(QLVInputText("a"), 54u);
+    EXPECT_EQ(QLVSynthesize(m_block.data()), 56u);
+
+    // A start that fails leaves no half of a voice behind.
+    ASSERT_EQ(m_voices.Choose("f"), 0u);
+    ARBITER_GetModelFiles()->m_qs = "/nowhere";
+    EXPECT_EQ(QLVInitialize(), synth::kModelNoTokens);
+    EXPECT_EQ(ARBITER_Get()->m_engine, ENGINE_none);
+    EXPECT_EQ(QLVInputText("a"), 56u);
+    EXPECT_EQ(QLVPhoneticize(nullptr), 10u);
+}
+
+TEST(FullStops, AreCountedAtTheStart)
+{
+    struct Case { const char* text; std::uint32_t count; std::int32_t bytes; };
+    for (const Case& c : {Case{"\u3002\uFF61\u2026a\u3002", 5, 9}, {"a\u3002", 0, 0}, {"", 0, 0}, {"\u3002", 1, 3},
+                          {"\u3002\xFF", 0xFFFFFFFF, 3}})
+    {
+        std::int32_t bytes = -1;
+        EXPECT_EQ(GetNumberOfContinuousFullStops(c.text, &bytes), c.count) << c.text;
+        EXPECT_EQ(bytes, c.bytes) << c.text;
+    }
+}

@@ -1,0 +1,19 @@
+// The procedural front end of mainland Mandarin: reads the sentence of the global front
+// end and writes its labels into the label store of the LABEL_ functions. A test may
+// define CHINESE_SetAPIs itself instead of linking the module.
+#pragma once
+
+#include "frontend/language.h"
+
+namespace qlv::mandarin {
+
+constexpr std::uint32_t kNoTables = 11015;
+constexpr std::uint32_t kNothingToSpeak = 11100;
+
+}
+
+QLV_C_BEGIN
+
+void CHINESE_SetAPIs(FrontEndTable* table);
+
+QLV_C_END
