@@ -94,11 +94,7 @@ std::uint32_t CLanguageData::LoadChunk(std::uint32_t tag, std::span<const std::b
     if (const std::uint32_t i = numberFrom(DataTag::DecisionTree); i < m_trees.size())
         return load(m_trees[i]);
     if (numberFrom(DataTag::LetterToSound) < 6)
-    {
-        LetterToSound& model = m_letter_to_sound[PlaceOf(tag) != static_cast<std::uint32_t>(DataTag::LetterToSound)];
-        model.kind = tag;
-        return keep(model.block);
-    }
+        return m_letter_to_sound[PlaceOf(tag) != static_cast<std::uint32_t>(DataTag::LetterToSound)].Load(tag, data);
 
     switch (static_cast<DataTag>(tag))
     {

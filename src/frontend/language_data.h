@@ -4,6 +4,7 @@
 
 #include "frontend/automaton.h"
 #include "frontend/decision_tree.h"
+#include "frontend/letter_to_sound.h"
 #include "frontend/lexer.h"
 #include "frontend/lexicon.h"
 #include "frontend/patterns.h"
@@ -74,16 +75,11 @@ public:
     std::array<CG2PLexicon, 10> m_g2p_lexicons;  // the first that knows a word has it
     CG2PLexicon m_g2p_last_lexicon;
     CDFA m_g2p_pronounceability;
+    std::array<CCART, 2> m_letter_to_sound;  // for words that no lexicon knows
     std::array<CDecisionTree, 10> m_trees;
 
     // Bytes that others read, as their chunk holds them.
     using Block = std::vector<std::byte>;
-    struct LetterToSound
-    {
-        std::uint32_t kind = 0;  // a tag from DataTag::LetterToSound on; 0 for none
-        Block block;
-    };
-    std::array<LetterToSound, 2> m_letter_to_sound;
     Block m_g2p_rules;
     Block m_phrase_break_model;
     Block m_additional;

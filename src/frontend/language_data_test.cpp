@@ -2,6 +2,7 @@
 
 #include "datakit/hostile.h"
 #include "datakit/language.h"
+#include "datakit/letter_to_sound.h"
 
 #include <gtest/gtest.h>
 
@@ -68,7 +69,7 @@ TEST(LanguageData, RefusesOtherFiles)
     Bytes twice = with(2, datakit::WriteLabels({}));
     twice.insert(twice.begin(), twice.begin(), twice.end() - 4);
     datakit::Chunks twoModels = SmallestLanguage();
-    twoModels[0xAB000401] = twoModels[0xAB000402] = some;
+    twoModels[0xAB000401] = twoModels[0xAB000402] = datakit::WriteLetterTrees({.phonemes = {"~"}});
     Bytes cut = datakit::WriteLanguage(SmallestLanguage());
     cut.erase(cut.end() - 4, cut.end());
 

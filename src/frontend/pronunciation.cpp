@@ -33,8 +33,8 @@ std::size_t LastCharacterOf(std::string_view text)
 class CPronouncer
 {
 public:
-    CPronouncer(CUtterance& utterance, const CLanguageData& data, ILanguageDependent& language)
-        : m_utterance(utterance), m_data(data), m_language(language) {}
+    CPronouncer(CUtterance& utterance, const CLanguageData& data, ILanguageDependent& language, _eTypeLanguage id)
+        : m_utterance(utterance), m_data(data), m_language(language), m_language_id(id) {}
 
     void Pronounce(CWord& word)
     {
@@ -150,21 +150,33 @@ private:
     void ReadPiece(CWord& word, std::string_view piece)
     {
         if (m_data.m_g2p_last_lexicon.Find(std::string(piece).c_str(), word.m_g2p_pos, m_ids))
+        {
             m_utterance.SetPhonemesToWord(word, m_ids);
+            return;
+        }
+        std::string names = m_data.m_letter_to_sound[0].Process(piece, m_language_id);
+        if (names.empty())
+            return;
+        // Without a vowel of the first stress, the last of the second gets it.
+        if (const std::size_t second = names.rfind('2'); second != std::string::npos && names.find('1') == std::string::npos)
+            names[second] = '1';
+        m_utterance.SetPhonemesToWord(m_data.m_phonemes, word, names);
+        word.m_from_rules = 1;
     }
 
     CUtterance& m_utterance;
     const CLanguageData& m_data;
     ILanguageDependent& m_language;
+    _eTypeLanguage m_language_id;
     std::vector<std::uint16_t> m_ids;
     std::size_t m_steps = 0;
 };
 
 }
 
-void PronounceWords(CUtterance& utterance, const CLanguageData& data, ILanguageDependent& language)
+void PronounceWords(CUtterance& utterance, const CLanguageData& data, ILanguageDependent& language, _eTypeLanguage id)
 {
-    CPronouncer pronouncer(utterance, data, language);
+    CPronouncer pronouncer(utterance, data, language, id);
     for (CWord* word = utterance.m_words.m_first; word; word = word->m_next)
         pronouncer.Pronounce(*word);
 }

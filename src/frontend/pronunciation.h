@@ -2,6 +2,8 @@
 // language's lexicons, or by its letters.
 #pragma once
 
+#include "api/language.h"
+
 namespace qlv::frontend {
 
 class CLanguageData;
@@ -9,6 +11,6 @@ class CUtterance;
 class ILanguageDependent;
 
 // A word that can't be pronounced stays without phonemes; the others don't suffer.
-void PronounceWords(CUtterance& utterance, const CLanguageData& data, ILanguageDependent& language);
+void PronounceWords(CUtterance& utterance, const CLanguageData& data, ILanguageDependent& language, _eTypeLanguage id);
 
 }

@@ -2,6 +2,7 @@
 
 #include "datakit/automaton.h"
 #include "datakit/language.h"
+#include "datakit/letter_to_sound.h"
 #include "frontend/test_words.h"
 
 #include <gtest/gtest.h>
@@ -28,7 +29,7 @@ struct Language
 {
     Language()
     {
-        data.m_phonemes.Load(datakit::WritePhonemes({{"s", 90}, {"z", 91}}));
+        data.m_phonemes.Load(datakit::WritePhonemes({{"e1", 88}, {"e2", 89}, {"s", 90}, {"z", 91}}));
         std::map<std::string, std::vector<std::uint16_t>> letters;
         for (char letter = 'a'; letter <= 'z'; ++letter)
             letters[std::string(1, letter)] = {static_cast<std::uint16_t>(letter - 'a' + 1)};
@@ -63,7 +64,7 @@ struct Language
             type = WORD_read;
             given = "";
         }
-        PronounceWords(utterance, data, language);
+        PronounceWords(utterance, data, language, LANGUAGE_en_US);
         EXPECT_EQ(utterance.m_words.m_last->m_phoneme_count, 1u) << "the next word is read, whatever became of this one";
         std::string ids;
         const CWord& word = *utterance.m_words.m_first;
@@ -103,4 +104,13 @@ TEST(Pronunciation, SpellsWhatCannotBeRead)
     EXPECT_EQ(language.Read("abq"), "105 17") << "rejected from the end: the rest by itself";
     EXPECT_EQ(language.Read("a'x"), "1 91") << "an ending behind one letter";
     EXPECT_EQ(language.Read(std::string(4000, 'q')).substr(0, 8), "17 17 17");
+}
+
+TEST(Pronunciation, FollowsTheLettersOfUnknownWords)
+{
+    Language language;
+    const datakit::LetterTrees trees{.letters = {"e", "s"}, .phonemes = {"e2", "s", "~"}, .roots = {0, 1}, .nodes = {{.phoneme = 1}, {.phoneme = 2}}};
+    language.data.m_letter_to_sound[0].Load(0xAB000405, datakit::WriteLetterTrees(trees));
+    EXPECT_EQ(language.Read("Eses"), "89 90 88 90") << "the last vowel of the second stress gets the first";
+    EXPECT_EQ(language.Read("ab"), "105") << "lexicons come first";
 }

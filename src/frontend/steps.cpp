@@ -56,7 +56,7 @@ std::uint32_t ILanguage::PoSTag()
 
 std::uint32_t ILanguage::G2P()
 {
-    PronounceWords(m_utterance, *m_data, *m_object);
+    PronounceWords(m_utterance, *m_data, *m_object, m_language);
     return 0;
 }
 

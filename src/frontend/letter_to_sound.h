@@ -1,0 +1,125 @@
+// Pronounces words that no lexicon knows, by a decision tree for each letter. All
+// models only read while they work, so that several threads may share one.
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+namespace qlv::frontend {
+
+constexpr std::uint32_t kLetterToSoundDamaged = 15008;
+constexpr std::uint32_t kLetterToSoundUnknownKind = 15010;
+constexpr std::uint32_t kLetterToSoundOddSize = 15045;  // no whole number of 4-byte words
+
+// Its trees may ask for the letters around, at any distance, for the beginning and the
+// end of the word, and for the phonemes found so far.
+class CCART_G2P
+{
+public:
+    // False for a damaged model; then the object stays as it was.
+    bool Load(std::span<const std::byte> model) { return Load(model, false); }
+
+    // The names of the phonemes, with a blank between them. Unknown letters are dropped.
+    std::string Process(std::string_view word) const;
+
+protected:
+    using Indexes = std::vector<std::uint8_t>;  // of symbols, from 1
+    enum class Questions { OfLetters, OfSymbols };
+
+    bool Load(std::span<const std::byte> model, bool isWide);
+
+    // 0 for an unknown symbol.
+    template<class Compare>
+    std::uint8_t FindSymbol(const std::string& name, Compare compare) const;
+
+    std::string Predict(const Indexes& symbols, Questions questions) const;
+
+private:
+    struct Node
+    {
+        std::uint16_t question = 0;  // past the last question: a leaf
+        std::uint32_t yes = 0, no = 0;
+        std::uint8_t phoneme = 0;
+    };
+    // As it is stored. The argument is a set of indexes, a bit for each, or a row of them.
+    struct Question
+    {
+        char letter;
+        std::int8_t distance;
+        std::array<std::uint8_t, 32> argument;
+    };
+    struct Model
+    {
+        std::vector<std::uint32_t> roots;  // by symbol
+        std::vector<Node> nodes;
+        std::vector<Question> questions;
+        std::vector<std::string> symbols;   // sorted
+        std::vector<std::string> phonemes;
+        std::uint8_t no_phoneme = 0;        // the index of "~", which stands before the word
+        std::uint8_t silent = 0;            // the index of "-"
+    };
+
+    std::uint8_t PhonemeAt(std::uint32_t node, const Indexes& symbols, const Indexes& phonemes, Questions questions) const;
+    bool IsTrue(const Question& question, const Indexes& symbols, const Indexes& phonemes, Questions questions) const;
+
+    Model m_model;
+};
+
+// The same for larger trees, which may also cut a row of phonemes into syllables.
+class CCART_G2P_A : public CCART_G2P
+{
+public:
+    bool Load(std::span<const std::byte> model) { return CCART_G2P::Load(model, true); }
+
+    // From and to names with blanks between them.
+    std::string Syllabify(std::string_view symbols) const;
+};
+
+// Its trees see some letters on both sides, in lower case and one byte each.
+class CCART_FG2P
+{
+public:
+    bool Load(std::span<const std::byte> model);
+
+    std::string Process(std::string_view word, std::uint32_t language) const;
+
+private:
+    // A number that the trees say for a letter: what it sounds like, 0 for nothing.
+    std::uint8_t ApplyRules(std::string_view window, std::uint32_t root) const;
+    std::uint32_t RootOf(char letter) const;
+
+    template<class T>
+    T At(std::uint64_t place) const;  // 0 past the end
+
+    std::size_t m_context = 0;      // letters on each side
+    std::size_t m_right_start = 0;  // 0: the letter itself counts among those to its right
+    std::uint64_t m_sounds = 0, m_letters = 0, m_roots = 0, m_nodes = 0;  // places in the body; no letters: 0
+    std::string m_body;
+};
+
+// One of them, as a language's data hold it.
+class CCART
+{
+public:
+    // `kind` is the tag of the data's chunk, 0xAB000401 to 0xAB000406. Answers 0 or a
+    // code; then the object stays as it was.
+    std::uint32_t Load(std::uint32_t kind, std::span<const std::byte> model);
+    bool IsValid() const { return m_model.index() != 0; }
+
+    // Empty without a model or a known letter.
+    std::string Process(std::string_view word, std::uint32_t language) const;
+
+    // Empty unless the model is a CCART_G2P_A.
+    std::string Syllabify(std::string_view symbols) const;
+
+private:
+    std::variant<std::monostate, CCART_G2P, CCART_G2P_A, CCART_FG2P> m_model;
+};
+
+}

@@ -1,0 +1,115 @@
+#include "datakit/letter_to_sound.h"
+
+#include "util/unicode.h"
+
+#include <algorithm>
+
+namespace qlv::datakit {
+
+namespace {
+
+void WriteNames(CByteWriter& out, std::span<const std::string> names, std::size_t width)
+{
+    for (const std::string& name : names)
+    {
+        out.Text(name);
+        out.Text(std::string(width - name.size(), '\0'));
+    }
+}
+
+// With a terminator, and so that tables of names keep a file in whole words.
+std::uint32_t WidthOf(std::span<const std::string> names)
+{
+    const auto longest = std::ranges::max_element(names, {}, &std::string::size);
+    return static_cast<std::uint32_t>((longest->size() + 4) / 4 * 4);
+}
+
+std::uint32_t Size32(const auto& container) { return static_cast<std::uint32_t>(container.size()); }
+
+}
+
+Bytes WriteLetterTrees(const LetterTrees& trees, bool isWide)
+{
+    std::vector<std::string> letters = trees.letters;
+    letters.insert(std::ranges::find_if(letters, [](const std::string& name) { return STRICMP(name.c_str(), "~") > 0; }), "~");
+
+    CByteWriter out;
+    for (const std::uint32_t word : {Size32(trees.letters), Size32(trees.phonemes) - 1, Size32(trees.nodes), Size32(trees.questions),
+                                     WidthOf(letters), WidthOf(trees.phonemes)})
+        out.U32(word);
+    for (const std::uint32_t root : trees.roots)
+        out.U32(root);
+    for (const LetterTrees::Node& node : trees.nodes)
+    {
+        out.U16(node.question);
+        if (isWide)
+        {
+            out.U16(0);
+            out.U32(node.yes);
+            out.U32(node.no);
+            out.U32(node.phoneme);
+        }
+        else
+        {
+            out.U16(static_cast<std::uint16_t>(node.yes));
+            out.U16(static_cast<std::uint16_t>(node.no));
+            out.U16(node.phoneme);
+        }
+    }
+    for (const LetterTrees::Question& question : trees.questions)
+    {
+        out.U8(static_cast<std::uint8_t>(question.letter));
+        out.U8(static_cast<std::uint8_t>(question.distance));
+        out.Append(std::as_bytes(std::span(question.argument)));
+    }
+    WriteNames(out, letters, WidthOf(letters));
+    WriteNames(out, trees.phonemes, WidthOf(trees.phonemes));
+    if (out.Size() % 4 != 0)
+        out.U16(0);
+    return out.Take();
+}
+
+Bytes WriteWindowTrees(const WindowTrees& trees)
+{
+    // In the body: tables of 4-byte, then of 2-byte numbers, the nodes, the texts.
+    constexpr std::size_t kUnusedLetters = 3, kNodeSize = 6;
+    const std::size_t sounds = 0;
+    const std::size_t letters = sounds + (trees.sounds.size() + 1) * 4;
+    const std::size_t roots = letters + (kUnusedLetters + trees.letters.size() + 1) * 4;
+    const std::size_t nodes = roots + trees.roots.size() * 2;
+    const std::size_t letterTexts = nodes + trees.nodes.size() * kNodeSize;
+    std::size_t soundTexts = letterTexts + trees.letters.size();
+
+    CByteWriter out;
+    const std::size_t letterTable = trees.letters.empty() ? 0 : letters / 4;
+    for (const std::size_t word : {std::size_t{trees.context}, std::size_t{!trees.has_letter_itself}, std::size_t{0}, sounds / 4, std::size_t{0},
+                                   letterTable, std::size_t{0}, roots / 2, std::size_t{0}, nodes})
+        out.U32(static_cast<std::uint32_t>(word));
+
+    out.U32(0);
+    for (const std::string& sound : trees.sounds)
+    {
+        out.U32(static_cast<std::uint32_t>(soundTexts));
+        soundTexts += sound.size() + 1;
+    }
+    for (std::size_t i = 0; i < kUnusedLetters; ++i)
+        out.U32(0);
+    for (std::size_t i = 0; i < trees.letters.size(); ++i)
+        out.U32(static_cast<std::uint32_t>(letterTexts + i));
+    out.U32(0);
+    for (const std::uint16_t root : trees.roots)
+        out.U16(root);
+    for (const WindowTrees::Node& node : trees.nodes)
+    {
+        out.U8(node.position);
+        out.U8(node.position == 255 ? node.sound : static_cast<std::uint8_t>(node.letter));
+        out.U16(node.yes);
+        out.U16(node.no);
+    }
+    out.Text(trees.letters);
+    for (const std::string& sound : trees.sounds)
+        out.TextZ(std::string(sound.rbegin(), sound.rend()));  // they are read backwards
+    return out.Take();
+}
+
+}
