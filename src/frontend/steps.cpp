@@ -1,6 +1,7 @@
 // The steps that serve every language which has none of its own.
 #include "frontend/language.h"
 #include "frontend/language_data.h"
+#include "frontend/phrase_builder.h"
 #include "frontend/pronunciation.h"
 
 #include <utility>
@@ -123,27 +124,9 @@ std::uint32_t ILanguage::Syllabify()
     return 0;
 }
 
-// One intonational phrase, cut into accentual phrases by the marks on the words.
 std::uint32_t ILanguage::PhraseBreak()
 {
-    if (!m_utterance.m_words.m_first)
-        return 0;
-    CIP& sentence = m_utterance.m_ips.Append();
-    CAP* phrase = nullptr;
-    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
-    {
-        if (!phrase)
-            Adopt(sentence, *(phrase = &m_utterance.m_aps.Append()));
-        Adopt(*phrase, *word);
-        if (word->m_break == BREAK_unset)
-            word->m_break = BREAK_none;
-        if (word->m_break != BREAK_minor && word->m_break != BREAK_major)
-            continue;
-
-        phrase = nullptr;
-        if (CPhoneme* const last = word->m_last_phoneme; last && last->m_next)
-            m_utterance.m_phonemes.InsertAfter(*last).m_id = word->m_break == BREAK_minor ? kPauseMinor : kPauseMajor;
-    }
+    BuildPhrases(m_utterance, PhraseEnd::AtPause);
     return 0;
 }
 
