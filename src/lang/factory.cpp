@@ -1,6 +1,8 @@
 // All languages of the engine. One without a class of its own runs the generic steps;
 // only the letters that its lexer keeps together are its own.
 #include "frontend/language.h"
+#include "lang/european/english.h"
+#include "lang/european/english_dictionary.h"
 
 #include <algorithm>
 #include <iterator>
@@ -16,6 +18,12 @@ std::unique_ptr<ILanguageDependent> Generic(ILanguage& owner)
     return std::make_unique<CLanguageDependent>(owner, lexerMode);
 }
 
+template<class Class>
+std::unique_ptr<ILanguageDependent> Own(ILanguage& owner)
+{
+    return std::make_unique<Class>(owner);
+}
+
 struct Language
 {
     _eTypeLanguage id;
@@ -24,10 +32,10 @@ struct Language
 
 constexpr Language kLanguages[] = {
     {LANGUAGE_ko_KR, Generic<0x40000001>},
-    {LANGUAGE_en_US, Generic<1>},
-    {LANGUAGE_en_GB, Generic<1>},
-    {LANGUAGE_en_IN, Generic<1>},
-    {LANGUAGE_en_AU, Generic<1>},
+    {LANGUAGE_en_US, Own<european::CUSEnglish>},
+    {LANGUAGE_en_GB, Own<european::CGBEnglish>},
+    {LANGUAGE_en_IN, Own<european::CINEnglish>},
+    {LANGUAGE_en_AU, Own<european::CAUEnglish>},
     {LANGUAGE_zh_CN_classes, Generic<1>},
     {LANGUAGE_zh_TW, Generic<1>},
     {LANGUAGE_zh_HK, Generic<1>},
@@ -59,7 +67,7 @@ constexpr Language kLanguages[] = {
     {LANGUAGE_th_TH, Generic<1>},
     {LANGUAGE_id_ID, Generic<1>},
     {LANGUAGE_ms_MY, Generic<1>},
-    {LANGUAGE_en_US_dict, Generic<0>},
+    {LANGUAGE_en_US_dict, Own<european::CDictionaryUSEnglish>},
 };
 
 }

@@ -1,39 +1,19 @@
 #include "datakit/language_source.h"
 
+#include "datakit/source_folder.h"
 #include "frontend/utterance.h"
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
 #include <cstring>
 #include <fstream>
 #include <map>
 #include <string>
 
 using namespace qlv;
+using datakit::SourceFolder;
 
 namespace {
-
-// A folder of sources that lives as long as the test.
-class SourceFolder
-{
-public:
-    explicit SourceFolder(const std::map<std::string, std::string>& files)
-    {
-        std::string pattern = (std::filesystem::temp_directory_path() / "language-XXXXXX").string();
-        m_path = mkdtemp(pattern.data());
-        for (const auto& [name, text] : files)
-            std::ofstream(m_path / name) << text;
-    }
-    ~SourceFolder() { std::filesystem::remove_all(m_path); }
-    SourceFolder(const SourceFolder&) = delete;
-    SourceFolder& operator=(const SourceFolder&) = delete;
-
-    const std::filesystem::path& Path() const { return m_path; }
-
-private:
-    std::filesystem::path m_path;
-};
 
 const std::map<std::string, std::string> kLanguage = {
     {"phonemes.txt", "[phonemes]\naa1 = 8102 aa\nt = 400E\n. = 1000\n[pauses]\npau = 0001\n"},

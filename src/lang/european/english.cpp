@@ -1,0 +1,315 @@
+#include "lang/european/english.h"
+
+#include "frontend/language.h"
+#include "frontend/language_data.h"
+#include "frontend/phrase_builder.h"
+#include "lang/european/compact_label.h"
+#include "lang/hangul_words.h"
+#include "lang/tree_models.h"
+
+#include <algorithm>
+#include <array>
+#include <iterator>
+#include <span>
+
+namespace qlv::european {
+
+using namespace frontend;
+
+// The phonemes of the endings after an apostrophe, by the sound before them.
+struct EndingNames
+{
+    const char* s_after_affricate;
+    const char* s_voiceless;
+    const char* s_after_sibilant;
+    const char* s_voiced;
+    const char* ll_after_vowel;
+    const char* ll;
+    const char* ve_after_stop;
+    const char* ve;
+    const char* re_after_vowel;
+    const char* re;
+};
+
+struct EnglishRegion
+{
+    lang::HangulSounds hangul;
+    lang::HangulSounds xml_hangul;  // for voices that take XML, whose phonemes have other names
+    CompactLayout labels;
+    EndingNames endings;
+    bool reads_capital_the;         // before a vowel like "the"
+};
+
+namespace {
+
+// Tables of the language's lexicon.
+enum LexiconTable : std::uint32_t
+{
+    FirstWords = 1,     // how words sound at the beginning of a sentence
+    Abbreviations = 2,  // their stop ends no sentence
+    Initials = 3,       // the same
+    LastWords = 4,
+};
+
+enum DecisionTree : std::size_t { Models = 0, FixedPhrases = 2 };
+
+constexpr std::uint16_t kWeakVowelOfThe = 0x8006;
+constexpr std::uint16_t kStrongVowelOfThe = 0x8003;
+
+constexpr const char* kNumbers[] = {
+    "billion", "eight", "eighteen", "eighty", "eleven", "fifteen", "fifty", "five", "forty", "four", "fourteen",
+    "hundred", "million", "nine", "nineteen", "ninety", "one", "seven", "seventeen", "seventy", "six", "sixteen",
+    "sixty", "ten", "thirteen", "thirty", "thousand", "three", "twelve", "twenty", "two", "zero"};
+
+// A to Z, and the vowels that French and Italian names begin with.
+bool IsCapital(std::string_view text)
+{
+    constexpr std::string_view kAccented[] = {"À", "Á", "È", "É", "Ì", "Í", "Ò", "Ó", "Ù", "Ú"};
+    return !text.empty() && ((text[0] >= 'A' && text[0] <= 'Z') ||
+                             std::ranges::any_of(kAccented, [&](std::string_view letter) { return text.starts_with(letter); }));
+}
+
+constexpr lang::HangulSound kHangulInitials[] = {
+    {U"ㄱㄲ", "g"}, {U"ㄴ", "n"}, {U"ㄷ", "d"}, {U"ㄸ", "th"}, {U"ㄹ", "r"}, {U"ㅁ", "m"}, {U"ㅂ", "b"}, {U"ㅃㅍ", "p"},
+    {U"ㅅ", "sh"}, {U"ㅆ", "s"}, {U"ㅈ", "jh"}, {U"ㅉ", "zh"}, {U"ㅊ", "ch"}, {U"ㅋ", "k"}, {U"ㅌ", "t"}, {U"ㅎ", "hh"}};
+constexpr lang::HangulSound kHangulVowels[] = {
+    {U"ㅏ", "aa"}, {U"ㅐ", "ae"}, {U"ㅑ", "y aa"}, {U"ㅒㅖ", "y eh"}, {U"ㅓ", "ah"}, {U"ㅔ", "eh"}, {U"ㅕ", "y ah"},
+    {U"ㅗ", "ao"}, {U"ㅘ", "w aa"}, {U"ㅙㅚㅞ", "w eh"}, {U"ㅛ", "y ao"}, {U"ㅜㅡ", "uh"}, {U"ㅝ", "w ah"},
+    {U"ㅟㅢ", "w ih"}, {U"ㅠ", "y uh"}, {U"ㅣ", "ih"}};
+constexpr lang::HangulSound kHangulFinals[] = {
+    {U"ㄱ", "g"}, {U"ㄲㄳㅋ", "k"}, {U"ㄴㄵㄶㅇ", "n"}, {U"ㄷ", "d"}, {U"ㄹㄺㄻㄼㄽㄾㄿㅀ", "l"}, {U"ㅁ", "m"},
+    {U"ㅂㅄ", "b"}, {U"ㅅㅆㅈㅊㅌㅎ", "t"}, {U"ㅍ", "p"}};
+constexpr lang::HangulSounds kHangul = {kHangulInitials, kHangulVowels, kHangulFinals};
+
+constexpr lang::HangulSound kXmlHangulInitials[] = {
+    {U"ㄱㄲ", "g"}, {U"ㄴ", "n"}, {U"ㄷ", "d"}, {U"ㄸㅆ", "T"}, {U"ㄹ", "l"}, {U"ㅁ", "m"}, {U"ㅂ", "b"}, {U"ㅃㅍ", "p"},
+    {U"ㅅ", "s"}, {U"ㅈㅉ", "Z"}, {U"ㅊ", "tS"}, {U"ㅋ", "k"}, {U"ㅌ", "t"}, {U"ㅎ", "h"}};
+constexpr lang::HangulSound kXmlHangulVowels[] = {
+    {U"ㅏ", "A"}, {U"ㅐ", "E"}, {U"ㅑ", "j A"}, {U"ㅒㅖ", "j a"}, {U"ㅓ", "V"}, {U"ㅔ", "a"}, {U"ㅕ", "j V"}, {U"ㅗ", "@U"},
+    {U"ㅘ", "w A"}, {U"ㅙㅚㅞ", "w E"}, {U"ㅛ", "j @U"}, {U"ㅜㅡ", "U"}, {U"ㅝ", "w V"}, {U"ㅟ", "w i"}, {U"ㅠ", "j U"},
+    {U"ㅢㅣ", "j I"}};
+constexpr lang::HangulSound kXmlHangulFinals[] = {
+    {U"ㄱ", "g"}, {U"ㄲㄳㅋ", "k"}, {U"ㄴㄵㄶ", "n"}, {U"ㄷ", "d"}, {U"ㄹㄻㄼㄽㄾㄿㅀ", "l"}, {U"ㄺ", "l g"}, {U"ㅁ", "m"},
+    {U"ㅂㅄ", "b"}, {U"ㅅㅆ", "s"}, {U"ㅇ", "N"}, {U"ㅈㅊㅌㅎ", "t"}, {U"ㅍ", "p"}};
+constexpr lang::HangulSounds kXmlHangul = {kXmlHangulInitials, kXmlHangulVowels, kXmlHangulFinals};
+
+constexpr EndingNames kEndings = {"ih0 s", "s", "ih0 z", "z", "l", "ah0 l", "ah0 v", "v", "r", "er0"};
+constexpr EndingNames kIndianEndings = {"ih s", "s", "ih zh", "zh", "l", "ah l", "ah v", "v", "r", "er"};
+
+// US and Indian voices know which neighbours are stressed, the others how long they are.
+constexpr LabelPiece kAmericanFields[] = {
+    {"@", LabelField::Phoneme}, {"_", LabelField::PhonemeFromEnd},
+    {"/A:", LabelField::IsStressedBefore}, {"_", LabelField::IsAccentedBefore},
+    {"/B:", LabelField::Stress}, {"-0-", LabelField::Phonemes},
+    {"@", LabelField::Syllable}, {"-", LabelField::SyllableFromEnd}, {"|", LabelField::Vowel},
+    {"/C:", LabelField::IsStressedAfter}, {"+", LabelField::IsAccentedAfter},
+    {"/D:", LabelField::TagBefore},
+    {"/E:", LabelField::Tag}, {"+", LabelField::Syllables}, {"@", LabelField::Word}, {"+", LabelField::WordFromEnd},
+    {"/F:", LabelField::TagAfter}, {"/H:", LabelField::PhraseFromEnd}, {"/T:", LabelField::IsQuestion}};
+constexpr LabelPiece kBritishFields[] = {
+    {"@", LabelField::Phoneme}, {"_", LabelField::PhonemeFromEnd},
+    {"/A:", LabelField::IsStressedBefore}, {"_", LabelField::PhonemesBefore},
+    {"/B:", LabelField::Stress}, {"-", LabelField::Phonemes},
+    {"@", LabelField::Syllable}, {"-", LabelField::SyllableFromEnd}, {"|", LabelField::Vowel},
+    {"/C:", LabelField::IsStressedAfter}, {"+", LabelField::PhonemesAfter},
+    {"/D:", LabelField::TagBefore},
+    {"/E:", LabelField::Tag}, {"+", LabelField::Syllables}, {"@", LabelField::Word}, {"+", LabelField::WordFromEndSkipping2},
+    {"/F:", LabelField::TagAfter}, {"/H:", LabelField::PhraseFromEnd}, {"/T:", LabelField::IsQuestion}};
+
+constexpr const char* kAmericanPause = "@x_x/A:x_x/B:x-x-x@x-x|x/C:x+x/D:x/E:x+x@x+x/F:x/H:x/T:x";
+constexpr const char* kBritishPause = "@x_x/A:x_x/B:x-x@x-x|x/C:x+x/D:x/E:x+x@x+x/F:x/H:x/T:x";
+constexpr const char* kBritishBegin = "@x_x/A:x_x/B:x-x@x-x|x/C:x+x/D:x/E:x+x@x+x/F:x/H:x@x=x/T:x";
+
+constexpr EnglishRegion kUS = {
+    .hangul = kHangul, .xml_hangul = kXmlHangul,
+    .labels = {"sp", "pau", kAmericanPause, kAmericanPause, kAmericanPause, kAmericanFields},
+    .endings = kEndings, .reads_capital_the = true};
+constexpr EnglishRegion kIN = {
+    .hangul = kHangul, .xml_hangul = kHangul,
+    .labels = {"pau", "pau", kAmericanPause, kAmericanPause, kAmericanPause, kAmericanFields},
+    .endings = kIndianEndings, .reads_capital_the = false};
+constexpr EnglishRegion kGB = {
+    .hangul = kHangul, .xml_hangul = kHangul,
+    .labels = {"sp", "sp", kBritishBegin, kBritishPause, kBritishPause, kBritishFields},
+    .endings = kEndings, .reads_capital_the = false};
+
+void Pronounce(CWord& word, std::string_view names)
+{
+    word.m_pronunciation = names;
+    word.m_word_type = WORD_phonemes;
+}
+
+}
+
+CUSEnglish::CUSEnglish(ILanguage& owner) : CEnglish(owner, kUS) {}
+CGBEnglish::CGBEnglish(ILanguage& owner) : CEnglish(owner, kGB) {}
+CINEnglish::CINEnglish(ILanguage& owner) : CEnglish(owner, kIN) {}
+CAUEnglish::CAUEnglish(ILanguage& owner) : CEnglish(owner, kGB) {}
+
+bool CEnglish::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(const char* sentence, std::size_t offset)
+{
+    const auto isInWord = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9'); };
+    std::size_t begin = offset;
+    while (begin > 0 && isInWord(sentence[begin - 1]))
+        --begin;
+    const std::string word(sentence + begin, offset - begin);
+    return !Data().m_lexicon.Find(Abbreviations, word) && !Data().m_lexicon.Find(Initials, word);
+}
+
+// People type ’ where the rules and dictionaries have '.
+std::uint32_t CEnglish::PostTokenize()
+{
+    constexpr std::string_view kApostrophe = "’";
+    for (CToken* token = m_utterance.m_tokens.m_first; token; token = token->m_next)
+        for (std::size_t at = 0; (at = token->m_text.find(kApostrophe, at)) != std::string::npos;)
+            token->m_text.replace(at, kApostrophe.size(), "'");
+    return 0;
+}
+
+std::uint32_t CEnglish::PrePoSTag()
+{
+    lang::ReadHangulWords(m_utterance, m_owner.WritesXml() ? m_region.xml_hangul : m_region.hangul);
+    return 0;
+}
+
+std::uint32_t CEnglish::PoSTag()
+{
+    return lang::TagPartsOfSpeech(m_utterance, Data().m_trees[Models], {.classes = 35, .numbers = kNumbers, .is_capital = IsCapital, .keeps_tags = true});
+}
+
+std::uint32_t CEnglish::PreG2P()
+{
+    const auto pronounceFrom = [&](LexiconTable table, CWord* word) {
+        if (word && word->m_word_type == WORD_read)
+            if (const auto names = Data().m_lexicon.Find(table, word->m_text); names && !names->empty())
+                Pronounce(*word, *names);
+    };
+    pronounceFrom(FirstWords, m_utterance.m_words.m_first);
+    pronounceFrom(LastWords, m_utterance.m_words.m_last);
+    return ReadFixedPhrases();
+}
+
+// A leaf of the tree is a phrase: how many words it has, blanks, then the pronunciation
+// of each, with '#' between them.
+std::uint32_t CEnglish::ReadFixedPhrases()
+{
+    constexpr std::size_t kLongest = 16;
+    constexpr std::string_view kBlanks = " \t\n\r";
+
+    const CDecisionTree& tree = Data().m_trees[FixedPhrases];
+    if (!tree.IsLoaded())
+        return 0;
+    const auto skipBlanks = [&](std::string_view& text) { text.remove_prefix(std::min(text.find_first_not_of(kBlanks), text.size())); };
+
+    for (CWord* word = m_utterance.m_words.m_first; word;)
+    {
+        std::array<TreeFeature, kLongest> texts{};
+        const CWord* ahead = word;
+        for (std::size_t i = 0; i < kLongest && ahead; ++i, ahead = ahead->m_next)
+            texts[i] = ahead->m_text.c_str();
+        std::string_view phrase;
+        if (tree.Do(phrase, texts) != 0)
+        {
+            word = word->m_next;
+            continue;
+        }
+
+        phrase = phrase.substr(0, phrase.find('\0'));
+        std::size_t words = 0, digits = 0;
+        for (; digits < phrase.size() && phrase[digits] >= '0' && phrase[digits] <= '9' && words <= kLongest; ++digits)
+            words = words * 10 + static_cast<std::size_t>(phrase[digits] - '0');
+        phrase.remove_prefix(digits);
+        if (words == 0 || words > kLongest || (!phrase.empty() && kBlanks.find(phrase[0]) == kBlanks.npos))
+            return kPhraseDamaged;
+
+        CWord* spoken = word;
+        for (bool more = true; more && spoken; spoken = spoken->m_next)
+        {
+            skipBlanks(phrase);
+            const std::size_t end = phrase.find('#');
+            more = end != std::string_view::npos;
+            Pronounce(*spoken, phrase.substr(0, end));
+            phrase.remove_prefix(more ? end + 1 : phrase.size());
+        }
+        for (; word && words > 0; --words)
+            word = word->m_next;
+    }
+    return 0;
+}
+
+// 's, 'll, 've and 're sound as the phoneme before them lets them.
+std::uint32_t CEnglish::G2P_ProcessApostrophe(CWord&, std::string_view ending, std::string& names)
+{
+    const EndingNames& sounds = m_region.endings;
+    const std::uint16_t before = m_utterance.m_phonemes.m_last ? m_utterance.m_phonemes.m_last->m_id : 0;
+    const auto isOneOf = [&](std::initializer_list<std::uint16_t> ids) { return std::ranges::find(ids, before) != ids.end(); };
+    const auto has = [&](std::initializer_list<std::uint16_t> masks) {
+        return std::ranges::any_of(masks, [&](std::uint16_t mask) { return Has(before, mask); });
+    };
+
+    std::string letters(ending.substr(1));
+    std::ranges::transform(letters, letters.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; });
+    if (letters == "s")
+        names = isOneOf({0x4013})                                           ? sounds.s_after_affricate
+                : isOneOf({0x4003, 0x400E, 0x4018, 0x4107, 0x410B})         ? sounds.s_voiceless
+                : isOneOf({0x400D, 0x4011, 0x4012, 0x4015, 0x4016})         ? sounds.s_after_sibilant
+                                                                            : sounds.s_voiced;
+    else if (letters == "ll")
+        names = has({0x8003, 0x8001, 0x8005, 0x800E, 0x800F}) ? sounds.ll_after_vowel : sounds.ll;
+    else if (letters == "ve")
+        names = isOneOf({0x4002, 0x400E}) ? sounds.ve_after_stop : sounds.ve;
+    else if (letters == "re")
+        names = has({0x8003, 0x8009, 0x800B, 0x800C, 0x800E}) ? sounds.re_after_vowel : sounds.re;
+    else
+        return kStepNotHandled;
+    return 0;
+}
+
+// "the" before a vowel.
+std::uint32_t CEnglish::PreSyllabify()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word && word->m_next; word = word->m_next)
+    {
+        const bool isThe = word->m_text == "the" || (m_region.reads_capital_the && word->m_text == "The");
+        const CPhoneme* const next = word->m_next->m_first_phoneme;
+        if (isThe && word->m_phoneme_count > 1 && next && bVowel(next->m_id))
+            if (CPhoneme* const vowel = word->m_first_phoneme->m_next; vowel->m_id == kWeakVowelOfThe)
+                vowel->m_id = kStrongVowelOfThe;
+    }
+    return 0;
+}
+
+std::uint32_t CEnglish::PhraseBreak()
+{
+    if (m_owner.PredictsPhraseBreaks())
+        if (const std::uint32_t result = lang::PredictBreaks(m_utterance, Data().m_trees[Models], lang::BreakRule::Spaced))
+            return result;
+    BuildPhrases(m_utterance, PhraseEnd::AtAnyMark);
+    return 0;
+}
+
+// Around a long pause, words sound as at the edges of a sentence.
+std::uint32_t CEnglish::PostPhraseBreak()
+{
+    // A pronunciation of another length than the word's doesn't fit, and it keeps its own.
+    const auto pronounceFrom = [&](LexiconTable table, CWord& word) {
+        if (const auto names = Data().m_lexicon.Find(table, word.m_text); names && !names->empty())
+            m_utterance.UpdatePhonemesToWord(Data().m_phonemes, word, *names);
+    };
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        if (word->m_word_type == WORD_read && word->m_break == BREAK_major)
+        {
+            if (word->m_next)
+                pronounceFrom(FirstWords, *word->m_next);
+            pronounceFrom(LastWords, *word);
+        }
+    return 0;
+}
+
+std::uint32_t CEnglish::GenerateLabel()
+{
+    CLabel* const labels = m_owner.GetLabel();
+    return labels ? WriteCompactLabels(m_utterance, Data(), m_region.labels, *labels) : 0;
+}
+
+}

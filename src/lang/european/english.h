@@ -1,0 +1,64 @@
+// English as it is spoken in four countries. They share all rules; what differs between
+// them are the tables in english.cpp.
+#pragma once
+
+#include "frontend/language_dependent.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace qlv::european {
+
+constexpr std::uint32_t kPhraseDamaged = 14028;  // the tree of fixed phrases has a malformed one
+
+struct EnglishRegion;
+
+class CEnglish : public frontend::CLanguageDependent
+{
+public:
+    std::uint32_t PostTokenize() override;
+    std::uint32_t PrePoSTag() override;
+    std::uint32_t PoSTag() override;
+    std::uint32_t PreG2P() override;
+    std::uint32_t PreSyllabify() override;
+    std::uint32_t PhraseBreak() override;
+    std::uint32_t PostPhraseBreak() override;
+    std::uint32_t GenerateLabel() override;
+    bool UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(const char* sentence, std::size_t offset) override;
+    std::uint32_t G2P_ProcessApostrophe(frontend::CWord& word, std::string_view ending, std::string& names) override;
+
+protected:
+    CEnglish(frontend::ILanguage& owner, const EnglishRegion& region) : CLanguageDependent(owner, 1), m_region(region) {}
+
+private:
+    std::uint32_t ReadFixedPhrases();
+
+    const EnglishRegion& m_region;
+};
+
+class CUSEnglish : public CEnglish
+{
+public:
+    explicit CUSEnglish(frontend::ILanguage& owner);
+};
+
+class CGBEnglish : public CEnglish
+{
+public:
+    explicit CGBEnglish(frontend::ILanguage& owner);
+};
+
+class CINEnglish : public CEnglish
+{
+public:
+    explicit CINEnglish(frontend::ILanguage& owner);
+};
+
+class CAUEnglish : public CEnglish
+{
+public:
+    explicit CAUEnglish(frontend::ILanguage& owner);
+};
+
+}

@@ -1,0 +1,77 @@
+#include "lang/european/english_dictionary.h"
+
+#include "frontend/language.h"
+#include "frontend/language_data.h"
+#include "lang/european/compact_label.h"
+
+#include <algorithm>
+#include <string_view>
+
+namespace qlv::european {
+namespace {
+
+using namespace frontend;
+
+constexpr LabelPiece kFields[] = {
+    {"@", LabelField::Phoneme}, {"_", LabelField::PhonemeFromEnd}, {"/A:", LabelField::StressBefore},
+    {"/B:", LabelField::Stress}, {"-", LabelField::Phonemes}, {"@", LabelField::Syllable}, {"-", LabelField::SyllableFromEnd},
+    {"|", LabelField::Vowel}, {"/C:", LabelField::StressAfter}, {"/E:", LabelField::AllSyllables},
+    {"/F:", LabelField::PhonemeInWord}, {"_", LabelField::PhonemeInWordFromEnd}, {"/G:", LabelField::IsLong}};
+constexpr const char* kEdge = "@x_x/A:x/B:x-x@x-x|x/C:x/E:x/F:x_x/G:x";
+constexpr CompactLayout kLayout = {"pau", "pau", kEdge, kEdge, "@0_0/A:0/B:0-0@0-0|no/C:0/E:0/F:0_0/G:0", kFields};
+
+}
+
+// Tokens are what blanks separate.
+std::uint32_t CDictionaryUSEnglish::Tokenize()
+{
+    constexpr std::string_view kPhonemesFollow = "//";
+
+    std::string text;
+    for (const SentencePiece& piece : m_utterance.Pieces())
+        text.append(text.empty() ? "" : " ").append(piece.m_text);
+
+    m_phonemes.reset();
+    if (const std::size_t mark = text.find(kPhonemesFollow); mark != std::string::npos)
+    {
+        m_phonemes = text.substr(std::min(text.find_first_not_of(' ', mark + kPhonemesFollow.size()), text.size()));
+        if (!m_phonemes->empty())
+            m_utterance.m_words.Append().m_text = *m_phonemes;
+        return 0;
+    }
+
+    for (std::size_t begin = 0, end = 0; (begin = text.find_first_not_of(' ', end)) != std::string::npos;)
+    {
+        end = std::min(text.find(' ', begin), text.size());
+        m_utterance.AddNewToken(0, std::string_view(text).substr(begin, end - begin));
+    }
+    return 0;
+}
+
+// Words in capitals are spelled.
+std::uint32_t CDictionaryUSEnglish::PreG2P()
+{
+    const auto isSpelled = [](char c) { return (c >= 'A' && c <= 'Z') || c == '&'; };
+    for (CWord* word = m_utterance.m_words.m_first; word && !m_phonemes; word = word->m_next)
+        if (!word->m_text.empty())
+            word->m_word_type = std::ranges::all_of(word->m_text, isSpelled) ? WORD_spelled : WORD_read;
+    return 0;
+}
+
+std::uint32_t CDictionaryUSEnglish::G2P()
+{
+    if (!m_phonemes)
+        return kStepNotHandled;
+    if (!m_utterance.m_words.m_first)
+        return kDictionaryNoWord;
+    m_utterance.SetPhonemesToWord(Data().m_phonemes, *m_utterance.m_words.m_first, *m_phonemes);
+    return 0;
+}
+
+std::uint32_t CDictionaryUSEnglish::GenerateLabel()
+{
+    CLabel* const labels = m_owner.GetLabel();
+    return labels ? WriteCompactLabels(m_utterance, Data(), kLayout, *labels) : 0;
+}
+
+}

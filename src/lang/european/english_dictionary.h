@@ -1,0 +1,29 @@
+// US English for dictionaries: reads an entry, or the phonemes behind "//" in it.
+#pragma once
+
+#include "frontend/language_dependent.h"
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+namespace qlv::european {
+
+constexpr std::uint32_t kDictionaryNoWord = 14022;
+
+class CDictionaryUSEnglish : public frontend::CLanguageDependent
+{
+public:
+    explicit CDictionaryUSEnglish(frontend::ILanguage& owner) : CLanguageDependent(owner) {}
+
+    void Reset() override { m_phonemes.reset(); }
+    std::uint32_t Tokenize() override;
+    std::uint32_t PreG2P() override;
+    std::uint32_t G2P() override;
+    std::uint32_t GenerateLabel() override;
+
+private:
+    std::optional<std::string> m_phonemes;  // their names, if the sentence has "//"
+};
+
+}

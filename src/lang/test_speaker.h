@@ -1,0 +1,73 @@
+// For tests: a language with data made from the texts in the test (see data/README.md).
+#pragma once
+
+#include "api/property.h"
+#include "datakit/language_source.h"
+#include "datakit/source_folder.h"
+#include "frontend/label.h"
+#include "frontend/test_language.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace qlv::lang {
+
+class TestSpeaker
+{
+public:
+    using Texts = std::map<std::string, std::string>;
+
+    TestSpeaker(_eTypeLanguage language, const Texts& sources, const Texts& settings = {})
+    {
+        const datakit::SourceFolder folder(sources);
+        _sTypeModelFiles files;
+        files.m_lng = folder.Path() / "language.lng";
+        const datakit::Bytes data = datakit::WriteLanguage(datakit::CompileLanguage(std::span(&folder.Path(), 1), 1));
+        std::ofstream(files.m_lng, std::ios::binary).write(reinterpret_cast<const char*>(data.data()), static_cast<std::streamsize>(data.size()));
+
+        std::vector<const char*> keys, values;
+        for (const auto& [key, value] : settings)
+        {
+            keys.push_back(key.c_str());
+            values.push_back(value.c_str());
+        }
+        api::CProperty properties;
+        EXPECT_TRUE(keys.empty() || properties.SetProperties(static_cast<std::uint32_t>(keys.size()), keys.data(), values.data()) == 0);
+        EXPECT_EQ(front.Initialize(language, files, properties), 0u);
+    }
+    ~TestSpeaker() { api::SetArbiterConfig(m_former); }
+
+    // What the front end hands over for the text, sentence by sentence; codes of those
+    // that failed.
+    std::vector<std::string> Speak(const std::string& text)
+    {
+        std::vector<std::string> labels;
+        front.InputText(text.data(), text.size());
+        while (front.SentenceBreak() == 0)
+        {
+            if (const std::uint32_t result = front.Process())
+                labels.push_back("error " + std::to_string(result));
+            store.InitIterator();
+            while (const char* const label = store.GetNext())
+                labels.push_back(label);
+            store.Finalize();
+            front.Reset();
+        }
+        return labels;
+    }
+
+private:
+    api::CConfig m_config{nullptr};
+    api::CConfig* m_former = api::SetArbiterConfig(&m_config);
+
+public:
+    frontend::CLabel store{&m_config};
+    frontend::ILanguage front{&store};
+    frontend::CUtterance& utterance = front.GetUtterance();
+};
+
+}

@@ -1,0 +1,211 @@
+#include "lang/tree_models.h"
+
+#include "util/bisect.h"
+#include "util/unicode.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <string>
+
+namespace qlv::lang {
+namespace {
+
+using namespace frontend;
+
+// What the trees may ask for. Stored trees know the features by these numbers.
+enum Feature : std::size_t
+{
+    Model = 0,           // by its name
+    Tree = 1,            // of the model, from 0
+    Text = 2,            // of five words: two before, one before, this one and so on
+    Class = 31,          // the class that the trees vote on
+    kFeatures = 40,
+
+    // Only for parts of speech:
+    Beginning = 12,      // the first character, the last one, the first two ... the last four
+    IsCapital = 20,
+    WasNumber = 21,      // whether the word before is a number
+    IsNumber = 22,
+
+    // Only for breaks:
+    Tag = 7,             // of the five words
+    Syllables = 20,      // of the five words
+    Words = 25,          // of the sentence
+    Position = 26,       // of the word, from 1
+    WordsAfter = 27,
+    AllSyllables = 28,
+    SyllablesSoFar = 29,
+    SyllablesAfter = 30,
+};
+using FeatureSet = std::array<TreeFeature, kFeatures>;
+
+// What all trees of the model say for the class.
+std::uint32_t Vote(const CDecisionTree& tree, FeatureSet& features, std::uint32_t trees, std::uint32_t whichClass, std::uint32_t badAnswer, float& sum)
+{
+    sum = 0;
+    features[Class] = whichClass;
+    for (std::uint32_t t = 0; t < trees; ++t)
+    {
+        features[Tree] = t;
+        std::string_view leaf;
+        const std::uint32_t result = tree.Do(leaf, features);
+        if (result == kTreeNoDecision)
+            continue;
+        if (result != 0)
+            return result;
+        if (leaf.size() != sizeof(float))
+            return badAnswer;
+        std::uint32_t bits = 0;
+        for (const char byte : leaf)  // high byte first
+            bits = bits << 8 | static_cast<std::uint8_t>(byte);
+        sum += std::bit_cast<float>(bits);
+    }
+    return 0;
+}
+
+// The word `distance` after another, or before it; null beyond the sentence.
+const CWord* Neighbour(const CWord* word, int distance)
+{
+    for (; word && distance > 0; --distance)
+        word = word->m_next;
+    for (; word && distance < 0; ++distance)
+        word = word->m_prev;
+    return word;
+}
+
+// Fills the features of the five words around `word` from `first` on.
+template<class Value>
+void SetWindow(FeatureSet& features, Feature first, const CWord& word, Value valueOf)
+{
+    for (int i = 0; i < 5; ++i)
+        features[first + static_cast<std::size_t>(i)] = valueOf(Neighbour(&word, i - 2));
+}
+
+TreeFeature TextOf(const CWord* word) { return word ? word->m_text.c_str() : ""; }
+
+// The first and the last one to four characters of a word; empty if it has fewer.
+class CWordEdges
+{
+public:
+    void Set(const std::string& text, FeatureSet& features)
+    {
+        std::size_t head = 0, tail = text.size();
+        for (std::size_t i = 0; i < m_heads.size(); ++i)
+        {
+            const bool isLongEnough = head < text.size();
+            if (isLongEnough)
+            {
+                while (++head < text.size() && IsInside(text[head])) {}
+                while (--tail > 0 && IsInside(text[tail])) {}
+            }
+            m_heads[i].assign(text, 0, isLongEnough ? head : 0);
+            features[Beginning + 2 * i] = m_heads[i].c_str();
+            features[Beginning + 2 * i + 1] = isLongEnough ? &text[tail] : "";
+        }
+    }
+
+private:
+    static bool IsInside(char byte) { return (byte & 0xC0) == 0x80; }
+
+    std::array<std::string, 4> m_heads;
+};
+
+bool IsIn(std::span<const char* const> words, const char* text)
+{
+    return util::Bisect(static_cast<std::uint32_t>(words.size()), [&](std::uint32_t i) { return STRICMP(text, words[i]); }).has_value();
+}
+
+}
+
+std::uint32_t TagPartsOfSpeech(CUtterance& utterance, const CDecisionTree& tree, const TaggerSettings& settings)
+{
+    if (!tree.IsLoaded())
+        return kTaggerNoTree;
+
+    FeatureSet features{};
+    features[Model] = "PoS";
+    CWordEdges edges;
+    for (CWord* word = utterance.m_words.m_first; word; word = word->m_next)
+    {
+        if (!settings.keeps_tags || word->m_pos == kAnyPartOfSpeech)
+        {
+            SetWindow(features, Text, *word, TextOf);
+            edges.Set(word->m_text, features);
+            features[IsCapital] = std::uint32_t{settings.is_capital(word->m_text)};
+            features[IsNumber] = std::uint32_t{IsIn(settings.numbers, word->m_text.c_str())};
+
+            std::uint32_t best = 0;
+            float bestSum = 0;
+            for (std::uint32_t c = 0; c < settings.classes; ++c)
+            {
+                float sum = 0;
+                if (const std::uint32_t result = Vote(tree, features, settings.trees, c, kTaggerBadAnswer, sum))
+                    return result;
+                if (c == 0 || sum > bestSum)
+                {
+                    best = c;
+                    bestSum = sum;
+                }
+            }
+            word->m_pos = static_cast<std::uint8_t>(kFirstTag + best);
+        }
+        word->m_g2p_pos = word->m_pos;
+        features[WasNumber] = features[IsNumber];
+    }
+    return 0;
+}
+
+std::uint32_t PredictBreaks(CUtterance& utterance, const CDecisionTree& tree, BreakRule rule)
+{
+    constexpr std::uint32_t kTrees = 42;
+    constexpr std::uint32_t kDistance = 3;
+    constexpr float kReluctance = 3;  // to short breaks, where they are spaced
+
+    if (!tree.IsLoaded())
+        return kBreaksNoTree;
+
+    const auto isPause = [](const CWord* word) { return word->m_break == BREAK_minor || word->m_break == BREAK_major; };
+    FeatureSet features{};
+    features[Words] = utterance.m_words.m_count;
+    features[AllSyllables] = utterance.m_syllables.m_count;
+    std::uint32_t position = 0, syllables = 0;
+    std::uint32_t sinceMajor = 0, sinceMinor = 0;
+    for (CWord* word = utterance.m_words.m_first; word; word = word->m_next)
+    {
+        syllables += word->m_child_count;
+        if (word->m_break == BREAK_unset)
+        {
+            SetWindow(features, Text, *word, TextOf);
+            SetWindow(features, Tag, *word, [](const CWord* w) { return TreeFeature(w ? w->m_pos : 0u); });
+            SetWindow(features, Syllables, *word, [](const CWord* w) { return TreeFeature(w ? w->m_child_count : 0u); });
+            features[Position] = position + 1;
+            features[WordsAfter] = utterance.m_words.m_count - position - 1;
+            features[SyllablesSoFar] = syllables;
+            features[SyllablesAfter] = utterance.m_syllables.m_count - syllables;
+            float major[2], minor[2];
+            for (const auto& [model, sums] : {std::pair{"LPB", major}, std::pair{"SPB", minor}})
+            {
+                features[Model] = model;
+                for (std::uint32_t c = 0; c < 2; ++c)
+                    if (const std::uint32_t result = Vote(tree, features, kTrees, c, kBreaksBadAnswer, sums[c]))
+                        return result;
+            }
+
+            const bool isSpaced = rule == BreakRule::Spaced;
+            const CWord* const next = word->m_next;
+            const bool mayBreak = !isSpaced || (sinceMajor >= kDistance && sinceMinor >= kDistance && next && next->m_next &&
+                                                !isPause(next) && !isPause(next->m_next));
+            word->m_break = !mayBreak                                              ? BREAK_none
+                            : major[1] > major[0]                                  ? BREAK_major
+                            : minor[1] > (isSpaced ? kReluctance : 1) * minor[0] ? BREAK_minor
+                                                                                   : BREAK_none;
+        }
+        sinceMajor = word->m_break == BREAK_major ? 0 : sinceMajor + 1;
+        sinceMinor = word->m_break == BREAK_minor ? 0 : sinceMinor + 1;
+        ++position;
+    }
+    return 0;
+}
+
+}

@@ -1,0 +1,32 @@
+// For tests: a folder of language sources that lives as long as the object.
+#pragma once
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <string>
+
+namespace qlv::datakit {
+
+class SourceFolder
+{
+public:
+    explicit SourceFolder(const std::map<std::string, std::string>& files)
+    {
+        std::string pattern = (std::filesystem::temp_directory_path() / "language-XXXXXX").string();
+        m_path = mkdtemp(pattern.data());
+        for (const auto& [name, text] : files)
+            std::ofstream(m_path / name) << text;
+    }
+    ~SourceFolder() { std::filesystem::remove_all(m_path); }
+    SourceFolder(const SourceFolder&) = delete;
+    SourceFolder& operator=(const SourceFolder&) = delete;
+
+    const std::filesystem::path& Path() const { return m_path; }
+
+private:
+    std::filesystem::path m_path;
+};
+
+}
