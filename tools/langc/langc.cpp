@@ -9,6 +9,7 @@
 #include <exception>
 #include <filesystem>
 #include <fstream>
+#include <utility>
 #include <vector>
 
 using namespace qlv;
@@ -38,7 +39,11 @@ int main(int argc, char** argv)
     try
     {
         const std::vector<std::filesystem::path> folders(argv + 3, argv + argc);
-        const datakit::Bytes file = datakit::WriteLanguage(datakit::CompileLanguage(folders, LexerModeOf(argv[1])));
+        const datakit::Chunks chunks = datakit::CompileLanguage(folders, LexerModeOf(argv[1]));
+        for (const auto& [tag, name] : {std::pair{frontend::DataTag::Phonemes, "phonemes.txt"}, {frontend::DataTag::PoSTags, "tags.txt"}})
+            if (!chunks.contains(static_cast<std::uint32_t>(tag)))
+                throw std::runtime_error(std::string("no engine speaks without ") + name);
+        const datakit::Bytes file = datakit::WriteLanguage(chunks);
         std::ofstream out(argv[2], std::ios::binary);
         out.write(reinterpret_cast<const char*>(file.data()), static_cast<std::streamsize>(file.size()));
         if (!out.flush())
