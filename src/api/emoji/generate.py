@@ -1,0 +1,131 @@
+#!/usr/bin/env python3
+"""Writes the names of emoji and symbols in all languages as C++ data.
+
+    generate.py KEYS OUTPUT
+
+Inputs: keys.txt beside this script, and the annotations of Debian's
+unicode-cldr-core. A character without an annotation has its Unicode name. Each
+text is stored once; a name is its place in the texts, 0 for none.
+"""
+import itertools
+import re
+import sys
+import unicodedata
+import xml.etree.ElementTree
+
+CLDR = "/usr/share/unicode/cldr/common/"
+
+# The languages of the columns, by their files, each with those it inherits from.
+EMOJI_COLUMNS = """en ar bg ca cs da de el es fi fr he hi hr hu id it ja ko no nl pl pt_PT<pt ro ru sk sl
+    sr_Latn sv th tr uk vi zh zh_Hant zh_Hant_HK<zh_Hant pt es_419<es""".split()
+SYMBOL_COLUMNS = """en ar bg ca cs da de el es fi fr he hi hr hu id it ja ko no nl pl pt_PT<pt ro ru sk sl
+    sr_Latn sv th en tr uk vi zh""".split()
+
+SKIN_TONES = range(0x1F3FB, 0x1F400)
+UNSEEN = {0x200D, 0xFE0E, 0xFE0F}  # joiner and variation selectors
+FIRST_SEQUENCE_KEY = 0x80010000
+
+# Where the annotation doesn't read well, or there is none.
+ENGLISH = {
+    (0x1F44D,): "Thumbs-up sign",
+    (0x1F44E,): "Thumbs-down sign",
+    (0xF4FF,): "Prayer beads",
+    (0xFE82B,): "Unknown flag",
+}
+
+
+def read_keys(path):
+    """The code points that each key stands for."""
+    keys, sequences, section = {}, set(), None
+    for line in open(path, encoding="ascii"):
+        line = line.split("#")[0].strip()
+        if line.startswith("["):
+            section = line
+        elif section == "[characters]":
+            for word in line.split():
+                first, last = (word + "-" + word).split("-")[:2]
+                keys.update({c: (c,) for c in range(int(first, 16), int(last, 16) + 1)})
+        elif section == "[flags]":
+            for a, b in line.split():
+                keys[0x80000000 + (ord(a) << 8) + ord(b)] = (0x1F1A5 + ord(a), 0x1F1A5 + ord(b))
+        elif line:
+            choices = [[int(c, 16) for c in word.split("|")] for word in line.split()]
+            sequences.update(itertools.product(*choices))
+    sequences = sorted(sequences)
+    keys.update({FIRST_SEQUENCE_KEY + i: s for i, s in enumerate(sequences)})
+    return keys, sequences
+
+
+def read_names(language):
+    names = {}
+    for folder in ("annotations/", "annotationsDerived/"):
+        for node in xml.etree.ElementTree.parse(f"{CLDR}{folder}{language}.xml").iter("annotation"):
+            if node.get("type") == "tts" and "\u2191" not in node.text:  # arrows: inherited
+                names[tuple(ord(c) for c in node.get("cp") if ord(c) not in UNSEEN)] = node.text
+    return names
+
+
+def name_of(names, language, characters):
+    name = names.get(characters)
+    if language == "en":
+        if characters in ENGLISH:
+            return ENGLISH[characters]
+        if not name and len(characters) == 1:
+            name = unicodedata.name(chr(characters[0]), "").lower()
+    if not name:
+        return ""
+    if characters[0] in SKIN_TONES:
+        return name
+    if language == "en":
+        name = re.sub("^flag: ", "flag of ", name)
+    elif 0x1F1E6 <= characters[0] <= 0x1F1FF:
+        name = re.sub(r"\s*[:\uFF1A]\s*", " ", name, count=1)  # no pause between "flag" and the country
+    first = "\u0130" if language == "tr" and name[0] == "i" else name[0].upper()
+    return first + name[1:]
+
+
+def quoted(text):
+    return '"' + "".join(chr(b) if 32 <= b < 127 and b not in b'"\\?' else f"\\{b:03o}" for b in text.encode()) + '\\0"\n'
+
+
+def main():
+    keys_path, out_path = sys.argv[1:]
+    keys, sequences = read_keys(keys_path)
+    read = {}
+    for column in EMOJI_COLUMNS + SYMBOL_COLUMNS:
+        names = {}
+        for language in reversed(column.split("<")):
+            names.update(read_names(language))
+        read[column] = names
+
+    texts, size, places = [], 1, {"": 0}
+
+    def place(text):
+        nonlocal size
+        if text not in places:
+            places[text] = size
+            texts.append(text)
+            size += len(text.encode()) + 1
+        return places[text]
+
+    def row(columns, characters):
+        return ",".join(str(place(name_of(read[c], c.split("<")[0], characters))) for c in columns)
+
+    with open(out_path, "w", encoding="ascii") as out:
+        out.write('// Made by generate.py.\n#include "api/emoji_names.h"\n\nnamespace qlv::api {\n\n')
+        out.write("const EmojiNames kEmojiNames[] = {\n")
+        for key in sorted(keys):
+            out.write(f"{{0x{key:X},{{{row(EMOJI_COLUMNS, keys[key])}}}}},\n")
+        out.write(f"}};\nconst std::uint32_t kEmojiCount = {len(keys)};\n\n")
+        out.write(f"const std::uint32_t kSquareRootNames[] = {{{row(SYMBOL_COLUMNS, (0x221A,))}}};\n\n")
+        out.write("const std::uint32_t kEmojiSequences[][kLongestEmojiSequence + 1] = {\n")
+        for s in sequences:
+            out.write("{" + ",".join(f"0x{c:X}" for c in s) + "},\n")
+        out.write(f"}};\nconst std::uint32_t kEmojiSequenceCount = {len(sequences)};\n\n")
+        out.write('const char kEmojiTexts[] = "\\0"\n')
+        out.writelines(map(quoted, texts))
+        out.write(";\n\n}\n")
+
+
+if __name__ == "__main__":
+    main()
