@@ -1,3 +1,13 @@
+# Whatever loads a sanitized engine must be sanitized too, examples included.
+add_library(qlv_sanitizers INTERFACE)
+if(QLV_SANITIZE)
+  target_compile_options(qlv_sanitizers INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=all -O1)
+  target_link_options(qlv_sanitizers INTERFACE -fsanitize=address,undefined)
+elseif(QLV_SANITIZE_THREAD)
+  target_compile_options(qlv_sanitizers INTERFACE -fsanitize=thread -O1)
+  target_link_options(qlv_sanitizers INTERFACE -fsanitize=thread)
+endif()
+
 # How our own code is compiled, in one place. Contraction of a*b+c is off so
 # that every machine computes the same speech.
 add_library(qlv_flags INTERFACE)
@@ -8,13 +18,7 @@ target_include_directories(qlv_flags INTERFACE
   ${PROJECT_SOURCE_DIR}/include
   ${PROJECT_SOURCE_DIR}/src
   ${PROJECT_SOURCE_DIR}/tools)
-if(QLV_SANITIZE)
-  target_compile_options(qlv_flags INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=all -O1)
-  target_link_options(qlv_flags INTERFACE -fsanitize=address,undefined)
-elseif(QLV_SANITIZE_THREAD)
-  target_compile_options(qlv_flags INTERFACE -fsanitize=thread -O1)
-  target_link_options(qlv_flags INTERFACE -fsanitize=thread)
-endif()
+target_link_libraries(qlv_flags INTERFACE qlv_sanitizers)
 
 # qlv_module(NAME SOURCES a.cpp ... USES other ...)
 # One folder of the engine: the static library qlv_NAME, which goes whole into
