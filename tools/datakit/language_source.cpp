@@ -39,7 +39,7 @@ public:
             Read("words.txt", [&](const std::string& text) { ReadWords(text); }, std::span(&folder, 1));
         Read("trees.txt", [&](const std::string& text) {
             for (const SourceSection& section : ReadSource(text))
-                AddNumbered(DataTag::DecisionTree, "tree", 10, section, CompileTree(section));
+                AddNumbered(DataTag::DecisionTree, "tree", 10, section, CompileTree(section, m_names.tags));
         });
         Read("spelling.txt", [&](const std::string& text) { Add(DataTag::PreTokenizer, WriteAutomaton(CompileSpelling(text))); });
         Read("tokens.txt", [&](const std::string& text) {

@@ -23,7 +23,8 @@ const std::map<std::string, std::string> kLanguage = {
     {"tokens.txt", "[runs]\nLATIN = a-z é\nNUMBER = 0-9 U+0660-U+0669\n[signs]\nDOT = .\nWHITESPACE = U+20\n"},
     {"words.txt", "[words]\ntat = t aa1 . t\ntat verb = t aa1\n"},
     {"trees.txt", "[tree 2]\nfeatures = model 0 text, word 3 text, count 5 range, class 7 number\n"
-                  "given model PoS\nword the|a, class 1 = 1.0\ncount 2-4, class 2 = -1\nclass 2 = 0.5\ngiven model other\nelse = \"3 x\"\n"},
+                  "given model PoS\nword the|a, class 1 = 1.0\ncount 2-4, class 2 = -1\nclass 2 = 0.5\ngiven model other\nelse = \"3 x\"\n"
+                  "[tree 3]\nfeatures = word 0 word, class 1 tag-16\nword an, class verb = 1\nword \"\", class 2 = 1\n"},
 };
 
 frontend::CLanguageData Load(const SourceFolder& folder)
@@ -64,6 +65,13 @@ TEST(LanguageSource, MakesADataFile)
     EXPECT_EQ(decide({"PoS", {}, {}, "cat", {}, 9u, {}, 2u}), half);
     EXPECT_EQ(decide({"PoS", {}, {}, "cat", {}, 9u, {}, 1u}), "none");
     EXPECT_EQ(decide({"other"}), "3 x");
+
+    std::string_view leaf;
+    const auto knows = [&](const char* word, std::uint32_t pos) {
+        return data.m_trees[3].Do(leaf, std::vector<F>{word, pos}) == 0;
+    };
+    EXPECT_TRUE(knows("an", 14) && knows("An", 14) && knows("", 2)) << "a word may begin a sentence, a tag has a name";
+    EXPECT_FALSE(knows("an", 30) || knows("AN", 14));
 }
 
 TEST(LanguageSource, SpellsWhatNobodyCanRead)

@@ -15,6 +15,8 @@ struct Feature
     std::string name;
     std::uint32_t slot = 0;
     std::uint32_t type = 0;
+    bool is_word = false;         // a text that may begin a sentence
+    std::optional<int> first_tag = {};  // a part of speech, counted from here
 };
 
 // The keys that each feature may have; none: any.
@@ -39,7 +41,7 @@ std::vector<std::string> SplitList(std::string_view text, char separator)
 class CTreeCompiler
 {
 public:
-    explicit CTreeCompiler(const SourceSection& section)
+    CTreeCompiler(const SourceSection& section, const std::map<std::string, std::uint8_t>& tags) : m_tags(tags)
     {
         std::string given;  // conditions of all lines that follow
         for (const SourceLine& line : section.lines)
@@ -75,24 +77,29 @@ public:
 private:
     void ReadFeatures(const SourceLine& line)
     {
-        const std::map<std::string, std::uint32_t> types = {{"number", 1}, {"signed", 3}, {"text", 4}, {"range", 6}};
+        const std::map<std::string, std::uint32_t> types = {{"number", 1}, {"tag", 1}, {"signed", 3}, {"text", 4}, {"word", 4}, {"range", 6}};
         for (const std::string& part : SplitList(line.right, ','))
         {
             const std::vector<std::string> words = SplitWords(part);
-            if (words.size() != 3 || !types.contains(words[2]))
-                throw SourceError(line.number, "expected a name, its place and number, signed, text or range");
+            const std::string type = words.size() == 3 ? words[2].substr(0, words[2].find('-')) : "";
+            if (!types.contains(type) || (type != "tag" && type != words[2]))
+                throw SourceError(line.number, "expected a name, its place and number, signed, text, word, tag or range");
             const auto slot = ToNumber<std::uint32_t>(words[1], line.number);
             if (slot > 1000)
                 throw SourceError(line.number, "places end at 1000");
-            m_features.push_back({words[0], slot, types.at(words[2])});
+            m_features.push_back({.name = words[0], .slot = slot, .type = types.at(type), .is_word = type == "word"});
+            if (type == "tag")
+                m_features.back().first_tag = words[2] == type ? 0 : ToNumber<int>(std::string_view(words[2]).substr(type.size() + 1), line.number);
         }
     }
 
     Key ReadKey(const Feature& feature, const std::string& text, int line) const
     {
+        if (const auto tag = m_tags.find(text); feature.first_tag && tag != m_tags.end())
+            return static_cast<std::uint32_t>(tag->second - *feature.first_tag);
         switch (feature.type)
         {
-        case 4: return text;
+        case 4: return text == "\"\"" ? std::string() : text;
         case 3: return static_cast<std::uint32_t>(ToNumber<std::int32_t>(text, line));
         case 6:
         {
@@ -120,7 +127,14 @@ private:
                 std::vector<Key>& keys = rule.keys[static_cast<std::size_t>(feature - m_features.begin())];
                 keys.clear();
                 for (const std::string& key : SplitList(Trim(std::string_view(condition).substr(blank)), '|'))
+                {
                     keys.push_back(ReadKey(*feature, key, line.number));
+                    if (std::string capital = key; feature->is_word && capital[0] >= 'a' && capital[0] <= 'z')
+                    {
+                        capital[0] -= 'a' - 'A';
+                        keys.emplace_back(std::move(capital));
+                    }
+                }
             }
 
         // "text" stands for itself, a number for a float.
@@ -142,7 +156,10 @@ private:
     {
         while (feature < m_features.size() && std::ranges::all_of(rules, [&](const Rule* rule) { return rule->keys[feature].empty(); }))
             ++feature;
-        const auto index = static_cast<std::uint32_t>(m_nodes.size());
+        const auto [known, isNew] = m_nodeOf.try_emplace({feature, rules}, static_cast<std::uint32_t>(m_nodes.size()));
+        if (!isNew)
+            return known->second;
+        const std::uint32_t index = known->second;
         m_nodes.emplace_back();
         if (feature == m_features.size())
         {
@@ -167,16 +184,18 @@ private:
         return index;
     }
 
+    const std::map<std::string, std::uint8_t>& m_tags;
     std::vector<Feature> m_features;
     std::vector<Rule> m_rules;
     std::vector<TreeNode> m_nodes;
+    std::map<std::pair<std::size_t, std::vector<const Rule*>>, std::uint32_t> m_nodeOf;  // words of one rule share theirs
 };
 
 }
 
-Bytes CompileTree(const SourceSection& section)
+Bytes CompileTree(const SourceSection& section, const std::map<std::string, std::uint8_t>& tags)
 {
-    return CTreeCompiler(section).Compile();
+    return CTreeCompiler(section, tags).Compile();
 }
 
 }

@@ -7,7 +7,7 @@
 
 namespace qlv::datakit {
 
-// Throws SourceError.
-Bytes CompileTree(const SourceSection& section);
+// `tags` are the parts of speech that rules may name. Throws SourceError.
+Bytes CompileTree(const SourceSection& section, const std::map<std::string, std::uint8_t>& tags = {});
 
 }
