@@ -68,7 +68,7 @@ TEST_F(Speaking, WalksThroughSentencesAndChunks)
         {"a pause parts two chunks",    "sil a sp s sil",       "0 3 0 3 2 1 55"},
         {"nothing to speak in between", "sil a sil\n-\n-\nsil", "0 3 2 0 3 2 1 55"},
         {"nothing to speak at all",     "-",                    "1 55"},
-        {"an error ends the text",      "sil\n?\nsil a sil",    "0 3 2 15001 55"},
+        {"an error ends the text",      "sil\n#\nsil a sil",    "0 3 2 15001 55"},
         {"blanks only",                 " \n ",                 "1 55"},
     };
     for (const Case& c : kCases)

@@ -17,7 +17,7 @@ namespace {
 std::uint32_t ReadSentence()
 {
     const std::string sentence = LinguisticAnalysis_GetSentence();
-    if (sentence == "-" || sentence == "?")
+    if (sentence == "-" || sentence == "#")
         return sentence == "-" ? qlv::mandarin::kNothingToSpeak : 15001;
     if (const std::uint32_t result = LABEL_Initialize())
         return result;

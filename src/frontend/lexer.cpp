@@ -73,9 +73,8 @@ void CLexer_1::Process(const SentencePiece& piece)
     const Kind kind = piece.m_ssml ? piece.m_ssml->m_kind : Kind::Text;
     const auto sourceOf = [&](std::size_t begin, std::size_t end) -> SourceSpan
     {
-        if (kind == Kind::Text)
+        if (kind != Kind::Break)
             return {piece.m_offset + static_cast<std::int32_t>(begin), piece.m_offset + static_cast<std::int32_t>(end)};
-        // Made up by the markup: comes from all of it.
         return {piece.m_offset, piece.m_offset + static_cast<std::int32_t>(piece.m_ssml->m_end - piece.m_ssml->m_begin)};
     };
     const auto add = [&](std::uint16_t type, std::string_view text, std::size_t begin, std::size_t end)

@@ -45,11 +45,13 @@ constexpr bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 class CTagReader
 {
 public:
-    explicit CTagReader(std::string_view text) : m_text(text) {}
+    CTagReader(std::string_view text, std::size_t begin) : m_text(text), m_at(begin) {}
 
-    // The tag that begins at the start of the text and its length; nothing if this
-    // is no tag after all.
-    std::optional<std::pair<Tag, std::size_t>> Read()
+    // Where the tag ends, or where it turned out to be none.
+    std::size_t Position() const { return m_at; }
+
+    // Nothing if this is no tag after all.
+    std::optional<Tag> Read()
     {
         constexpr std::size_t kMostAttributes = 11;
 
@@ -67,13 +69,13 @@ public:
         {
             SkipBlanks();
             if (Take('>'))
-                return std::pair(std::move(tag), m_at);
+                return tag;
             if (Take('/'))
             {
                 if (!Take('>'))
                     return std::nullopt;
                 tag.kind = Tag::Kind::Empty;
-                return std::pair(std::move(tag), m_at);
+                return tag;
             }
             Attribute attribute{Name("_-:"), std::nullopt};
             if (attribute.name.empty())
@@ -82,11 +84,13 @@ public:
             if (Take('='))
             {
                 SkipBlanks();
-                const std::size_t end = m_text.find('"', m_at + 1);
-                if (!Take('"') || end == std::string_view::npos)
+                if (!Take('"'))
                     return std::nullopt;
+                const std::size_t end = std::min(m_text.find('"', m_at), m_text.size());
                 attribute.value = m_text.substr(m_at, end - m_at);
-                m_at = end + 1;
+                m_at = end;
+                if (!Take('"'))
+                    return std::nullopt;
             }
             if (tag.attributes.size() < kMostAttributes)
                 tag.attributes.push_back(attribute);
@@ -118,7 +122,7 @@ private:
     }
 
     std::string_view m_text;
-    std::size_t m_at = 0;
+    std::size_t m_at;
 };
 
 // A number with a unit, such as "500ms" or "+20%". Huge numbers stay huge.
@@ -207,13 +211,12 @@ struct OpenElement
     Element element;
     std::optional<std::int32_t> rate, pitch, volume;
     ReadingContext context = CONTEXT_none;
-    std::optional<std::string_view> alias;
-    bool aliasRead = false;
+    bool isReplaced = false;  // by an alias
 };
 
 OpenElement Open(const Tag& tag)
 {
-    OpenElement open{.element = tag.element, .rate = {}, .pitch = {}, .volume = {}, .alias = {}};
+    OpenElement open{.element = tag.element, .rate = {}, .pitch = {}, .volume = {}};
     const auto limit = [](std::optional<std::int32_t> value, std::int32_t least, std::int32_t most) {
         return value ? std::optional(std::clamp(*value, least, most)) : std::nullopt;
     };
@@ -237,7 +240,7 @@ OpenElement Open(const Tag& tag)
                                                             : ContextNamed(kReadings, tag.Value("interpret-as"));
         break;
     case Element::Sub:
-        open.alias = tag.Value("alias");
+        open.isReplaced = tag.Value("alias").has_value();
         break;
     default:
         break;
@@ -252,7 +255,8 @@ void ApplyElements(const std::vector<OpenElement>& open, CSSMLToken& token)
     bool closed = false;
     for (auto element = open.rbegin(); element != open.rend(); ++element)
     {
-        token.m_contexts.push_back(element->context);
+        if (element->context != CONTEXT_none)
+            token.m_contexts.push_back(element->context);
         if (closed)
             continue;
         rate = rate ? rate : element->rate;
@@ -303,29 +307,14 @@ void CSSML::Clean()
 
 bool CSSML::Process(std::string_view text)
 {
+    constexpr std::size_t kMostOpen = 32;  // of deeper nesting the outermost elements don't count
+
     Clean();
     std::size_t at = PrologLength(text);
     if (at == 0)
         return false;
 
     std::vector<OpenElement> open;
-    const auto addText = [&](std::size_t begin, std::size_t end) {
-        if (begin == end)
-            return;
-        CSSMLToken token;
-        token.m_begin = static_cast<std::uint32_t>(begin);
-        token.m_end = static_cast<std::uint32_t>(end);
-        ApplyElements(open, token);
-        const auto sub = std::find_if(open.rbegin(), open.rend(), [](const OpenElement& e) { return e.alias.has_value(); });
-        if (sub != open.rend())
-        {
-            if (std::exchange(sub->aliasRead, true))
-                return;
-            token.m_kind = CSSMLToken::Kind::Alias;
-            token.m_alias = *sub->alias;
-        }
-        m_tokens.push_back(std::move(token));
-    };
     const auto add = [&](CSSMLToken::Kind kind, std::size_t begin, std::size_t end) -> CSSMLToken& {
         CSSMLToken& token = m_tokens.emplace_back();
         token.m_kind = kind;
@@ -333,39 +322,72 @@ bool CSSML::Process(std::string_view text)
         token.m_end = static_cast<std::uint32_t>(end);
         return token;
     };
+    // Gives what a <sub> replaces to the alias, up to `end`.
+    const auto takenByAlias = [&](std::size_t end) {
+        const bool isReplaced = std::ranges::any_of(open, &OpenElement::isReplaced);
+        if (isReplaced && !m_tokens.empty() && m_tokens.back().m_kind == CSSMLToken::Kind::Alias)
+            m_tokens.back().m_end = static_cast<std::uint32_t>(end);
+        return isReplaced;
+    };
 
     while (at < text.size())
     {
         // A "<" that begins no tag belongs to the text.
-        std::size_t end = text.find('<', at);
-        std::optional<std::pair<Tag, std::size_t>> tag;
-        while (end < text.size() && !(tag = CTagReader(text.substr(end)).Read()))
-            end = text.find('<', end + 1);
-        end = std::min(end, text.size());
-        addText(at, end);
+        std::optional<Tag> tag;
+        std::size_t begin = text.find('<', at);
+        std::size_t end = begin;
+        while (end < text.size())
+        {
+            CTagReader reader(text, begin = end);
+            tag = reader.Read();
+            end = reader.Position();
+            if (tag)
+                break;
+            end = text.find('<', end);
+        }
         if (!tag)
             break;
-        at = end + tag->second;
-
-        const Element element = tag->first.element;
-        if (element == Element::Speak)
+        if (begin > at && !takenByAlias(begin))
         {
-            if (tag->first.kind == Tag::Kind::Close)
+            CSSMLToken& token = add(CSSMLToken::Kind::Text, at, begin);
+            token.m_text = text.substr(at, begin - at);
+            ApplyElements(open, token);
+        }
+        at = end;
+
+        switch (tag->element)
+        {
+        case Element::Speak:
+            if (tag->kind == Tag::Kind::Close)
                 return m_set = true;  // what follows doesn't count
             continue;
-        }
-        if (element == Element::P || element == Element::S || element == Element::Audio || element == Element::Lang)
-            add(CSSMLToken::Kind::Boundary, end, at);
-        if (element == Element::Break && tag->first.kind == Tag::Kind::Empty)
-            add(CSSMLToken::Kind::Break, end, at).m_break_ms = BreakLength(tag->first);
-        if (element == Element::Unknown)
+        case Element::P: case Element::S: case Element::Audio: case Element::Lang:
+            add(CSSMLToken::Kind::Boundary, begin, end);
             continue;
-        if (tag->first.kind == Tag::Kind::Open)
-            open.push_back(Open(tag->first));
-        else if (tag->first.kind == Tag::Kind::Close)
-            if (const auto match = std::find_if(open.rbegin(), open.rend(), [=](const OpenElement& e) { return e.element == element; });
-                match != open.rend())
+        case Element::Break:
+            if (tag->kind == Tag::Kind::Empty)
+                add(CSSMLToken::Kind::Break, begin, end).m_break_ms = BreakLength(*tag);
+            continue;
+        case Element::Prosody: case Element::Emphasis: case Element::SayAs: case Element::Sub:
+            break;
+        default:
+            continue;
+        }
+        if (tag->kind == Tag::Kind::Open)
+        {
+            if (const std::string_view alias = tag->Value("alias").value_or(""); tag->element == Element::Sub && !alias.empty())
+                add(CSSMLToken::Kind::Alias, begin, end).m_text = alias;
+            if (open.size() == kMostOpen)
+                open.erase(open.begin());
+            open.push_back(Open(*tag));
+        }
+        else if (tag->kind == Tag::Kind::Close)
+        {
+            takenByAlias(end);
+            const auto match = std::find_if(open.rbegin(), open.rend(), [&](const OpenElement& e) { return e.element == tag->element; });
+            if (match != open.rend())
                 open.erase(std::next(match).base());
+        }
     }
     Clean();
     return false;
@@ -381,6 +403,8 @@ std::size_t DecodeEntity(std::string_view text, std::uint32_t& codePoint)
             codePoint = static_cast<std::uint8_t>(character);
             return entity.size();
         }
+    constexpr std::size_t kLongest = 12;  // leaves room for leading zeros
+    text = text.substr(0, kLongest);
     if (!text.starts_with("&#"))
         return 0;
     const bool hexadecimal = text.substr(2).starts_with('x');
@@ -395,7 +419,7 @@ std::size_t DecodeEntity(std::string_view text, std::uint32_t& codePoint)
             break;
         value = value * (hexadecimal ? 16 : 10) + digit;
     }
-    if (at == begin || at >= text.size() || text[at] != ';' || value == 0 || value > 0x10FFFF)
+    if (at == begin || at >= text.size() || text[at] != ';' || value == 0 || value > 0x10FFFF || (value >= 0xD800 && value < 0xE000))
         return 0;
     codePoint = value;
     return at + 1;

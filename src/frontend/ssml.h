@@ -3,7 +3,6 @@
 #pragma once
 
 #include <cstdint>
-#include <string>
 #include <string_view>
 #include <vector>
 
@@ -15,15 +14,15 @@ struct CSSMLToken
     enum class Kind : std::uint8_t
     {
         Text,
-        Alias,     // the content of a <sub>: its alias is read, once
+        Alias,     // a <sub> with all it holds: its alias is read in its place
         Break,
         Boundary,  // a sentence can't reach over it
     };
 
     Kind m_kind = Kind::Text;
-    std::uint32_t m_begin = 0;  // bytes of the text; for a Break the tag's own
+    std::uint32_t m_begin = 0;  // its bytes in the document
     std::uint32_t m_end = 0;
-    std::string m_alias;        // with its entities, as the text has them
+    std::string_view m_text;    // what is read, with its entities; lies in the document
     std::uint32_t m_break_ms = 0;
 
     // What the enclosing elements ask for.
@@ -31,7 +30,7 @@ struct CSSMLToken
     std::int32_t m_rate = 100;
     std::int32_t m_pitch = 0;
     std::int32_t m_volume = 100;
-    std::vector<std::uint8_t> m_contexts;  // a ReadingContext for each element, innermost first
+    std::vector<std::uint8_t> m_contexts;  // each a ReadingContext, innermost first
 };
 
 // How <say-as> wants something read; token patterns name these.
@@ -59,7 +58,8 @@ enum ReadingContext : std::uint8_t
 class CSSML
 {
 public:
-    // Whether the text is marked up. If not, it is read as it stands.
+    // Whether the text is marked up. If not, it is read as it stands. The text must
+    // outlive the tokens.
     bool Process(std::string_view text);
     void Clean();
 

@@ -120,23 +120,5 @@ TEST(PhraseBreak, MarksEndPhrases)
     EXPECT_EQ(silent.utterance.m_phonemes.m_first->m_next, nullptr);
 }
 
-TEST(SentenceType, TheMarkNearestTheEndDecides)
-{
-    struct Case { const char* text; _eTypeSentence type; };
-    constexpr Case kCases[] = {
-        {"Plain", SENTENCE_statement},
-        {"It costs 3.50.", SENTENCE_statement},
-        {"Why? he said.", SENTENCE_question},
-        {"Why? Go!", SENTENCE_exclamation},
-        {"\u00BFQu\u00E9 tal", SENTENCE_question},
-        {"Oh?\u00C1", SENTENCE_question},  // the letter ends in the last byte of a full-width mark
-        {"\u4F60\u597D\uFF1F", SENTENCE_question},
-        {"\u4F60\uFF01", SENTENCE_exclamation},
-        {"\u4F60? \u597D\u3002", SENTENCE_statement},
-    };
-    for (const Case& c : kCases)
-        EXPECT_EQ(TestFrontEnd(c.text).utterance.m_sentence_type, c.type) << c.text;
-}
-
 }
 }

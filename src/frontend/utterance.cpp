@@ -78,8 +78,12 @@ void CUtterance::SetCurrentTextBegin(std::size_t skipped)
     std::size_t& token = m_ssml_next.token;
     while (token < tokens.size() && tokens[token].m_end <= m_next)
         ++token;
-    const bool inside = token < tokens.size() && tokens[token].m_begin < m_next;
-    m_ssml_next.offset = inside ? static_cast<std::uint32_t>(m_next - tokens[token].m_begin) : 0;
+    m_ssml_next.offset = 0;
+    if (token == tokens.size() || tokens[token].m_text.empty())
+        return;
+    const std::size_t begin = SourceOf(tokens[token].m_text);
+    const std::size_t read = std::min(m_next - std::min(begin, m_next), tokens[token].m_text.size());
+    m_ssml_next.offset = static_cast<std::uint32_t>(read);
 }
 
 void CUtterance::CleanUtterance()
@@ -127,22 +131,20 @@ std::uint32_t CUtterance::SetSsmlSentence(SsmlPosition begin, SsmlPosition end)
         m_next = m_text.size();
         return kUtteranceDone;
     }
-    const std::size_t first = tokens[begin.token].m_begin + begin.offset;
-    const std::size_t last = end.offset > 0 ? tokens[end.token].m_begin + end.offset : tokens[end.token - 1].m_end;
-    m_sentence.assign(m_text, first, last - first);
-    m_next = last;
-    for (std::size_t t = begin.token; t < tokens.size() && tokens[t].m_begin < last; ++t)
+    const auto textBehind = [&](SsmlPosition at) { return tokens[at.token].m_text.substr(at.offset); };
+    const std::size_t first = begin.offset > 0 ? SourceOf(textBehind(begin)) : tokens[begin.token].m_begin;
+    m_next = end.offset > 0 ? SourceOf(textBehind(end)) : tokens[end.token - 1].m_end;
+    m_sentence.assign(m_text, first, m_next - first);
+    for (SsmlPosition at = begin; at.token < end.token || (at.token == end.token && at.offset < end.offset); at = {at.token + 1, 0})
     {
-        const CSSMLToken& token = tokens[t];
-        const std::size_t from = std::max<std::size_t>(token.m_begin, first);
-        const std::size_t to = std::min<std::size_t>(token.m_end, last);
-        const auto offset = static_cast<std::int32_t>(from - first);
-        if (token.m_kind == CSSMLToken::Kind::Text)
-            m_pieces.push_back({m_text.substr(from, to - from), offset, &token});
-        else if (token.m_kind == CSSMLToken::Kind::Alias)
-            m_pieces.push_back({token.m_alias, offset, &token});
-        else if (token.m_kind == CSSMLToken::Kind::Break)
-            m_pieces.push_back({{}, offset, &token});
+        const CSSMLToken& token = tokens[at.token];
+        if (token.m_kind == CSSMLToken::Kind::Break)
+            m_pieces.push_back({{}, static_cast<std::int32_t>(token.m_begin - first), &token});
+        std::string_view text = textBehind(at);
+        if (at.token == end.token)
+            text = text.substr(0, end.offset - at.offset);
+        if (!text.empty())
+            m_pieces.push_back({std::string(text), static_cast<std::int32_t>(SourceOf(text) - first), &token});
     }
     return 0;
 }

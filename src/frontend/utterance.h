@@ -117,6 +117,7 @@ public:
     RecordList<CPhoneme> m_phonemes;
 
 private:
+    std::size_t SourceOf(std::string_view part) const { return static_cast<std::size_t>(part.data() - m_text.data()); }
     void AddPhoneme(CWord& word, std::uint16_t id);
 
     std::string m_text;
