@@ -1,5 +1,6 @@
 #include "datakit/language_source.h"
 
+#include "datakit/letter_learner.h"
 #include "datakit/lexicon.h"
 #include "datakit/numbers.h"
 #include "datakit/patterns.h"
@@ -37,6 +38,8 @@ public:
         Read("letters.txt", [&](const std::string& text) { ReadLetters(text); });
         for (const std::filesystem::path& folder : m_folders)
             Read("words.txt", [&](const std::string& text) { ReadWords(text); }, std::span(&folder, 1));
+        if (!m_examples.empty())
+            Add(kLetterTrees, WriteLetterTrees(LearnLetters(m_examples)));
         Read("trees.txt", [&](const std::string& text) {
             for (const SourceSection& section : ReadSource(text))
                 AddNumbered(DataTag::DecisionTree, "tree", 10, section, CompileTree(section, m_names.tags));
@@ -215,10 +218,12 @@ private:
                 if (section.title == "letters")
                     for (const std::string& letter : letters)
                         readings[letter] = PhonemesOf(line);
+                else if (section.title == "unknown words")
+                    m_example_lexicons.insert(line.left);
                 else if (const auto list = lists.find(section.title); list != lists.end())
                     list->second->insert(list->second->end(), letters.begin(), letters.end());
                 else
-                    throw SourceError(section.number, "expected [letters], [vowels], [beginnings] or [ends]");
+                    throw SourceError(section.number, "expected [letters], [vowels], [beginnings], [ends] or [unknown words]");
             }
         Add(DataTag::G2PReadings, WriteG2PReadings(readings));
         if (!readable.vowels.empty())
@@ -231,6 +236,7 @@ private:
         {
             std::vector<Pronunciation> words;
             std::set<std::pair<std::string, std::uint8_t>> known;
+            const bool isExample = m_example_lexicons.contains(section.title.substr(0, section.title.find(" any case")));
             for (const SourceLine& line : section.lines)
             {
                 // "lead" or "lead verb"
@@ -241,6 +247,8 @@ private:
                 if (!known.emplace(left[0], pos).second)
                     throw SourceError(line.number, "\"" + line.left + "\" is already there");
                 words.push_back({left[0], PhonemesOf(line), pos});
+                if (isExample)
+                    AddExample(left[0], line.right);
             }
             Bytes lexicon = WriteG2PLexicon(std::move(words), !IsAnyCase(section));
             if (section.title.starts_with("pieces"))
@@ -250,12 +258,21 @@ private:
         }
     }
 
+    void AddExample(const std::string& word, std::string_view phonemes)
+    {
+        SpokenWord& example = m_examples.emplace_back(SpokenWord{word, SplitWords(phonemes)});
+        std::erase_if(example.phonemes, [&](const std::string& name) { return m_phonemes.at(name) == kSyllableEndId; });
+    }
+
+    static constexpr DataTag kLetterTrees{0xAB000405};
     static constexpr std::uint8_t kAnyPos = 1;
     static constexpr std::uint16_t kSyllableEndId = 0x1000;
 
     std::span<const std::filesystem::path> m_folders;
     PatternNames m_names;
     std::map<std::string, std::uint16_t> m_phonemes;
+    std::set<std::string> m_example_lexicons;  // by their titles; unknown words shall sound like theirs
+    std::vector<SpokenWord> m_examples;
     Chunks m_chunks;
 };
 

@@ -74,6 +74,30 @@ TEST(LanguageSource, MakesADataFile)
     EXPECT_FALSE(knows("an", 30) || knows("AN", 14));
 }
 
+TEST(LanguageSource, LearnsHowLettersSound)
+{
+    // "c" is "s" before "e" and "i", a doubled letter sounds once, an "e" at the end is silent.
+    std::string words = "[words 2 any case]\n";
+    const auto add = [&](const std::string& word, const std::string& phonemes) { words += word + " = " + phonemes + "\n"; };
+    for (const std::string start : {"", "t", "n"})
+        for (const std::string end : {"", "t", "n"})
+            for (const std::string vowel : {"a", "e", "i"})
+            {
+                const std::string before = start.empty() ? "" : start + " ", after = end.empty() ? "" : " " + end;
+                add(start + vowel + "c" + vowel + end + "x", before + vowel + (vowel == "a" ? " . k " : " . s ") + vowel + after + " k s");
+                add(start + vowel + "tt" + vowel + end, before + vowel + " . t " + vowel + after);
+                add(start + vowel + "n" + end + "e", before + vowel + " n" + after);
+            }
+    auto files = kLanguage;
+    files["phonemes.txt"] = "[phonemes]\na = 8001\ne = 8002\ni = 8003\nk = 4001\nn = 4002\ns = 4003\nt = 4004\n. = 1000\n";
+    files["words.txt"] = words;
+    files["letters.txt"] = "[unknown words]\nwords 2\n";
+    const frontend::CLanguageData data = Load(SourceFolder(files));
+    const frontend::CCART& letters = data.m_letter_to_sound[0];
+    EXPECT_EQ(letters.Process("tatticax", 0), "t a t i k a k s");
+    EXPECT_EQ(letters.Process("Nittane", 0), "n i t a n");
+}
+
 TEST(LanguageSource, SpellsWhatNobodyCanRead)
 {
     const frontend::CLanguageData data = Load(SourceFolder(kLanguage));

@@ -1,0 +1,22 @@
+// Learns from words with known phonemes how others sound by their letters.
+#pragma once
+
+#include "datakit/letter_to_sound.h"
+
+#include <span>
+#include <string>
+#include <vector>
+
+namespace qlv::datakit {
+
+struct SpokenWord
+{
+    std::string word;
+    std::vector<std::string> phonemes = {};  // a digit at the end tells the stress of a vowel
+};
+
+// Words whose letters and phonemes don't go together, as those of an abbreviation, are
+// left out. The same words always give the same trees.
+LetterTrees LearnLetters(std::span<const SpokenWord> words);
+
+}
