@@ -1,46 +1,16 @@
 #include "frontend/label_cursor.h"
 
-#include "datakit/language.h"
-#include "frontend/test_language.h"
-
-#include <gtest/gtest.h>
-
-#include <string>
-#include <vector>
+#include "frontend/test_labels.h"
 
 namespace qlv::frontend {
 namespace {
 
-constexpr std::uint16_t a = 0x8001, A = 0x8101, t = 0x4001, k = 0x4002;
-constexpr std::uint8_t kNoun = 2, kVerb = 3, kPair = 4, kOtherPair = 5;
-
-struct LabelledFrontEnd : TestFrontEnd<>
+std::vector<std::string> FixedLabels(LabelledFrontEnd& front)
 {
-    LabelledFrontEnd()
-    {
-        EXPECT_TRUE(data.m_labels.Load(datakit::WriteLabels({{a, "a"}, {A, "a"}, {t, "t"}, {k, "k"}, {kPauseMinor, "sp"}})));
-        EXPECT_TRUE(data.m_pos_tags.Load(datakit::WritePoSTags({{kNoun, "NN"}, {kVerb, "VB"}, {kPair, "A-B"}, {kOtherPair, "C-D"}})));
-    }
-
-    void Add(std::initializer_list<std::uint16_t> phonemes, std::uint8_t pos = kNoun, std::uint8_t breakMark = BREAK_none, std::uint8_t accent = 0)
-    {
-        CWord& word = AddWord("word", phonemes, breakMark);
-        word.m_pos = pos;
-        word.m_accent = accent;
-    }
-
-    std::vector<std::string> Labels()
-    {
-        language.Syllabify();
-        language.PhraseBreak();
-        EXPECT_EQ(language.GenerateLabel(), 0u);
-        std::vector<std::string> all;
-        labels.InitIterator();
-        while (const char* label = labels.GetNext())
-            all.push_back(label);
-        return all;
-    }
-};
+    front.MakePhrases();
+    EXPECT_EQ(front.language.GenerateLabel(), 0u);
+    return front.Labels();
+}
 
 // The fields of all places, one after the other.
 std::string Walk(LabelledFrontEnd& front, std::initializer_list<LabelField> fields, CLabelCursor::Phrases phrases,
@@ -63,7 +33,7 @@ TEST(FixedLabels, TellAPhonemesSurroundings)
 
     LabelledFrontEnd shortest;
     shortest.Add({a});
-    EXPECT_EQ(shortest.Labels(), (std::vector<std::string>{
+    EXPECT_EQ(FixedLabels(shortest), (std::vector<std::string>{
         std::string("x^x-pau+a=pau@x_x") + kNothing,
         "x^pau-a+pau=x@1_1/A:0_0_0/B:0-0-1@1-1&1-1#1-1$1-1!0-0;0-0|a/C:0+0+0/D:0_0/E:NN+1@1+1&1+1#0+0/F:0_0/G:0_0/H:1=1@1=1|S/I:0=0/J:1+1-1",
         std::string("pau^a-pau+x=x@x_x") + kNothing}));
@@ -71,13 +41,13 @@ TEST(FixedLabels, TellAPhonemesSurroundings)
     LabelledFrontEnd front;
     front.Add({t, A}, kNoun, BREAK_minor);
     front.Add({k, A, t, a}, kVerb);
-    const std::vector<std::string> labels = front.Labels();
+    const std::vector<std::string> labels = FixedLabels(front);
     ASSERT_EQ(labels.size(), 9u);
     EXPECT_EQ(labels[3], "t^a-sp+k=a@x_x/A:x_x_x/B:x-x-x@x-x&x-x#x-x$x-x!x-x;x-x|novowel/C:x+x+x/D:x_x/E:x+x@x+x&x+x#x+x/F:x_x/G:x_x/H:x=x@x=x|x/I:x=x/J:x+x-x");
     EXPECT_EQ(labels[6], "k^a-t+a=pau@1_2/A:1_0_2/B:0-0-2@2-1&2-1#2-1$1-1!1-0;0-0|a/C:0+0+0/D:NN_1/E:VB+2@1+1&1+1#0+0/F:0_0/G:1_1/H:2=1@2=1|S/I:0=0/J:3+2-2");
 
     LabelledFrontEnd silent;
-    EXPECT_TRUE(silent.Labels().empty());
+    EXPECT_TRUE(FixedLabels(silent).empty());
 }
 
 TEST(FixedLabels, MindOddCases)
@@ -92,7 +62,7 @@ TEST(FixedLabels, MindOddCases)
     pairs.Add({a}, kPair, BREAK_none, 1);
     pairs.Add({a}, kOtherPair);
     pairs.utterance.m_sentence_type = SENTENCE_question;
-    std::vector<std::string> labels = pairs.Labels();
+    std::vector<std::string> labels = FixedLabels(pairs);
     EXPECT_EQ(part(labels[2], "/D:", "@2+"), "/D:A_1/E:B+1");
     EXPECT_EQ(part(labels[2], "/F:", "/G:"), "/F:C_1");
     EXPECT_EQ(part(labels[2], "/H:", "/I:"), "/H:3=3@1=1|Q");
@@ -100,7 +70,7 @@ TEST(FixedLabels, MindOddCases)
     LabelledFrontEnd many;
     for (int i = 0; i < 25; ++i)
         many.Add({t, a, t, a}, kNoun, i < 2 ? BREAK_minor : BREAK_none, 1);
-    labels = many.Labels();
+    labels = FixedLabels(many);
     EXPECT_EQ(part(labels[1], "$", "/C:"), "$1-0!0-0;0-0|a");  // the only accented word of its phrase
     EXPECT_EQ(part(labels[1], "/H:", "/I:"), "/H:2=1@1=3|P");
     EXPECT_EQ(part(labels[labels.size() - 2], "&", "#"), "&20-1");
@@ -109,7 +79,7 @@ TEST(FixedLabels, MindOddCases)
 
     LabelledFrontEnd nameless;
     nameless.Add({0x4009, 0x8009}, 99);
-    labels = nameless.Labels();
+    labels = FixedLabels(nameless);
     EXPECT_EQ(part(labels[1], "x^", "/A:"), "x^pau-x+x=pau@1_2");
     EXPECT_EQ(part(labels[1], "|", "/C:"), "|novowel");
     EXPECT_EQ(part(labels[1], "/E:", "@1+"), "/E:x+1");
@@ -138,7 +108,7 @@ TEST(LabelCursor, CountsInEitherKindOfPhrase)
     front.Add({A}, kNoun, BREAK_minor);
     front.Add({a}, kVerb, BREAK_none, 1);
     front.Add({a}, kNoun);
-    front.Labels();
+    front.MakePhrases();
 
     constexpr std::uint8_t kContent[] = {kVerb};
     for (const Case& c : cases)

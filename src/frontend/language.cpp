@@ -88,7 +88,8 @@ const CLanguageData& CLanguageDependent::Data() const { return m_owner.GetLangua
 ILanguage::ILanguage(CLabel* labels) : m_data(std::make_shared<CLanguageData>()), m_labels(labels) {}
 
 ILanguage::ILanguage(const ILanguage& source, CLabel* labels)
-    : m_data(source.m_data), m_labels(labels), m_language(source.m_language), m_options(source.m_options)
+    : m_data(source.m_data), m_labels(labels), m_language(source.m_language),
+      m_label_format(source.m_label_format), m_options(source.m_options)
 {
     std::unique_ptr<ILanguageDependent> object;
     if (!source.m_object || ILanguageDependent::Create(object, *this, m_language) != 0)
@@ -133,6 +134,8 @@ std::uint32_t ILanguage::Initialize(_eTypeLanguage language, const _sTypeModelFi
     m_options = {.xml = kind && std::string_view(kind) == "UC_T",
                  .do_not_predict_phrase_break = isTrue("language_dependent_do_not_predict_phrase_break"),
                  .additional_stress = isTrue("language_dependent_additional_stress")};
+    if (const char* const format = property("label-format"))
+        SetLabelFormat(format);
     m_language = language;
 
     _sTypeModelFiles ownFiles = files;
@@ -165,6 +168,13 @@ void ILanguage::SetLanguageDependent(std::unique_ptr<ILanguageDependent> object)
     m_object->_SetPhonemeInfo();
 }
 
+std::uint32_t ILanguage::SetLabelFormat(const char* description)
+{
+    const std::uint32_t result = m_label_format.GetFormat(description);
+    m_options.dynamic_label = result == 0;
+    return result;
+}
+
 std::uint32_t ILanguage::Reset()
 {
     if (m_object)
@@ -190,6 +200,17 @@ std::uint32_t ILanguage::RunSteps(std::span<const Step> steps)
     return 0;
 }
 
+std::uint32_t ILanguage::WriteLabels()
+{
+    if (!m_options.dynamic_label)
+        return RunSteps(kToLabels);
+    constexpr Step kBefore[] = {&ILinguisticProcess::PreGenerateLabel}, kAfter[] = {&ILinguisticProcess::PostGenerateLabel};
+    std::uint32_t result = RunSteps(kBefore);
+    if (result == 0)
+        result = DynamicLabel();
+    return result == 0 ? RunSteps(kAfter) : result;
+}
+
 std::uint32_t ILanguage::Process()
 {
     if (!m_object)
@@ -201,7 +222,7 @@ std::uint32_t ILanguage::Process()
     if (result == 0)
         result = RunSteps(kToPhrases);
     if (result == 0 && ARBITER_IsEnabled_TTS())
-        result = RunSteps(gCtrl_bGeneratePhonemeLabel ? std::span(kToPhonemeLine) : m_options.xml ? std::span(kToXml) : std::span(kToLabels));
+        result = gCtrl_bGeneratePhonemeLabel ? RunSteps(kToPhonemeLine) : m_options.xml ? RunSteps(kToXml) : WriteLabels();
     if (result == 0 && ARBITER_IsEnabled_TTP())
         result = RunSteps(kToTranscription);
     return result == kUtteranceDone ? 0 : result;

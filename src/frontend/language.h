@@ -6,6 +6,7 @@
 // until SentenceBreak answers kUtteranceDone.
 #pragma once
 
+#include "frontend/label_format.h"
 #include "frontend/language_dependent.h"
 
 #include <qlv/export.h>
@@ -70,6 +71,10 @@ public:
     std::uint32_t Initialize(_eTypeLanguage language, const char* path);  // with the global properties
     void Finalize() override;
 
+    // Describes the labels to write (see label_format.h). Initialize takes a voice's own
+    // description; without a good one, the language decides.
+    std::uint32_t SetLabelFormat(const char* description);
+
     // Takes a language that the factory doesn't make: one in the making, or a test's.
     void SetLanguageDependent(std::unique_ptr<ILanguageDependent> object);
 
@@ -106,20 +111,27 @@ public:
     std::uint32_t PhraseBreak() override;
     std::uint32_t GenerateLabel() override;
 
+    // Takes the place of GenerateLabel, the language's own included, where the voice
+    // describes its labels. The tags are the parts of speech of content words.
+    std::uint32_t DynamicLabel(std::span<const std::uint8_t> contentTags = {});
+
 private:
     using Step = std::uint32_t (ILinguisticProcess::*)();
     using Property = std::function<const char*(const char* key)>;
 
     std::uint32_t Initialize(_eTypeLanguage language, const _sTypeModelFiles& files, const Property& property);
     std::uint32_t RunSteps(std::span<const Step> steps);
+    std::uint32_t WriteLabels();
     void Sentence_Type();
 
     CUtterance m_utterance;
     std::shared_ptr<const CLanguageData> m_data;
     CLabel* m_labels;
     _eTypeLanguage m_language = LANGUAGE_none;
+    CLabelFormat m_label_format;
     struct Options
     {
+        bool dynamic_label = false;
         bool xml = false;
         bool do_not_predict_phrase_break = false;
         bool additional_stress = false;

@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <deque>
 #include <filesystem>
 #include <fstream>
 #include <string>
@@ -64,6 +65,13 @@ TEST(Language, RunsTheStepsThatAreWanted)
         EXPECT_EQ(g_steps, c.steps) << c.why;
     }
     gCtrl_bGeneratePhonemeLabel = 0;
+
+    g_steps.clear();
+    TestFrontEnd<NotingLanguage> front("text");
+    EXPECT_EQ(front.language.SetLabelFormat("(P_curr.identity)"), 0u);
+    EXPECT_EQ(front.language.Process(), 0u);
+    EXPECT_EQ(g_steps, "tokenize normalize tag pronounce ") << "the voice's layout replaces the language's labels";
+
     EXPECT_EQ(ILanguage().Process(), kLanguageNotInitialized);
 }
 
@@ -134,7 +142,8 @@ struct DataFolder
         path = std::string(mkdtemp(name.data())) + "/";
         const datakit::Bytes bytes = datakit::WriteLanguage({{1, datakit::WritePhonemes({{"a", 0x8001}})},
                                                              {2, datakit::WriteLabels({{0x8001, "a"}})},
-                                                             {3, datakit::WritePoSTags({{1, "x"}})}});
+                                                             {3, datakit::WritePoSTags({{1, "x"}})},
+                                                             {0xAB000200, datakit::WriteG2PLexicon({{"line", {0x8001}}})}});
         std::ofstream(path + "other.lng", std::ios::binary).write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
         std::ofstream(path + "bad.lng") << "bad";
     }
@@ -180,28 +189,50 @@ TEST(Language, CopiesOutliveTheirSource)
     const DataFolder folder;
     api::CConfig config(nullptr);
     api::CConfig* const former = api::SetArbiterConfig(&config);
+    const char* const key = "label-format";
+    const char* const format = "(P_curr.identity)";
+    api::CProperty properties;
+    ASSERT_EQ(properties.SetProperties(1, &key, &format), 0u);
+    _sTypeModelFiles files;
+    files.m_lng = folder.path + "other.lng";
     ILanguage source;
-    ASSERT_EQ(source.Initialize(LANGUAGE_cs_CZ, (folder.path + "other.lng").c_str()), 0u);
+    ASSERT_EQ(source.Initialize(LANGUAGE_cs_CZ, files, properties), 0u);
 
-    constexpr std::string_view kText = "First line\nsecond line\n";
-    std::vector<std::uint32_t> words(4);
-    std::vector<std::thread> threads;
-    for (std::uint32_t& count : words)
-        threads.emplace_back([&count, kText, copy = std::make_unique<ILanguage>(source, nullptr)] {
+    struct Worker
+    {
+        explicit Worker(const ILanguage& source, api::CConfig* config) : labels(config), language(source, &labels) {}
+        void Run()
+        {
+            constexpr std::string_view kText = "line\nline line\n";
             for (int round = 0; round < 50; ++round)
             {
-                copy->InputText(kText.data(), kText.size());
-                while (copy->SentenceBreak() == 0 && copy->Process() == 0)
+                language.InputText(kText.data(), kText.size());
+                while (language.SentenceBreak() == 0 && language.Process() == 0)
                 {
-                    count += copy->GetUtterance().m_words.m_count > 0 && copy->GetLanguageData().m_phonemes.Find("a") == 0x8001;
-                    copy->Reset();
+                    labels.InitIterator();
+                    while (const char* label = labels.GetNext())
+                        spoken += std::string_view(label) == "a";
+                    labels.Finalize();
+                    language.Reset();
                 }
             }
-        });
+        }
+
+        CLabel labels;
+        ILanguage language;
+        int spoken = 0;
+    };
+    std::deque<Worker> workers;
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 4; ++i)
+        workers.emplace_back(source, &config);
+    for (Worker& worker : workers)
+        threads.emplace_back(&Worker::Run, &worker);
     source.Finalize();
     for (std::thread& thread : threads)
         thread.join();
-    EXPECT_EQ(words, std::vector<std::uint32_t>(4, 100));
+    for (const Worker& worker : workers)
+        EXPECT_EQ(worker.spoken, 150);
     EXPECT_EQ(source.Process(), kLanguageNotInitialized);
     api::SetArbiterConfig(former);
 }
