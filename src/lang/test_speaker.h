@@ -41,11 +41,36 @@ public:
     }
     ~TestSpeaker() { api::SetArbiterConfig(m_former); }
 
-    // What the front end hands over for the text, sentence by sentence; codes of those
+    // Analyses the first sentence of a text; the result stays in `utterance`.
+    std::uint32_t Analyse(const std::string& text)
+    {
+        store.Finalize();
+        front.Reset();
+        front.InputText(text.data(), text.size());
+        front.SentenceBreak();
+        return front.Process();
+    }
+
+    // The words of the analysed sentence, each as its phonemes.
+    std::vector<std::string> Phonemes() const
+    {
+        std::vector<std::string> words;
+        for (const frontend::CWord* word = utterance.m_words.m_first; word; word = word->m_next)
+        {
+            std::string& names = words.emplace_back();
+            const frontend::CPhoneme* phoneme = word->m_first_phoneme;
+            for (std::uint32_t i = 0; i < word->m_phoneme_count; ++i, phoneme = phoneme->m_next)
+                names.append(i ? " " : "").append(front.GetLanguageData().m_phonemes.FindName(phoneme->m_id));
+        }
+        return words;
+    }
+
+    // What the front end hands over for a text, sentence by sentence; codes of those
     // that failed.
     std::vector<std::string> Speak(const std::string& text)
     {
         std::vector<std::string> labels;
+        store.Finalize();
         front.InputText(text.data(), text.size());
         while (front.SentenceBreak() == 0)
         {

@@ -1,5 +1,6 @@
 #include "lang/tree_models.h"
 
+#include "frontend/token_types.h"
 #include "util/bisect.h"
 #include "util/unicode.h"
 
@@ -19,8 +20,7 @@ enum Feature : std::size_t
     Model = 0,           // by its name
     Tree = 1,            // of the model, from 0
     Text = 2,            // of five words: two before, one before, this one and so on
-    Class = 31,          // the class that the trees vote on
-    kFeatures = 40,
+    kFeatures = 42,
 
     // Only for parts of speech:
     Beginning = 12,      // the first character, the last one, the first two ... the last four
@@ -37,14 +37,15 @@ enum Feature : std::size_t
     AllSyllables = 28,
     SyllablesSoFar = 29,
     SyllablesAfter = 30,
+    ClauseBefore = 31,   // words of the clause, where the language knows them
+    ClauseAfter = 32,
 };
 using FeatureSet = std::array<TreeFeature, kFeatures>;
 
-// What all trees of the model say for the class.
-std::uint32_t Vote(const CDecisionTree& tree, FeatureSet& features, std::uint32_t trees, std::uint32_t whichClass, std::uint32_t badAnswer, float& sum)
+// What all trees of the model say for the class that the features hold.
+std::uint32_t Vote(const CDecisionTree& tree, FeatureSet& features, std::uint32_t trees, std::uint32_t badAnswer, float& sum)
 {
     sum = 0;
-    features[Class] = whichClass;
     for (std::uint32_t t = 0; t < trees; ++t)
     {
         features[Tree] = t;
@@ -111,6 +112,44 @@ private:
     std::array<std::string, 4> m_heads;
 };
 
+// Where a word stands in its clause. Follows the words by their tokens.
+class CClausePlace
+{
+public:
+    explicit CClausePlace(const CUtterance& utterance) : m_token(utterance.m_tokens.m_first) {}
+
+    void Step(FeatureSet& features)
+    {
+        for (; m_token && !IsWord(*m_token); m_token = m_token->m_next)
+            m_isInside &= !IsEnd(*m_token);
+        if (!m_token)
+            m_before = m_after = 0;
+        else if (m_isInside)
+        {
+            ++m_before;
+            --m_after;
+        }
+        else
+        {
+            m_isInside = true;
+            m_before = m_after = 0;
+            for (const CToken* token = m_token->m_next; token && !IsEnd(*token); token = token->m_next)
+                m_after += IsWord(*token);
+        }
+        m_token = m_token ? m_token->m_next : nullptr;
+        features[ClauseBefore] = m_before;
+        features[ClauseAfter] = m_after;
+    }
+
+private:
+    static bool IsWord(const CToken& token) { return token.m_type >= T_NUMBER && token.m_type <= T_CYRILLIC; }
+    static bool IsEnd(const CToken& token) { return token.m_type == T_COMMA || token.m_type == T_DOT; }
+
+    const CToken* m_token;
+    bool m_isInside = false;
+    std::uint32_t m_before = 0, m_after = 0;
+};
+
 bool IsIn(std::span<const char* const> words, const char* text)
 {
     return util::Bisect(static_cast<std::uint32_t>(words.size()), [&](std::uint32_t i) { return STRICMP(text, words[i]); }).has_value();
@@ -140,7 +179,8 @@ std::uint32_t TagPartsOfSpeech(CUtterance& utterance, const CDecisionTree& tree,
             for (std::uint32_t c = 0; c < settings.classes; ++c)
             {
                 float sum = 0;
-                if (const std::uint32_t result = Vote(tree, features, settings.trees, c, kTaggerBadAnswer, sum))
+                features[settings.class_feature] = c;
+                if (const std::uint32_t result = Vote(tree, features, settings.trees, kTaggerBadAnswer, sum))
                     return result;
                 if (c == 0 || sum > bestSum)
                 {
@@ -156,9 +196,8 @@ std::uint32_t TagPartsOfSpeech(CUtterance& utterance, const CDecisionTree& tree,
     return 0;
 }
 
-std::uint32_t PredictBreaks(CUtterance& utterance, const CDecisionTree& tree, BreakRule rule)
+std::uint32_t PredictBreaks(CUtterance& utterance, const CDecisionTree& tree, const BreakSettings& settings)
 {
-    constexpr std::uint32_t kTrees = 42;
     constexpr std::uint32_t kDistance = 3;
     constexpr float kReluctance = 3;  // to short breaks, where they are spaced
 
@@ -171,9 +210,12 @@ std::uint32_t PredictBreaks(CUtterance& utterance, const CDecisionTree& tree, Br
     features[AllSyllables] = utterance.m_syllables.m_count;
     std::uint32_t position = 0, syllables = 0;
     std::uint32_t sinceMajor = 0, sinceMinor = 0;
+    CClausePlace clause(utterance);
     for (CWord* word = utterance.m_words.m_first; word; word = word->m_next)
     {
         syllables += word->m_child_count;
+        if (settings.knows_clauses)
+            clause.Step(features);
         if (word->m_break == BREAK_unset)
         {
             SetWindow(features, Text, *word, TextOf);
@@ -188,11 +230,14 @@ std::uint32_t PredictBreaks(CUtterance& utterance, const CDecisionTree& tree, Br
             {
                 features[Model] = model;
                 for (std::uint32_t c = 0; c < 2; ++c)
-                    if (const std::uint32_t result = Vote(tree, features, kTrees, c, kBreaksBadAnswer, sums[c]))
+                {
+                    features[settings.class_feature] = c;
+                    if (const std::uint32_t result = Vote(tree, features, settings.trees, kBreaksBadAnswer, sums[c]))
                         return result;
+                }
             }
 
-            const bool isSpaced = rule == BreakRule::Spaced;
+            const bool isSpaced = settings.rule == BreakRule::Spaced;
             const CWord* const next = word->m_next;
             const bool mayBreak = !isSpaced || (sinceMajor >= kDistance && sinceMinor >= kDistance && next && next->m_next &&
                                                 !isPause(next) && !isPause(next->m_next));

@@ -6,6 +6,7 @@
 #include "frontend/decision_tree.h"
 #include "frontend/utterance.h"
 
+#include <cstddef>
 #include <cstdint>
 #include <span>
 #include <string_view>
@@ -17,6 +18,8 @@ constexpr std::uint32_t kTaggerBadAnswer = 14008;  // not a number
 constexpr std::uint32_t kBreaksNoTree = 14054;
 constexpr std::uint32_t kBreaksBadAnswer = 14055;
 
+constexpr std::size_t kClassFeature = 31;         // by which trees are asked for a class
+
 struct TaggerSettings
 {
     std::uint32_t trees = 17;
@@ -24,6 +27,7 @@ struct TaggerSettings
     std::span<const char* const> numbers;         // words for numbers, in the order of STRICMP
     bool (*is_capital)(std::string_view text);    // whether a word begins with a capital
     bool keeps_tags = false;                      // of words that the token patterns tagged
+    std::size_t class_feature = kClassFeature;
 };
 
 // Tags the words with kFirstTag for class 0 and so on. Answers 0 or a code, also those
@@ -37,7 +41,15 @@ enum class BreakRule
     Spaced,  // at least three words from any other break, and not before the last two
 };
 
+struct BreakSettings
+{
+    BreakRule rule = BreakRule::Plain;
+    std::uint32_t trees = 42;
+    std::size_t class_feature = kClassFeature;
+    bool knows_clauses = false;                   // trees may ask for the word's place between commas
+};
+
 // Marks the words that have no mark yet. Codes as above.
-std::uint32_t PredictBreaks(frontend::CUtterance& utterance, const frontend::CDecisionTree& tree, BreakRule rule);
+std::uint32_t PredictBreaks(frontend::CUtterance& utterance, const frontend::CDecisionTree& tree, const BreakSettings& settings);
 
 }

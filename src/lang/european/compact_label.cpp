@@ -1,5 +1,7 @@
 #include "lang/european/compact_label.h"
 
+#include "frontend/language_data.h"
+
 #include <charconv>
 #include <string>
 #include <vector>
@@ -112,14 +114,15 @@ private:
 
 }
 
-std::uint32_t WriteCompactLabels(const CUtterance& utterance, const CLanguageData& data, const CompactLayout& layout, CLabel& labels)
+std::uint32_t WriteCompactLabels(ILanguage& language, const CompactLayout& layout)
 {
-    if (const std::uint32_t result = labels.Initialize())
+    const CUtterance& utterance = language.GetUtterance();
+    if (const std::uint32_t result = language.Label_Initialize())
         return result;
     if (!utterance.m_phonemes.m_first)
         return 0;
 
-    CCompactWriter writer(utterance, data);
+    CCompactWriter writer(utterance, language.GetLanguageData());
     std::vector<const char*> names = {kNothing, kNothing, layout.begin};
     for (const CPhoneme* phoneme = utterance.m_phonemes.m_first; phoneme; phoneme = phoneme->m_next)
         names.push_back(writer.NameOf(*phoneme));
@@ -129,7 +132,7 @@ std::uint32_t WriteCompactLabels(const CUtterance& utterance, const CLanguageDat
     const auto begin = [&] { writer.Begin(std::span<const char* const, 5>(window++, 5)); };
     begin();
     writer.Append(layout.begin_fields);
-    if (const std::uint32_t result = labels.Add(writer.Label()))
+    if (const std::uint32_t result = language.Label_Add(writer.Label()))
         return result;
 
     for (const CPhoneme* phoneme = utterance.m_phonemes.m_first; phoneme; phoneme = phoneme->m_next)
@@ -152,13 +155,13 @@ std::uint32_t WriteCompactLabels(const CUtterance& utterance, const CLanguageDat
                 return kLabelNoIntonationalPhrase;
             writer.Append(layout.fields, {*phoneme, *syllable, *word, *phrase, *phrase->m_parent});
         }
-        if (const std::uint32_t result = labels.Add(writer.Label()))
+        if (const std::uint32_t result = language.Label_Add(writer.Label()))
             return result;
     }
 
     begin();
     writer.Append(layout.end_fields);
-    return labels.Add(writer.Label());
+    return language.Label_Add(writer.Label());
 }
 
 }

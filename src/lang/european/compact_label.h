@@ -3,9 +3,7 @@
 // trained with exactly these texts.
 #pragma once
 
-#include "frontend/label.h"
-#include "frontend/language_data.h"
-#include "frontend/utterance.h"
+#include "frontend/language.h"
 
 #include <cstdint>
 #include <span>
@@ -54,8 +52,8 @@ struct CompactLayout
     std::span<const LabelPiece> fields;   // ... at phonemes
 };
 
-// Answers 0 or a code; the labels written before an error stay.
-std::uint32_t WriteCompactLabels(const frontend::CUtterance& utterance, const frontend::CLanguageData& data,
-                                 const CompactLayout& layout, frontend::CLabel& labels);
+// The analysed sentence of a front end, into its label store. Answers 0 or a code; the
+// labels written before an error stay.
+std::uint32_t WriteCompactLabels(frontend::ILanguage& language, const CompactLayout& layout);
 
 }

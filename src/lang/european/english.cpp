@@ -282,7 +282,7 @@ std::uint32_t CEnglish::PreSyllabify()
 std::uint32_t CEnglish::PhraseBreak()
 {
     if (m_owner.PredictsPhraseBreaks())
-        if (const std::uint32_t result = lang::PredictBreaks(m_utterance, Data().m_trees[Models], lang::BreakRule::Spaced))
+        if (const std::uint32_t result = lang::PredictBreaks(m_utterance, Data().m_trees[Models], {.rule = lang::BreakRule::Spaced}))
             return result;
     BuildPhrases(m_utterance, PhraseEnd::AtAnyMark);
     return 0;
@@ -308,8 +308,7 @@ std::uint32_t CEnglish::PostPhraseBreak()
 
 std::uint32_t CEnglish::GenerateLabel()
 {
-    CLabel* const labels = m_owner.GetLabel();
-    return labels ? WriteCompactLabels(m_utterance, Data(), m_region.labels, *labels) : 0;
+    return WriteCompactLabels(m_owner, m_region.labels);
 }
 
 }

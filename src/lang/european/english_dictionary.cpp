@@ -70,8 +70,7 @@ std::uint32_t CDictionaryUSEnglish::G2P()
 
 std::uint32_t CDictionaryUSEnglish::GenerateLabel()
 {
-    CLabel* const labels = m_owner.GetLabel();
-    return labels ? WriteCompactLabels(m_utterance, Data(), kLayout, *labels) : 0;
+    return WriteCompactLabels(m_owner, kLayout);
 }
 
 }

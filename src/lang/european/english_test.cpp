@@ -1,9 +1,15 @@
+#include "lang/european/english.h"
+
+#include "frontend/language_data.h"
 #include "lang/test_speaker.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <cstring>
+
 using namespace qlv;
+using namespace qlv::european;
 using namespace qlv::frontend;
 using lang::TestSpeaker;
 using testing::ElementsAre;
@@ -11,21 +17,167 @@ using testing::ElementsAre;
 namespace {
 
 const TestSpeaker::Texts kEnglish = {
-    {"phonemes.txt", "[phonemes]\nay1 = 8105\nhh = 4005\n[pauses]\nsp = 0001\npau = 0002\n"},
-    {"tags.txt", "[tags]\nany = 1\nNN = 16\n"},
-    {"trees.txt", "[tree 0]\nfeatures = key 0 text\nelse = 0.0\n"},
-    {"patterns.txt", "[words]\nLATIN = {1}\n"},
-    {"words.txt", "[words any case]\nhi = hh ay1\n"},
+    {"phonemes.txt", "[phonemes]\n"
+                     "ay1 = 8105\nah0 = 8006\niy0 = 8003\nah1 = 8106\ney1 = 810B\nuw1 = 810E\n"
+                     "aa = 8002\nih = 800C\nah = 8036\n"
+                     "hh = 4005\ndh = 4004\ng = 4007\nk = 4107\nn = 400A\ns = 400D\nt = 400E\nz = 4011\n"
+                     "[pauses]\nsp = 0001\npau = 0002\n"},
+    {"tags.txt", "[tags]\nany = 1\nNN = 16\nDT = 17\nVB = 30\n"},
+    {"trees.txt", "[tree 0]\nfeatures = key 0 text, word 4 text, class 31 number\n"
+                  "given key PoS\nword the, class 1 = 1\n"
+                  "[tree 2]\nfeatures = first 0 text, second 1 text, third 2 text\n"
+                  "first hi, second on = \"2  k aa#n aa\"\n"
+                  "first hi, second two = \"3 k aa\"\n"
+                  "first hi, second three = \"1 k # n # s # t\"\n"
+                  "first hi, second six = \"2\"\n"
+                  "first hi, second ten = \"17 k aa\"\n"
+                  "first hi, second zero = \"0 k aa\"\n"
+                  "first hi, second bad = \"2k aa\"\n"},
+    {"tables.txt", "[first 1]\na = ey1\n[stops 2 any case]\ndr = \"\"\n[initials 3]\nJ = \"\"\n[last 4]\nto = t uw1\nhim = hh\n"},
+    {"patterns.txt", "[words]\nLATIN ' LATIN(1-2 letters) = {1} '{3}\nLATIN = {1}\nHANGUL = {hangul 1}\n, = ,\n; = ;\n"},
+    {"words.txt", "[words any case]\nhi = hh ay1\nthe = dh ah0\na = ah0\nto = t ah0\nis = ih z\nit = ih t\nhim = hh ih n\ncat = k ah1 t\n"},
 };
+
+TestSpeaker::Texts With(const std::string& file, const std::string& text)
+{
+    TestSpeaker::Texts texts = kEnglish;
+    texts[file] = text;
+    return texts;
+}
 
 }
 
-TEST(English, WritesLabels)
+TEST(English, WritesLabelsInTheLayoutOfTheCountry)
 {
-    TestSpeaker speaker(LANGUAGE_en_US, kEnglish);
-    EXPECT_THAT(speaker.Speak("Hi."),
+    TestSpeaker us(LANGUAGE_en_US, kEnglish);
+    EXPECT_THAT(us.Speak("Hi."),
                 ElementsAre("x^x-sp+hh=ay1@x_x/A:x_x/B:x-x-x@x-x|x/C:x+x/D:x/E:x+x@x+x/F:x/H:x/T:x",
                             "x^sp-hh+ay1=pau@1_2/A:0_0/B:1-0-2@1-1|ay1/C:0+0/D:x/E:NN+1@1+1/F:x/H:1/T:0",
                             "sp^hh-ay1+pau=x@2_1/A:0_0/B:1-0-2@1-1|ay1/C:0+0/D:x/E:NN+1@1+1/F:x/H:1/T:0",
                             "hh^ay1-pau+x=x@x_x/A:x_x/B:x-x-x@x-x|x/C:x+x/D:x/E:x+x@x+x/F:x/H:x/T:x"));
+    EXPECT_THAT(us.Speak("the hi, a?"),
+                ElementsAre("x^x-sp+dh=ah0@x_x/A:x_x/B:x-x-x@x-x|x/C:x+x/D:x/E:x+x@x+x/F:x/H:x/T:x",
+                            "x^sp-dh+ah0=hh@1_2/A:0_0/B:0-0-2@1-1|ah0/C:1+0/D:x/E:DT+1@1+2/F:NN/H:2/T:0",
+                            "sp^dh-ah0+hh=ay1@2_1/A:0_0/B:0-0-2@1-1|ah0/C:1+0/D:x/E:DT+1@1+2/F:NN/H:2/T:0",
+                            "dh^ah0-hh+ay1=sp@1_2/A:0_0/B:1-0-2@1-1|ay1/C:0+0/D:DT/E:NN+1@2+1/F:NN/H:2/T:0",
+                            "ah0^hh-ay1+sp=ah0@2_1/A:0_0/B:1-0-2@1-1|ay1/C:0+0/D:DT/E:NN+1@2+1/F:NN/H:2/T:0",
+                            "hh^ay1-sp+ah0=pau@x_x/A:x_x/B:x-x-x@x-x|x/C:x+x/D:x/E:x+x@x+x/F:x/H:x/T:x",
+                            "ay1^sp-ah0+pau=x@1_1/A:1_0/B:0-0-1@1-1|ah0/C:0+0/D:NN/E:NN+1@1+1/F:x/H:1/T:1",
+                            "sp^ah0-pau+x=x@x_x/A:x_x/B:x-x-x@x-x|x/C:x+x/D:x/E:x+x@x+x/F:x/H:x/T:x"));
+
+    TestSpeaker india(LANGUAGE_en_IN, kEnglish);
+    EXPECT_EQ(india.Speak("a").at(0), "x^x-pau+ey1=pau@x_x/A:x_x/B:x-x-x@x-x|x/C:x+x/D:x/E:x+x@x+x/F:x/H:x/T:x");
+
+    for (const _eTypeLanguage country : {LANGUAGE_en_GB, LANGUAGE_en_AU})
+    {
+        TestSpeaker speaker(country, kEnglish);
+        EXPECT_THAT(speaker.Speak("hi a, a"),
+                    ElementsAre("x^x-sp+hh=ay1@x_x/A:x_x/B:x-x@x-x|x/C:x+x/D:x/E:x+x@x+x/F:x/H:x@x=x/T:x",
+                                "x^sp-hh+ay1=ah0@1_2/A:0_0/B:1-2@1-1|ay1/C:0+1/D:x/E:NN+1@1+3/F:NN/H:2/T:0",
+                                "sp^hh-ay1+ah0=sp@2_1/A:0_0/B:1-2@1-1|ay1/C:0+1/D:x/E:NN+1@1+3/F:NN/H:2/T:0",
+                                "hh^ay1-ah0+sp=ah0@1_1/A:1_2/B:0-1@1-1|ah0/C:0+1/D:NN/E:NN+1@2+1/F:NN/H:2/T:0",
+                                "ay1^ah0-sp+ah0=sp@x_x/A:x_x/B:x-x@x-x|x/C:x+x/D:x/E:x+x@x+x/F:x/H:x/T:x",
+                                "ah0^sp-ah0+sp=x@1_1/A:0_1/B:0-1@1-1|ah0/C:0+0/D:NN/E:NN+1@1+1/F:x/H:1/T:0",
+                                "sp^ah0-sp+x=x@x_x/A:x_x/B:x-x@x-x|x/C:x+x/D:x/E:x+x@x+x/F:x/H:x/T:x"));
+    }
+}
+
+TEST(English, PronouncesWordsByTheirPlace)
+{
+    TestSpeaker speaker(LANGUAGE_en_US, kEnglish);
+    struct Case { const char* why; const char* text; std::vector<std::string> phonemes; };
+    const Case kCases[] = {
+        {"first and last words", "a cat a to to", {"ey1", "k ah1 t", "ah0", "t ah0", "t uw1"}},
+        {"around a long pause", "the to; a cat", {"dh ah0", "t uw1", "ey1", "k ah1 t"}},
+        {"no short one", "the to, a cat", {"dh ah0", "t ah0", "ah0", "k ah1 t"}},
+        {"another length doesn't fit", "the him; cat", {"dh ah0", "hh ih n", "k ah1 t"}},
+        {"a fixed phrase", "cat hi on hi", {"k ah1 t", "k aa", "n aa", "hh ay1"}},
+        {"one that skips words", "hi two hi on cat", {"k aa", "", "hh ay1", "", "k ah1 t"}},
+        {"more pronunciations than words", "hi three", {"k", "n"}},
+        {"an empty pronunciation", "hi six cat", {"", "", "k ah1 t"}},
+        {"\"the\" before a vowel", "The a the cat the it the", {"dh iy0", "ah0", "dh ah0", "k ah1 t", "dh iy0", "ih t", "dh ah0"}},
+        {"an apostrophe as people type it", "cat’s it's", {"k ah1 t", "s", "ih t", "s"}},
+        {"Hangul", "cat 강 hi", {"k ah1 t", "g aa n", "hh ay1"}},
+    };
+    for (const Case& c : kCases)
+    {
+        EXPECT_EQ(speaker.Analyse(c.text), 0u) << c.why;
+        EXPECT_EQ(speaker.Phonemes(), c.phonemes) << c.why;
+    }
+    for (const char* const damaged : {"hi ten", "hi zero", "hi bad"})
+        EXPECT_EQ(speaker.Analyse(damaged), kPhraseDamaged) << damaged;
+
+    TestSpeaker british(LANGUAGE_en_GB, kEnglish);
+    EXPECT_EQ(british.Analyse("The a the a"), 0u);
+    EXPECT_THAT(british.Phonemes(), ElementsAre("dh ah0", "ah0", "dh iy0", "ah0"));
+}
+
+TEST(English, ReadsEndingsByTheSoundBefore)
+{
+    struct Case { std::uint16_t before; const char* ending; const char* names; const char* indian; };
+    constexpr Case kCases[] = {
+        {0x4107, "'s", "s", "s"}, {0x4003, "'S", "s", "s"}, {0x4013, "'s", "ih0 s", "ih s"},
+        {0x4011, "'s", "ih0 z", "ih zh"}, {0x400A, "'s", "z", "zh"}, {0, "'s", "z", "zh"},
+        {0x9103, "'ll", "l", "l"}, {0x8002, "'ll", "ah0 l", "ah l"}, {0, "'ll", "ah0 l", "ah l"},
+        {0x4002, "'ve", "ah0 v", "ah v"}, {0x8003, "'VE", "v", "v"},
+        {0x8007, "'re", "r", "r"}, {0x8004, "'re", "er0", "er"}, {0x800B, "'re", "r", "r"}, {0x810F, "'re", "r", "r"},
+        {0x4107, "'d", "", ""}, {0x4107, "'", "", ""}, {0x4107, "'sss", "", ""}, {0x4107, "'é", "", ""},
+    };
+    TestFrontEnd<CUSEnglish> front;
+    CUSEnglish us(front.language);
+    CINEnglish india(front.language);
+    for (const Case& c : kCases)
+    {
+        front.utterance.CleanSentence();
+        CWord& word = front.AddWord("word", {c.before});
+        for (const auto& [language, expected] : {std::pair<CEnglish*, std::string>{&us, c.names}, {&india, c.indian}})
+        {
+            std::string names;
+            EXPECT_EQ(language->G2P_ProcessApostrophe(word, c.ending, names), expected.empty() ? kStepNotHandled : 0u) << c.ending;
+            EXPECT_EQ(names, expected) << c.ending << " after " << c.before;
+        }
+    }
+}
+
+TEST(English, KnowsWhichStopsEndASentence)
+{
+    TestSpeaker speaker(LANGUAGE_en_US, kEnglish);
+    CUSEnglish english(speaker.front);
+    struct Case { const char* before; bool ends; };
+    constexpr Case kCases[] = {{"I saw Dr", false}, {"dr", false}, {"J", false}, {"j", true}, {"A.J", false}, {"cat", true}, {"", true}, {"é", true}};
+    for (const Case& c : kCases)
+        EXPECT_EQ(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(c.before, std::strlen(c.before)), c.ends) << c.before;
+}
+
+TEST(English, PausesWhereTheTreesWish)
+{
+    const auto trees = With("trees.txt", "[tree 0]\nfeatures = key 0 text, class 31 number\nkey LPB, class 1 = 1\n");
+    struct Case { const char* setting; std::vector<std::uint32_t> pauses; };  // behind which words
+    for (const Case& c : {Case{"false", {4, 8}}, Case{"TRUE", {}}})
+    {
+        TestSpeaker speaker(LANGUAGE_en_US, trees, {{"language_dependent_do_not_predict_phrase_break", c.setting}});
+        EXPECT_EQ(speaker.Analyse("hi hi hi hi hi hi hi hi hi hi"), 0u);
+        std::vector<std::uint32_t> pauses;
+        for (const CWord* word = speaker.utterance.m_words.m_first; word->m_next; word = word->m_next)
+            if (word->m_last_phoneme->m_next->m_id == kPauseMajor)
+                pauses.push_back(static_cast<std::uint32_t>(word->m_index) + 1);
+        EXPECT_EQ(pauses, c.pauses) << c.setting;
+        EXPECT_EQ(speaker.utterance.m_phonemes.m_count, 20u);
+    }
+}
+
+TEST(English, SurvivesAnyWords)
+{
+    TestSpeaker speaker(LANGUAGE_en_US, kEnglish);
+    std::string manyWords;
+    for (int i = 0; i < 2000; ++i)
+        manyWords += "the hi ";
+    for (const std::string& text : {std::string("zzz"), std::string("the zzz a"), std::string("'s"), std::string("' ' 's"), std::string("\xFF\xFE"),
+                                    std::string("강 \xEA\xB0"), std::string("hi on"), std::string(5000, 'a'), std::string("<speak><break/>the</speak>"), manyWords})
+    {
+        const std::vector<std::string> labels = speaker.Speak(text + ". hi.");
+        EXPECT_FALSE(labels.empty()) << "the next sentence is spoken: " << text.substr(0, 20);
+        for (const std::string& label : labels)
+            EXPECT_FALSE(label.starts_with("error")) << label << " " << text.substr(0, 20);
+    }
 }
