@@ -358,7 +358,7 @@ std::uint32_t BreakMarkup(CUtterance& utterance, const Rules& rules)
             return utterance.SetSsmlSentence(at, at);
 
         // Takes no more text than the sentence needs: there may be much behind it.
-        for (std::size_t most = 512;; most *= 2)
+        for (std::size_t most = 128;; most *= 2)
         {
             const CSpokenText spoken(tokens, at, most);
             SentenceCut cut;

@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <string>
 #include <string_view>
 
@@ -148,6 +149,67 @@ TEST(Markup, BecomesTokensSentenceBySentence)
     };
     for (const Case& c : kCases)
         EXPECT_EQ(TokensOf(c.text), c.tokens) << c.why;
+}
+
+// Reads a text of a million bytes to its end; answers what was read, without blanks.
+std::string AllOf(const std::string& text, std::size_t& longest, std::size_t& sentences)
+{
+    TestFrontEnd<StopLanguage> front;
+    front.language.InputText(text.data(), text.size());
+    std::string all;
+    for (longest = sentences = 0; front.language.SentenceBreak() == 0; ++sentences)
+    {
+        longest = std::max(longest, front.language.GetSentence().size());
+        for (const SentencePiece& piece : front.utterance.Pieces())
+            for (const char c : piece.m_text)
+                if (c != ' ')
+                    all += c;
+        front.language.Reset();
+    }
+    return all;
+}
+
+TEST(Sentences, LoseNothingOfALongText)
+{
+    std::string prose, expected;
+    for (int i = 0; prose.size() < 1'000'000; ++i)
+    {
+        const std::string word = "w" + std::to_string(i) + (i % 13 == 0 ? "." : i % 7 == 0 ? "," : "");
+        prose += word + (i % 3 == 0 ? "  " : " ");
+        expected += word;
+    }
+    std::size_t longest = 0, sentences = 0;
+    EXPECT_TRUE(AllOf(prose, longest, sentences) == expected);
+    EXPECT_TRUE(AllOf("<speak>" + prose + "</speak>", longest, sentences) == expected);
+    EXPECT_GT(sentences, 9000u);
+    EXPECT_LT(longest, 1000u);
+}
+
+// Each has some hundred thousand bytes, and must neither take minutes nor make a
+// sentence without end.
+TEST(Markup, MayBeHostile)
+{
+    struct Case { const char* why; const char* begin; const char* middle; const char* end; std::size_t count; };
+    constexpr Case kCases[] = {
+        {"tags that are none", "", "<", "", 250'000},
+        {"entities that are none", "", "&#0000000", "", 50'000},
+        {"quotes that don't end", "", "<a b=\"<a c=", "", 25'000},
+        {"deep nesting", "", "<prosody rate=\"slow\"><say-as interpret-as=\"digits\">1", "", 5'000},
+        {"closed in the wrong order", "", "<sub alias=\"a\"><emphasis>a</sub>", "", 10'000},
+        {"pauses alone", "", "<break/>", "", 30'000},
+        {"pauses behind a word", "a ", "<break/>", "b", 30'000},
+        {"one long alias", "<sub alias=\"", "word ", "\">x</sub>", 50'000},
+        {"blanks between pauses", "", "<break/>       ", "x", 20'000},
+        {"paragraphs", "", "<p>", "x", 100'000},
+        {"names of one letter", "", "<b>a", "", 75'000},
+        {"attributes", "<a", " a=\"\"", ">", 50'000},
+    };
+    for (const Case& c : kCases)
+    {
+        std::size_t longest = 0, sentences = 0;
+        AllOf("<speak>" + (c.begin + Repeated(c.middle, c.count)) + c.end + "</speak>", longest, sentences);
+        EXPECT_LT(longest, 20'000u) << c.why;
+    }
 }
 
 }
