@@ -17,7 +17,7 @@ bool IsSilentSentence(std::uint32_t result)
     return result == mandarin::kNothingToSpeak || result == synth::kSstreamNoLabels || result == frontend::kSentenceEmpty;
 }
 
-// A variant speaks with the files of its language and keeps its own id.
+// A variant speaks with the files and the front end of its language and keeps its own id.
 bool IsVariantOf(std::uint32_t variant, std::uint32_t language)
 {
     constexpr std::uint32_t kVariant = 0x0F;
@@ -35,10 +35,10 @@ std::uint32_t CEngine::Initialize()
     m_generated = 0;
 
     std::uint32_t result = m_model.Load();  // takes the language from the voice
-    if (IsVariantOf(wanted, arbiter.m_language))
-        arbiter.m_language = wanted;
     if (result == 0)
         result = StartFrontEnd();
+    if (IsVariantOf(wanted, arbiter.m_language))
+        arbiter.m_language = wanted;
     if (result != 0)
     {
         m_model.Unload();
@@ -296,6 +296,8 @@ std::uint32_t CEngine::GetNumberOfContinuousFullStops(const char* text, std::int
 {
     constexpr std::uint32_t kIdeographicFullStop = 10, kEllipsis = 632, kBadText = 0xFFFFFFFF;
 
+    if (!text || !bytes)
+        return kBadText;
     std::uint32_t count = 0;
     *bytes = 0;
     while (*text)

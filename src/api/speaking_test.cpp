@@ -1,5 +1,6 @@
 #include "api/globals.h"
 #include "api/test_back_ends.h"
+#include "datakit/language.h"
 
 #include <gtest/gtest.h>
 
@@ -14,6 +15,25 @@ namespace {
 
 using Block = std::array<std::int16_t, QLV_BLOCK_SAMPLES>;
 
+// The codes up to the one after the text's last, a run of blocks written "0".
+template<class Call>
+std::string Walk(Call synthesize)
+{
+    Block block;
+    std::string codes;
+    for (bool over = false;;)
+    {
+        const std::uint32_t code = synthesize(block.data());
+        if (code == QLV_OK && codes.ends_with("0"))
+            continue;
+        codes += (codes.empty() ? "" : " ") + std::to_string(code);
+        if (code == QLV_OK || code == QLV_SENTENCE_END || code == QLV_CHUNK_END)
+            continue;
+        if (std::exchange(over, true))
+            return codes;
+    }
+}
+
 class Speaking : public testing::Test
 {
 protected:
@@ -26,24 +46,6 @@ protected:
     {
         QLVEnable_TTSOnly();
         QLVFinalize();
-    }
-
-    // The codes up to the second one that isn't about a text, a run of blocks written "0".
-    template<class Call>
-    std::string Walk(Call synthesize)
-    {
-        std::string codes;
-        for (bool over = false;;)
-        {
-            const std::uint32_t code = synthesize(m_block.data());
-            if (code == QLV_OK && codes.ends_with("0"))
-                continue;
-            codes += (codes.empty() ? "" : " ") + std::to_string(code);
-            if (code == QLV_OK || code == QLV_SENTENCE_END || code == QLV_CHUNK_END)
-                continue;
-            if (std::exchange(over, true))
-                return codes;
-        }
     }
 
     std::vector<Block> Blocks(std::size_t count)
@@ -130,6 +132,39 @@ TEST_F(Speaking, RefusesWithoutAVoice)
     EXPECT_EQ(ARBITER_Get()->m_engine, ENGINE_none);
     EXPECT_EQ(QLVInputText("a"), 56u);
     EXPECT_EQ(QLVPhoneticize(nullptr), 10u);
+}
+
+TEST(Labels, AreSpokenAsTheyStand)
+{
+    synth::CTestVoice voice;
+    api::CEngine engine;
+    _sTypeArbiter& arbiter = *engine.GetConfig().GetArbiter();
+    *arbiter.m_model_files = *voice.config.GetModelFiles();
+    arbiter.m_model_files->m_lng = voice.Write("lng", datakit::WriteLanguage({{1, datakit::WritePhonemes({{"a", 0x8001}})},
+                                                                              {2, datakit::WriteLabels({{0x8001, "a"}})},
+                                                                              {3, datakit::WritePoSTags({{1, "x"}})}}));
+    struct Start { std::uint32_t wanted, becomes; };
+    for (const Start& start : {Start{LANGUAGE_en_US, LANGUAGE_de_DE}, {LANGUAGE_de_DE | 0x0F, LANGUAGE_de_DE | 0x0F}})
+    {
+        arbiter.m_language = static_cast<_eTypeLanguage>(start.wanted);
+        ASSERT_EQ(engine.Initialize(), 0u);
+        EXPECT_EQ(arbiter.m_language, start.becomes);
+    }
+
+    const auto synthesize = [&](std::int16_t* samples) { return engine.SynthesizeLabel(samples); };
+    struct Case { const char* text; std::uint32_t labels; const char* codes; };
+    for (const Case& c : {Case{"x-x+a x-a+x\tx-x+x", 3, "0 3 2 1 55"}, {" 12 !x-x+a\r\n..x-a+x/1:2 ", 2, "0 3 2 1 55"},
+                          {"12 ?", 0, "1401 55"}})
+    {
+        EXPECT_EQ(engine.InputText(c.text), 0u);
+        Block block;
+        if (c.labels > 0)
+        {
+            ASSERT_EQ(synthesize(block.data()), 0u) << c.text;
+        }
+        EXPECT_EQ(engine.GetLabel().Count(), c.labels) << c.text;
+        EXPECT_EQ(Walk(synthesize), c.codes) << c.text;
+    }
 }
 
 TEST(FullStops, AreCountedAtTheStart)

@@ -80,6 +80,7 @@ std::int32_t IsTaskFinished(TTSTask*) { return g_backEnds.chunks.empty(); }
 std::int32_t FetchAudio(TTSTask*, void*) { return 0; }
 std::int32_t FetchAudioPart(TTSTask*, void* buffer, std::int32_t capacity)
 {
+    g_backEnds.whileFetching();
     if (g_backEnds.chunks.empty())
         return 0;
     std::vector<std::int16_t>& chunk = g_backEnds.chunks.front();

@@ -5,11 +5,10 @@
 #include "datakit/control_file.h"
 #include "synth/test_voice.h"
 
-#include <condition_variable>
 #include <cstdint>
 #include <deque>
 #include <filesystem>
-#include <mutex>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -23,6 +22,7 @@ struct TestBackEnds
     std::deque<std::vector<std::int16_t>> chunks;  // what the next texts come to
     std::int32_t startTask = 0;                    // what StartTask answers
     bool noMemory = false;                         // CreateTask fails
+    std::function<void()> whileFetching = [] {};
 
     void Note(const char* call) { calls += (calls.empty() ? "" : " ") + std::string(call); }
 };
