@@ -79,6 +79,9 @@ TEST(Model, FindsTheSamePdfsInEveryForm)
         EXPECT_NEAR(model.Parameters(0).Mean(lookup.ParameterPdf(0, 6), 1), -1.5, 0.01) << c.why;
 
         std::array<float, 75> means, precisions;
+        model.Parameters(0).Read(lookup.ParameterPdf(0, 6), means, precisions, model.Parameters(0).ReadTables());
+        EXPECT_NEAR(means[1], -1.5, 0.01) << c.why;
+        EXPECT_NEAR(precisions[74], 10, 0.05) << c.why;
         model.MODEL_CopyDurations("x^x-a+s", means, precisions);
         EXPECT_NEAR(means[2], 8, 0.01) << c.why;
         model.MODEL_CopyParameters("x^x-sh+s", means, precisions, nullptr, 0, 6);

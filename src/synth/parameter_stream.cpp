@@ -105,13 +105,14 @@ void CPstream::ReadStates(std::uint32_t stream)
 {
     const std::uint32_t length = m_model->MODEL_VectorLength(stream);
     const std::span<const StateRecord> states = m_states->States(stream);
+    const std::vector<std::byte> tables = m_model->Parameters(stream).ReadTables();
     m_statistics.resize(states.size() * 2 * length);
     for (std::size_t i = 0; i < states.size(); ++i)
     {
         if (m_states->Durations()[i] == 0)
             continue;
         const std::span<float> means(&m_statistics[i * 2 * length], length), precisions(means.data() + length, length);
-        m_model->Parameters(stream).Read(states[i].m_pdf, means, precisions);
+        m_model->Parameters(stream).Read(states[i].m_pdf, means, precisions, tables);
         means[0] = states[i].m_mean0;
         for (std::uint32_t k = 0; k < length; ++k)
         {

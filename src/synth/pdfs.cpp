@@ -170,12 +170,23 @@ bool CPdfs::Fetch(std::uint64_t offset, std::span<std::byte> target) const
     return true;
 }
 
-// A number of the tables; 0 if it can't be read.
+// A number of the tables, from the file if they aren't given; 0 if it can't be read.
 template<class T>
-T CPdfs::Stored(std::uint64_t offset) const
+T CPdfs::Stored(std::span<const std::byte> tables, std::uint64_t offset) const
 {
     T value;
-    return Fetch(offset, std::as_writable_bytes(std::span(&value, 1))) ? value : T{};
+    if (tables.empty())
+        return Fetch(offset, std::as_writable_bytes(std::span(&value, 1))) ? value : T{};
+    std::memcpy(&value, &tables[offset], sizeof value);
+    return value;
+}
+
+std::vector<std::byte> CPdfs::ReadTables() const
+{
+    std::vector<std::byte> tables(m_file ? m_tableBytes : 0);
+    if (!tables.empty() && !Fetch(0, tables))
+        tables.clear();
+    return tables;
 }
 
 std::uint32_t CPdfs::MeanAt(std::uint32_t index) const
@@ -200,11 +211,11 @@ float CPdfs::Value(std::uint32_t record, std::uint32_t position) const
         return m_values[index];
     std::uint16_t code = 0;
     const auto bytes = std::as_writable_bytes(std::span(&code, 1)).first(CodeBytes());
-    return Fetch(m_tableBytes + index * CodeBytes(), bytes) ? Decode(position, code) : 0;
+    return Fetch(m_tableBytes + index * CodeBytes(), bytes) ? Decode(position, code, m_bytes) : 0;
 }
 
 // What a code stands for at a position of a record.
-float CPdfs::Decode(std::uint32_t position, std::uint16_t code) const
+float CPdfs::Decode(std::uint32_t position, std::uint16_t code, std::span<const std::byte> tables) const
 {
     if (m_form == PdfForm::Compact)
     {
@@ -213,20 +224,21 @@ float CPdfs::Decode(std::uint32_t position, std::uint16_t code) const
         return value;
     }
     const auto stepped = [&](std::uint64_t base, std::uint64_t step) {
-        return static_cast<float>(Stored<double>(base)) + static_cast<float>(Stored<double>(step)) * code;
+        return static_cast<float>(Stored<double>(tables, base)) + static_cast<float>(Stored<double>(tables, step)) * code;
     };
     if (position < m_weights)
         return stepped(m_tableBytes - 16, m_tableBytes - 8);
     position -= m_weights;
     if (IsVariance(m_stream))
         return stepped(position * 8ull, (2ull * m_length + position) * 8);
-    const auto value = Stored<float>((std::uint64_t{position} * kCodebookSize + code) * 4);
+    const auto value = Stored<float>(tables, (std::uint64_t{position} * kCodebookSize + code) * 4);
     if (m_stream == Stream::Duration)
         return kDurationScale * value;
     return position < m_length ? value : Inverse(value);  // the codebooks hold variances
 }
 
-void CPdfs::Read(std::uint32_t record, std::span<float> means, std::span<float> precisions) const
+void CPdfs::Read(std::uint32_t record, std::span<float> means, std::span<float> precisions,
+                 std::span<const std::byte> tables) const
 {
     const auto readEach = [&](const auto& value) {
         for (std::uint32_t i = 0; i < m_length; ++i)
@@ -245,10 +257,12 @@ void CPdfs::Read(std::uint32_t record, std::span<float> means, std::span<float> 
     const std::span<std::byte> codes = std::span(bytes).first(ValuesPerRecord() * CodeBytes());
     if (!Fetch(m_tableBytes + std::uint64_t{record} * codes.size(), codes))
         return readEach([](std::uint32_t) { return 0.0f; });
+    if (tables.empty())
+        tables = m_bytes;
     readEach([&](std::uint32_t position) {
         std::uint16_t code = 0;
         std::memcpy(&code, &codes[position * CodeBytes()], CodeBytes());
-        return Decode(position, code);
+        return Decode(position, code, tables);
     });
 }
 

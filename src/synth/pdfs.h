@@ -52,15 +52,19 @@ public:
     float Precision(std::uint32_t record, std::uint32_t index) const { return Value(record, PrecisionAt(index)); }
     float VoicedWeight(std::uint32_t record) const { return Value(record, WeightAt()); }
 
-    // All VectorLength() means and precisions at once.
-    void Read(std::uint32_t record, std::span<float> means, std::span<float> precisions) const;
+    // All VectorLength() means and precisions at once. Whoever reads many records hands
+    // in the tables, which quantized pdfs on demand would else look up in the file for
+    // each value.
+    void Read(std::uint32_t record, std::span<float> means, std::span<float> precisions,
+              std::span<const std::byte> tables = {}) const;
+    std::vector<std::byte> ReadTables() const;  // empty where there are none, or none on demand
 
 private:
     bool Fetch(std::uint64_t offset, std::span<std::byte> target) const;
     template<class T>
-    T Stored(std::uint64_t offset) const;
+    T Stored(std::span<const std::byte> tables, std::uint64_t offset) const;
     float Value(std::uint32_t record, std::uint32_t position) const;
-    float Decode(std::uint32_t position, std::uint16_t code) const;
+    float Decode(std::uint32_t position, std::uint16_t code, std::span<const std::byte> tables) const;
 
     // Where in a record things are.
     std::uint32_t MeanAt(std::uint32_t index) const;
