@@ -115,6 +115,11 @@ public:
     // describes its labels. The tags are the parts of speech of content words.
     std::uint32_t DynamicLabel(std::span<const std::uint8_t> contentTags = {});
 
+    // The sentence as text; see text_writers.cpp.
+    std::uint32_t GenerateXML() override;
+    std::uint32_t GeneratePhonemeLabel() override;
+    std::uint32_t Phoneticize() override;
+
 private:
     using Step = std::uint32_t (ILinguisticProcess::*)();
     using Property = std::function<const char*(const char* key)>;
