@@ -1,7 +1,8 @@
 # Whatever loads a sanitized engine must be sanitized too, examples included.
 add_library(qlv_sanitizers INTERFACE)
 if(QLV_SANITIZE)
-  target_compile_options(qlv_sanitizers INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=all -O1)
+  target_compile_options(qlv_sanitizers INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=all -O1
+    -Wno-maybe-uninitialized)  # GCC warns of its own library here
   target_link_options(qlv_sanitizers INTERFACE -fsanitize=address,undefined)
 elseif(QLV_SANITIZE_THREAD)
   target_compile_options(qlv_sanitizers INTERFACE -fsanitize=thread -O1)
