@@ -49,11 +49,31 @@ bool ShowsStress(std::string_view name) { return !name.empty() && name.back() >=
 
 const CWord* WordOf(const CPhoneme& phoneme) { return phoneme.m_parent ? phoneme.m_parent->m_parent : nullptr; }
 
-// A blank behind each phoneme, "_ " between words, ", " for pauses. `write` appends a
-// phoneme by its name.
-template<class Write>
-std::string PhonemeLine(const CUtterance& utterance, const CLanguageData& data, Write write)
+}
+
+PhonemeWriter StressWriter()
 {
+    constexpr std::uint16_t kVowel = 0x8000, kPrimary = 0x100, kSecondary = 0x200;
+    return [primary = PrimaryStress(), secondary = IsSetTo("_XML_Show_SecondaryStress", "false") ? PrimaryStress() : SecondaryStress()]
+        (std::string& text, const CPhoneme& phoneme, std::string_view name) {
+        if (name.starts_with('_'))
+        {
+            text += name.substr(1);
+            return;
+        }
+        text += name;
+        if (!(phoneme.m_id & kVowel) || ShowsStress(name))
+            return;
+        if (phoneme.m_id & kPrimary)
+            text += primary;
+        else if (phoneme.m_id & kSecondary)
+            text += secondary;
+    };
+}
+
+std::string PhonemeLine(const ILanguage& language, const PhonemeWriter& write)
+{
+    const CUtterance& utterance = language.GetUtterance();
     std::string line;
     const CWord* word = nullptr;
     for (const CPhoneme* phoneme = utterance.m_phonemes.m_first; phoneme; phoneme = phoneme->m_next)
@@ -65,7 +85,7 @@ std::string PhonemeLine(const CUtterance& utterance, const CLanguageData& data, 
         }
         if (!IsPause(phoneme->m_id))
         {
-            write(line, *phoneme, NameOf(data, *phoneme));
+            write(line, *phoneme, NameOf(language.GetLanguageData(), *phoneme));
             line += ' ';
         }
         if (!phoneme->m_next)
@@ -77,8 +97,6 @@ std::string PhonemeLine(const CUtterance& utterance, const CLanguageData& data, 
             line += ", ";
     }
     return line;
-}
-
 }
 
 void AppendXmlEscaped(std::string& document, std::string_view text)
@@ -99,7 +117,7 @@ std::uint32_t ILanguage::GeneratePhonemeLabel()
     if (!m_utterance.m_words.m_first || !gPhonemeLabel_fp)
         return 0;
     const std::string stress = PrimaryStress();
-    const std::string line = PhonemeLine(m_utterance, *m_data, [&](std::string& text, const CPhoneme& phoneme, std::string_view name) {
+    const std::string line = PhonemeLine(*this, [&](std::string& text, const CPhoneme& phoneme, std::string_view name) {
         text += name;
         if (m_object->bVowel(phoneme.m_id) && m_object->GetVowel_Stress(phoneme.m_id) != 0 && !ShowsStress(name))
             text += stress;
@@ -121,53 +139,49 @@ std::uint32_t ILanguage::Phoneticize()
     if (!m_utterance.m_words.m_first)
         return 0;
 
-    // Here the bits of an id count, whatever the language makes of them.
-    constexpr std::uint16_t kVowel = 0x8000, kPrimary = 0x100, kSecondary = 0x200;
-    const std::string primary = PrimaryStress();
-    const std::string secondary = IsSetTo("_XML_Show_SecondaryStress", "false") ? primary : SecondaryStress();
-    const std::string line = PhonemeLine(m_utterance, *m_data, [&](std::string& text, const CPhoneme& phoneme, std::string_view name) {
-        if (name.starts_with('_'))
-        {
-            text += name.substr(1);
-            return;
-        }
-        text += name;
-        if (!(phoneme.m_id & kVowel) || ShowsStress(name))
-            return;
-        if (phoneme.m_id & kPrimary)
-            text += primary;
-        else if (phoneme.m_id & kSecondary)
-            text += secondary;
-    });
+    const std::string line = PhonemeLine(*this, StressWriter());
     m_labels->SetPhoneticString(line.c_str());  // speech goes on without it
     return 0;
 }
 
 std::uint32_t ILanguage::GenerateXML()
 {
-    if (!m_utterance.m_words.m_first)
+    const bool showsSecondary = m_object->bVowelStress2(0xFFFF) && IsSetTo("_XML_Show_SecondaryStress", "true");
+    return WriteXml(*this, [&, primary = PrimaryStress(), secondary = SecondaryStress()](std::string& text, const CPhoneme& phoneme, std::string_view name) {
+        text += name;
+        if (!m_object->bVowel(phoneme.m_id) || ShowsStress(name))
+            return;
+        const bool isSecondary = m_object->bVowelStress2(phoneme.m_id);
+        if (m_object->bVowelStress1(phoneme.m_id) || (isSecondary && !showsSecondary))
+            text += primary;
+        if (isSecondary && showsSecondary)
+            text += secondary;
+    });
+}
+
+std::uint32_t WriteXml(ILanguage& language, const PhonemeWriter& write, const std::string& attributes)
+{
+    const CUtterance& utterance = language.GetUtterance();
+    const CLanguageData& data = language.GetLanguageData();
+    if (!utterance.m_words.m_first)
         return 0;
-    if (const std::uint32_t result = Label_Initialize())
+    if (const std::uint32_t result = language.Label_Initialize())
         return result;
 
-    const std::string primary = PrimaryStress(), secondary = SecondaryStress();
     const bool showsTags = IsSetTo("_XML_Show_PoS", "true");
     const bool showsSyllables = IsSetTo("_XML_Show_SyllableBoundary", "true");
-    const bool showsSecondary = m_object->bVowelStress2(0xFFFF) && IsSetTo("_XML_Show_SecondaryStress", "true");
+    const char* const domain = PROPERTY_Get("_DB_domain");
+    const std::string own = domain ? domain : attributes;
+    std::string document = own.empty() ? "<s>\n" : "<s " + own + ">\n";
 
-    std::string document = "<s";
-    if (const char* const domain = PROPERTY_Get("_DB_domain"))
-        document.append(" ").append(domain);
-    document += ">\n";
-
-    const CPhoneme* phoneme = m_utterance.m_phonemes.m_first;
-    for (const CWord* word = m_utterance.m_words.m_first; word && phoneme; word = word->m_next)
+    const CPhoneme* phoneme = utterance.m_phonemes.m_first;
+    for (const CWord* word = utterance.m_words.m_first; word && phoneme; word = word->m_next)
     {
         document += " <div text=\"";
         AppendXmlEscaped(document, word->m_text);
         if (showsTags)
         {
-            const char* const tag = m_data->m_pos_tags.Find(word->m_pos);
+            const char* const tag = data.m_pos_tags.Find(word->m_pos);
             document.append("\" POS=\"").append(tag ? tag : "");
         }
         document += "\">\n  <phoneme alias=\"";
@@ -178,22 +192,13 @@ std::uint32_t ILanguage::GenerateXML()
             const CPhoneme* const next = phoneme->m_next;
             if (!IsPause(phoneme->m_id))
             {
-                const std::string_view name = NameOf(*m_data, *phoneme);
-                document += name;
-                if (m_object->bVowel(phoneme->m_id) && !ShowsStress(name))
-                {
-                    const bool isSecondary = m_object->bVowelStress2(phoneme->m_id);
-                    if (m_object->bVowelStress1(phoneme->m_id) || (isSecondary && !showsSecondary))
-                        document += primary;
-                    if (isSecondary && showsSecondary)
-                        document += secondary;
-                }
+                write(document, *phoneme, NameOf(data, *phoneme));
                 document += '|';
                 if (showsSyllables && next && next->m_parent && next->m_parent != phoneme->m_parent && WordOf(*next) == word)
                     document += '.';
             }
             if (!next)
-                document += SentenceMark(m_utterance);
+                document += SentenceMark(utterance);
             else if (IsPause(next->m_id))
                 document += ',';
         }
@@ -203,7 +208,7 @@ std::uint32_t ILanguage::GenerateXML()
     }
     document += "</s>\n";
 
-    const std::uint32_t result = Label_Add(document.c_str());
+    const std::uint32_t result = language.Label_Add(document.c_str());
     if (gXML_fp)
         std::fprintf(gXML_fp, "%s\n", document.c_str());
     return result;
