@@ -1,14 +1,18 @@
 #include "lang/european/english.h"
 
+#include "api/property.h"
+#include "api/switches.h"
 #include "frontend/language.h"
 #include "frontend/language_data.h"
 #include "frontend/phrase_builder.h"
+#include "frontend/text_writers.h"
 #include "lang/european/compact_label.h"
 #include "lang/hangul_words.h"
 #include "lang/tree_models.h"
 
 #include <algorithm>
 #include <array>
+#include <cstdio>
 #include <iterator>
 #include <span>
 
@@ -309,6 +313,24 @@ std::uint32_t CEnglish::PostPhraseBreak()
 std::uint32_t CEnglish::GenerateLabel()
 {
     return WriteCompactLabels(m_owner, m_region.labels);
+}
+
+// Unit selection may be told how much the voice's durations and pitch shall weigh.
+std::uint32_t CEnglish::GenerateXML()
+{
+    const char* const duration = PROPERTY_Get("_XML_Set_HTS_wTPDur");
+    const char* const pitch = PROPERTY_Get("_XML_Set_HTS_wTPF0");
+    std::string attributes;
+    if (duration && pitch)
+        attributes.append("wTPDur=\"").append(duration).append("\" wTPF0=\"").append(pitch).append("\"");
+    return WriteXml(m_owner, StressWriter(), attributes);
+}
+
+std::uint32_t CEnglish::GeneratePhonemeLabel()
+{
+    if (gPhonemeLabel_fp && m_utterance.m_words.m_first)
+        std::fprintf(gPhonemeLabel_fp, "%s\n", PhonemeLine(m_owner, StressWriter()).c_str());
+    return 0;
 }
 
 }

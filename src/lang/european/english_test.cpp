@@ -1,11 +1,14 @@
 #include "lang/european/english.h"
 
-#include "frontend/language_data.h"
+#include "api/property.h"
+#include "api/switches.h"
 #include "lang/test_speaker.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <cstdio>
+#include <cstdlib>
 #include <cstring>
 
 using namespace qlv;
@@ -164,6 +167,38 @@ TEST(English, PausesWhereTheTreesWish)
         EXPECT_EQ(pauses, c.pauses) << c.setting;
         EXPECT_EQ(speaker.utterance.m_phonemes.m_count, 20u);
     }
+}
+
+TEST(English, WritesXmlForUnitSelection)
+{
+    const TestSpeaker::Texts texts = With("phonemes.txt", "[phonemes]\nA1 = 8101 A\nA = 8001\nV2 = 8202 V\nay1 = 8105\nhh = 4005 _hh\ng = 4007\nN = 4114\n"
+                                                          "dh = 4004\nah0 = 8006\nt = 400E\nuw1 = 810E\nih = 800C\nz = 4011\nn = 400A\nk = 4107\nah1 = 8106\ney1 = 810B\n"
+                                                          "[pauses]\nsp = 0001\npau = 0002\n");
+    TestSpeaker speaker(LANGUAGE_en_US, texts, {{"_synthesis_type", "UC_T"}});
+    const char* const keys[] = {"_XML_Set_HTS_wTPDur", "_XML_Set_HTS_wTPF0"};
+    const char* const values[] = {"0.5", "2"};
+    ASSERT_EQ(PROPERTY_Set(2, keys, values), 0u);
+    EXPECT_THAT(speaker.Speak("hi, 강?"), ElementsAre(R"(<s wTPDur="0.5" wTPF0="2">
+ <div text="hi">
+  <phoneme alias="hh|ay1|," alphabet="custom">hi</phoneme>
+ </div>
+ <div text="g A N ">
+  <phoneme alias="g|A|N|?" alphabet="custom">g A N </phoneme>
+ </div>
+</s>
+)"));
+    PROPERTY_Set(0, nullptr, nullptr);
+
+    char* line = nullptr;
+    std::size_t size = 0;
+    gPhonemeLabel_fp = open_memstream(&line, &size);
+    EXPECT_EQ(speaker.Analyse("cat, hi"), 0u);
+    speaker.front.GetUtterance().m_phonemes.m_first->m_id = 0x8202;
+    CUSEnglish(speaker.front).GeneratePhonemeLabel();
+    std::fclose(gPhonemeLabel_fp);
+    gPhonemeLabel_fp = nullptr;
+    EXPECT_STREQ(line, "V2 ah1 t , _ hh ay1 .\n");
+    std::free(line);
 }
 
 TEST(English, SurvivesAnyWords)
