@@ -67,42 +67,138 @@ bool CDecisionTree::IsSound(const Tree& tree)
     });
 }
 
+// A way down the tree. Remembers the answers that nodes on it offer for anything else:
+// a dead end further down returns to the last of them.
+struct CDecisionTree::Walk
+{
+    explicit Walk(std::uint32_t root) : index(root) {}
+    Walk(const Walk& other) : index(other.index), steps(other.steps), pending(other.pending)
+    {
+        std::copy_n(other.defaults.begin(), pending, defaults.begin());
+    }
+
+    // Goes on behind an answer, or null for none.
+    std::uint32_t Follow(const Answer* answer)
+    {
+        if (!answer && pending == 0)
+            return kTreeNoDecision;
+        index = answer ? answer->child : defaults[--pending]->child;
+        return 0;
+    }
+
+    std::uint32_t index;
+    int steps = 0;
+    std::size_t pending = 0;
+    std::array<const Answer*, kMostDefaults> defaults;
+};
+
+// Gives the answers of the node where the walk stands, none for a leaf, and puts its
+// default aside.
+std::uint32_t CDecisionTree::Ask(Walk& walk, std::span<const Answer>& answers) const
+{
+    answers = {};
+    if (++walk.steps > kMostSteps || walk.index >= m_tree.nodes.size())
+        return kTreeBadNode;
+    const Node& node = m_tree.nodes[walk.index];
+    if (node.question == kLeaf)
+        return 0;
+    answers = std::span(m_tree.answers).subspan(node.first, node.count);
+    if (answers.empty())
+        return kTreeNoAnswers;
+    const std::uint32_t type = m_tree.questions[node.question];
+    if (type != Number && type != ShortNumber && type != SignedNumber && type != Text && type != Range)
+        return kTreeBadQuestion;
+    if (answers.front().key == kDefault)
+    {
+        if (walk.pending == kMostDefaults)
+            return kTreeBadNode;
+        walk.defaults[walk.pending++] = &answers.front();
+        answers = answers.subspan(1);
+    }
+    return 0;
+}
+
 std::uint32_t CDecisionTree::Do(std::string_view& leaf, std::span<const TreeFeature> features) const
 {
-    // Answers that nodes on the way offer for anything else: a dead end further down
-    // returns to the last of them.
-    std::array<const Answer*, kMostDefaults> defaults;
-    std::size_t pending = 0;
+    return Finish(Walk(m_tree.root), leaf, features);
+}
 
-    std::uint32_t index = m_tree.root;
-    for (int steps = 0; steps < kMostSteps && index < m_tree.nodes.size(); ++steps)
+std::uint32_t CDecisionTree::Finish(Walk walk, std::string_view& leaf, std::span<const TreeFeature> features) const
+{
+    for (;;)
     {
-        const Node& node = m_tree.nodes[index];
+        std::span<const Answer> answers;
+        if (const std::uint32_t result = Ask(walk, answers))
+            return result;
+        const Node& node = m_tree.nodes[walk.index];
         if (node.question == kLeaf)
         {
             leaf = std::string_view(m_tree.pool).substr(node.first, node.count);
             return 0;
         }
-        auto answers = std::span(m_tree.answers).subspan(node.first, node.count);
-        if (answers.empty())
-            return kTreeNoAnswers;
-        const std::uint32_t type = m_tree.questions[node.question];
-        if (type != Number && type != ShortNumber && type != SignedNumber && type != Text && type != Range)
-            return kTreeBadQuestion;
-        if (answers.front().key == kDefault)
-        {
-            if (pending == kMostDefaults)
-                return kTreeBadNode;
-            defaults[pending++] = &answers.front();
-            answers = answers.subspan(1);
-        }
-
-        const Answer* answer = FindAnswer(answers, type, node.question < features.size() ? features[node.question] : TreeFeature());
-        if (!answer && pending == 0)
-            return kTreeNoDecision;
-        index = answer ? answer->child : defaults[--pending]->child;
+        const TreeFeature feature = node.question < features.size() ? features[node.question] : TreeFeature();
+        if (const std::uint32_t result = walk.Follow(FindAnswer(answers, m_tree.questions[node.question], feature)))
+            return result;
     }
-    return kTreeBadNode;
+}
+
+std::uint32_t CDecisionTree::DoForEach(std::size_t feature, std::span<std::string_view> leaves, std::span<TreeFeature> features) const
+{
+    // All values go the same way until one finds an answer of its own; that one leaves
+    // the others and walks on alone.
+    std::ranges::fill(leaves, std::string_view());
+    Walk walk(m_tree.root);
+    std::uint32_t result = 0;
+    for (std::size_t decided = 0; result == 0 && decided < leaves.size();)
+    {
+        std::span<const Answer> answers;
+        if ((result = Ask(walk, answers)) != 0)
+            break;
+        const Node& node = m_tree.nodes[walk.index];
+        if (node.question == kLeaf)
+        {
+            for (std::string_view& leaf : leaves)
+                if (!leaf.data())
+                    leaf = std::string_view(m_tree.pool).substr(node.first, node.count);
+            break;
+        }
+        const std::uint32_t type = m_tree.questions[node.question];
+        if (node.question != feature)
+        {
+            result = walk.Follow(FindAnswer(answers, type, node.question < features.size() ? features[node.question] : TreeFeature()));
+            continue;
+        }
+        for (const Answer& answer : answers)
+        {
+            const NumberRange numbers = NumbersOf(answer, type);
+            for (std::int64_t value = std::max(numbers.low, 0); value <= numbers.high && value < std::ssize(leaves); ++value)
+            {
+                std::string_view& leaf = leaves[static_cast<std::size_t>(value)];
+                if (leaf.data())
+                    continue;
+                features[feature] = static_cast<std::uint32_t>(value);
+                Walk own(walk);
+                own.Follow(&answer);
+                result = Finish(own, leaf, features);
+                if (result != 0 && result != kTreeNoDecision)
+                    return result;
+                decided += result == 0;
+            }
+        }
+        result = walk.Follow(nullptr);
+    }
+    return result == kTreeNoDecision ? 0 : result;
+}
+
+// The numbers that an answer is for.
+CDecisionTree::NumberRange CDecisionTree::NumbersOf(const Answer& answer, std::uint32_t type) const
+{
+    if (type == Text)
+        return {0, -1};
+    if (type == Range)
+        return m_tree.ranges[answer.key];
+    const auto number = static_cast<std::int32_t>(type == ShortNumber ? answer.key & 0xFFFF : answer.key);
+    return {number, number};
 }
 
 const CDecisionTree::Answer* CDecisionTree::FindAnswer(std::span<const Answer> answers, std::uint32_t type, const TreeFeature& feature) const

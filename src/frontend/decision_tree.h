@@ -38,6 +38,10 @@ public:
     // have is 0 and no text. Safe from several threads.
     std::uint32_t Do(std::string_view& leaf, std::span<const TreeFeature> features) const;
 
+    // The same for each value of one feature, from 0 to the last of `leaves`, but in one
+    // walk. A leaf without data() stands for kTreeNoDecision. Changes that feature.
+    std::uint32_t DoForEach(std::size_t feature, std::span<std::string_view> leaves, std::span<TreeFeature> features) const;
+
 private:
     enum QuestionType : std::uint32_t { Number = 1, ShortNumber = 2, SignedNumber = 3, Text = 4, Range = 6 };
 
@@ -67,7 +71,12 @@ private:
     static constexpr std::uint32_t kLeaf = 0xFFFFFFFF;
     static constexpr std::uint32_t kDefault = 0xFFFFFFFF;
 
+    struct Walk;
+
     static bool IsSound(const Tree& tree);
+    std::uint32_t Finish(Walk walk, std::string_view& leaf, std::span<const TreeFeature> features) const;
+    std::uint32_t Ask(Walk& walk, std::span<const Answer>& answers) const;
+    NumberRange NumbersOf(const Answer& answer, std::uint32_t type) const;
     const Answer* FindAnswer(std::span<const Answer> answers, std::uint32_t type, const TreeFeature& feature) const;
 
     Tree m_tree;

@@ -192,6 +192,17 @@ TEST(DecisionTree, DecidesAndReturnsToPendingDefaults)
     EXPECT_EQ(decide(strict, {"x", 4u}), "15056");
     EXPECT_EQ(decide(strict, {TreeFeature(), 5u}), "15056");
 
+    const auto decideForEach = [](const CDecisionTree& tree, std::vector<TreeFeature> features) {
+        std::string_view leaves[7];
+        std::string all = std::to_string(tree.DoForEach(1, leaves, features));
+        for (const std::string_view leaf : leaves)
+            all += leaf.data() ? leaf : "-";
+        return all;
+    };
+    EXPECT_EQ(decideForEach(texts, {"x", {}}), "0DDDDDAD");
+    EXPECT_EQ(decideForEach(strict, {"x", {}}), "0-----A-");
+    EXPECT_EQ(decideForEach(strict, {"y", {}}), "0-------");
+
     const CDecisionTree ranges = treeOf({{2, {{Range{1, 3}, 1}, {Range{5, 9}, 2}}}, {0, {}, "low"}, {0, {}, "high"}});
     EXPECT_EQ(decide(ranges, {{}, {}, 5u}), "high");
     EXPECT_EQ(decide(ranges, {{}, {}, 4u}), "15056");

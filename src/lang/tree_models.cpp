@@ -8,6 +8,7 @@
 #include <array>
 #include <bit>
 #include <string>
+#include <vector>
 
 namespace qlv::lang {
 namespace {
@@ -42,25 +43,32 @@ enum Feature : std::size_t
 };
 using FeatureSet = std::array<TreeFeature, kFeatures>;
 
-// What all trees of the model say for the class that the features hold.
-std::uint32_t Vote(const CDecisionTree& tree, FeatureSet& features, std::uint32_t trees, std::uint32_t badAnswer, float& sum)
+// What all trees of the model say for each class, added up.
+std::uint32_t Vote(const CDecisionTree& tree, FeatureSet& features, std::size_t classFeature, std::uint32_t trees, std::uint32_t badAnswer,
+                   std::span<float> sums)
 {
-    sum = 0;
+    constexpr std::size_t kMostClasses = 256;
+
+    std::array<std::string_view, kMostClasses> leaves;
+    const auto answers = std::span(leaves).first(std::min(sums.size(), kMostClasses));
+    std::ranges::fill(sums, 0.0f);
     for (std::uint32_t t = 0; t < trees; ++t)
     {
         features[Tree] = t;
-        std::string_view leaf;
-        const std::uint32_t result = tree.Do(leaf, features);
-        if (result == kTreeNoDecision)
-            continue;
-        if (result != 0)
+        if (const std::uint32_t result = tree.DoForEach(classFeature, answers, features))
             return result;
-        if (leaf.size() != sizeof(float))
-            return badAnswer;
-        std::uint32_t bits = 0;
-        for (const char byte : leaf)  // high byte first
-            bits = bits << 8 | static_cast<std::uint8_t>(byte);
-        sum += std::bit_cast<float>(bits);
+        for (std::size_t c = 0; c < answers.size(); ++c)
+        {
+            const std::string_view leaf = answers[c];
+            if (!leaf.data())
+                continue;
+            if (leaf.size() != sizeof(float))
+                return badAnswer;
+            std::uint32_t bits = 0;
+            for (const char byte : leaf)  // high byte first
+                bits = bits << 8 | static_cast<std::uint8_t>(byte);
+            sums[c] += std::bit_cast<float>(bits);
+        }
     }
     return 0;
 }
@@ -165,6 +173,7 @@ std::uint32_t TagPartsOfSpeech(CUtterance& utterance, const CDecisionTree& tree,
     FeatureSet features{};
     features[Model] = "PoS";
     CWordEdges edges;
+    std::vector<float> sums(std::max(settings.classes, 1u));
     for (CWord* word = utterance.m_words.m_first; word; word = word->m_next)
     {
         if (!settings.keeps_tags || word->m_pos == kAnyPartOfSpeech)
@@ -174,20 +183,9 @@ std::uint32_t TagPartsOfSpeech(CUtterance& utterance, const CDecisionTree& tree,
             features[IsCapital] = std::uint32_t{settings.is_capital(word->m_text)};
             features[IsNumber] = std::uint32_t{IsIn(settings.numbers, word->m_text.c_str())};
 
-            std::uint32_t best = 0;
-            float bestSum = 0;
-            for (std::uint32_t c = 0; c < settings.classes; ++c)
-            {
-                float sum = 0;
-                features[settings.class_feature] = c;
-                if (const std::uint32_t result = Vote(tree, features, settings.trees, kTaggerBadAnswer, sum))
-                    return result;
-                if (c == 0 || sum > bestSum)
-                {
-                    best = c;
-                    bestSum = sum;
-                }
-            }
+            if (const std::uint32_t result = Vote(tree, features, settings.class_feature, settings.trees, kTaggerBadAnswer, sums))
+                return result;
+            const auto best = std::ranges::max_element(sums) - sums.begin();
             word->m_pos = static_cast<std::uint8_t>(kFirstTag + best);
         }
         word->m_g2p_pos = word->m_pos;
@@ -229,12 +227,8 @@ std::uint32_t PredictBreaks(CUtterance& utterance, const CDecisionTree& tree, co
             for (const auto& [model, sums] : {std::pair{"LPB", major}, std::pair{"SPB", minor}})
             {
                 features[Model] = model;
-                for (std::uint32_t c = 0; c < 2; ++c)
-                {
-                    features[settings.class_feature] = c;
-                    if (const std::uint32_t result = Vote(tree, features, settings.trees, kBreaksBadAnswer, sums[c]))
-                        return result;
-                }
+                if (const std::uint32_t result = Vote(tree, features, settings.class_feature, settings.trees, kBreaksBadAnswer, std::span(sums, 2)))
+                    return result;
             }
 
             const bool isSpaced = settings.rule == BreakRule::Spaced;

@@ -1,0 +1,124 @@
+// How fast a megabyte of English prose becomes sentences and full-context labels, beside
+// the phonemes that espeak-ng writes for the same text.
+#include "api/config.h"
+#include "frontend/label.h"
+#include "frontend/language.h"
+
+#include <benchmark/benchmark.h>
+
+#include <cstdint>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <string>
+
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using namespace qlv;
+
+namespace {
+
+constexpr char kChapter[] =
+    "When the ferry left the harbour, Margaret was still looking for her gloves. She had bought them in 1987, in a small "
+    "shop behind the cathedral, and they were the only thing she had kept from those years. The wind had turned to the "
+    "north. \"You'll be cold,\" said the man beside her, without lifting his eyes from the newspaper.\n"
+    "\n"
+    "She didn't answer. Behind them the town grew smaller: first the lighthouse disappeared, then the warehouses, and at "
+    "last even the hill where the old observatory stood. It had been closed for thirty-two years, but Mr. Abernathy, who "
+    "repaired clocks, still climbed up there every evening and wrote down what he saw. Nobody had ever asked him why. "
+    "Perhaps he had been waiting for the question?\n"
+    "\n"
+    "The crossing took about three hours and cost $14.50, tea included. There were sandwiches with cucumber, and a kind of "
+    "cake that tasted of almonds and machine oil. A girl of six or seven walked from table to table, counted the passengers "
+    "aloud, and announced the result; it was a different number every time. Sometimes she forgot the sailors, and sometimes "
+    "she counted the dog twice. \"Fifty-one!\" she called. \"No, wait... fifty.\"\n"
+    "\n"
+    "Margaret thought of the letter in her bag. It was short, and its handwriting leaned to the left, as if the writer had "
+    "been walking against a storm. He would meet her at the pier, it said, unless the weather prevented it, and he would be "
+    "wearing a green scarf. She had read it so often that the paper had become soft like cloth. What do you say to a "
+    "brother whom you haven't seen since the war? She had prepared several sentences and thrown all of them away.\n"
+    "\n";
+
+const std::string& Prose()
+{
+    static const std::string prose = [] {
+        std::string text;
+        while (text.size() < 1'000'000)
+            text += kChapter;
+        return text;
+    }();
+    return prose;
+}
+
+// Reads the prose, sentence by sentence; `process` is left out to time the cutting alone.
+void ReadProse(benchmark::State& state, bool process)
+{
+    api::CConfig config(nullptr);
+    api::SetArbiterConfig(&config);
+    frontend::CLabel labels(&config);
+    frontend::ILanguage language(&labels);
+    if (language.Initialize(LANGUAGE_en_US, QLV_VOICES "/qlv_en_US.lng") != 0)
+    {
+        state.SkipWithError("there is no sample voice");
+        return;
+    }
+    std::int64_t sentences = 0;
+    for (auto _ : state)
+    {
+        language.InputText(Prose().data(), Prose().size());
+        for (; language.SentenceBreak() == 0; ++sentences)
+        {
+            if (process && language.Process() != 0)
+                state.SkipWithError("a sentence fails");
+            labels.Finalize();
+            language.Reset();
+        }
+    }
+    state.SetBytesProcessed(static_cast<std::int64_t>(state.iterations() * Prose().size()));
+    state.counters["sentences"] = benchmark::Counter(static_cast<double>(sentences), benchmark::Counter::kAvgIterations);
+    api::SetArbiterConfig(nullptr);
+}
+
+void TextToSentences(benchmark::State& state) { ReadProse(state, false); }
+void TextToLabels(benchmark::State& state) { ReadProse(state, true); }
+
+// What counts is the program's processor time.
+void Espeak(benchmark::State& state)
+{
+    std::string name = std::filesystem::temp_directory_path() / "frontend-bench-XXXXXX";
+    const std::filesystem::path folder = mkdtemp(name.data());
+    const std::string input = folder / "prose.txt";
+    std::ofstream(input) << Prose();
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_addopen(&actions, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
+    for (auto _ : state)
+    {
+        const char* const arguments[] = {"espeak-ng", "-q", "-x", "-v", "en-us", "-f", input.c_str(), nullptr};
+        pid_t process = 0;
+        int status = 0;
+        rusage usage = {};
+        if (posix_spawnp(&process, arguments[0], &actions, nullptr, const_cast<char**>(arguments), environ) != 0 ||
+            wait4(process, &status, 0, &usage) != process || status != 0)
+        {
+            state.SkipWithError("espeak-ng doesn't run: tools/install-packages quality");
+            break;
+        }
+        const auto seconds = [](const timeval& time) { return static_cast<double>(time.tv_sec) + 1e-6 * static_cast<double>(time.tv_usec); };
+        state.SetIterationTime(seconds(usage.ru_utime) + seconds(usage.ru_stime));
+    }
+    posix_spawn_file_actions_destroy(&actions);
+    std::filesystem::remove_all(folder);
+    state.SetBytesProcessed(static_cast<std::int64_t>(state.iterations() * Prose().size()));
+}
+
+}
+
+BENCHMARK(TextToSentences)->Unit(benchmark::kMillisecond);
+BENCHMARK(TextToLabels)->Unit(benchmark::kMillisecond);
+BENCHMARK(Espeak)->Unit(benchmark::kMillisecond)->Iterations(1)->UseManualTime();
