@@ -111,6 +111,9 @@ uint32_t QLVFinalize(void);
 
 /* A text in plain writing or in SSML. Cancels the one being spoken. */
 uint32_t QLVInputText(const char* text);
+
+/* Forgets the text. What is being spoken goes on to the end of its sentence, or of the
+ * whole text with a Korean or unit-selection voice. */
 uint32_t QLVClearText(void);
 
 /* Writes the next QLV_BLOCK_SAMPLES. */

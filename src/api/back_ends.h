@@ -23,7 +23,7 @@ public:
     std::uint32_t Initialize();
     std::uint32_t Finalize();
     std::uint32_t InputText(const char* text);
-    void ClearText();  // what has begun to be spoken goes on to the end of its sentence or task
+    void ClearText();
 
     // `turn` is given up while a back end waits for its workers' audio.
     std::uint32_t Synthesize(std::int16_t* samples, std::unique_lock<CTurns>& turn);

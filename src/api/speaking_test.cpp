@@ -99,6 +99,21 @@ TEST_F(Speaking, NewTextCancelsTheOldOne)
     EXPECT_EQ(Walk(QLVSynthesize), "0 3 2 1 55");
 }
 
+TEST_F(Speaking, EndsATextThatTheVoiceCannotSpeak)
+{
+    struct Case { std::int32_t vocoder, rate, fftLength; const char* codes; };
+    _TypeCtrlParam& control = *ARBITER_GetCtrlParam();
+    for (const Case& c : {Case{4, 16000, 512, "9010 55"}, {9, 16000, 512, "9010 55"}, {5, 11025, 512, "9010 55"},
+                          {5, 16000, 100, "9010 55"}, {5, 16000, 512, "0 3 2 1 55"}})
+    {
+        control.m_vocoder = c.vocoder;
+        control.m_sampling_rate = c.rate;
+        control.m_fft_length = c.fftLength;
+        QLVInputText("sil a sil");
+        EXPECT_EQ(Walk(QLVSynthesize), c.codes) << c.vocoder << ' ' << c.rate << ' ' << c.fftLength;
+    }
+}
+
 TEST_F(Speaking, TranscribesInsteadOfSpeaking)
 {
     char* text = nullptr;

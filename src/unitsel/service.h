@@ -30,8 +30,9 @@ typedef struct TTSTask TTSTask;
 
 QLV_C_BEGIN
 
-// Loads the inventory in `directory` and starts that many workers of each kind. 0, one
-// of the kService codes, or a code of QLVLoadInventory. Name and extra text are not read.
+// Loads the inventory in `directory` by api::LoadInventory and starts that many workers of
+// each kind. 0, one of the kService codes, or a code of the inventory. Name and extra text
+// are not read.
 std::int32_t CreateEngine(const char* name, const char* directory, const char* extra, std::int32_t workers);
 std::int32_t ReleaseEngine(void);
 
