@@ -77,6 +77,8 @@ int Analyse(ILanguage& language, CLabel& labels, const std::string& text)
         ShowTokens(utterance);
         ShowWords(utterance, language.GetLanguageData());
         ShowPhrases(utterance);
+        if (const char* const phonemes = labels.GetPhoneticString())
+            std::printf("phonemes %s\n", phonemes);
         labels.InitIterator();
         while (const char* label = labels.GetNext())
             std::printf("label    %s\n", label);
@@ -101,6 +103,7 @@ int main(int argc, char** argv)
         return 2;
     }
     qlv::api::CConfig config(nullptr);
+    config.Enable_TTP();  // a transcription beside the labels
     qlv::api::SetArbiterConfig(&config);
     CLabel labels(&config);
     ILanguage language(&labels);
