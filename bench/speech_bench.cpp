@@ -120,7 +120,8 @@ void TextToSamples(benchmark::State& state)
 }
 
 // hts_engine is a program of its own: what counts is its processor time, less what it
-// takes to load the voice.
+// takes to load the voice. That is one for 32 kHz: at 16 kHz it sounds dull, but asks the
+// same trees and makes as many samples as ours.
 class CHtsEngine
 {
 public:

@@ -97,11 +97,12 @@ TEST(Vocoder, KeepsTheLevelOfTheSpectrum)
 
 TEST(Vocoder, MixesPulsesAndNoiseByBand)
 {
-    struct Case { const char* why; float noise, offset, bandOffset; bool periodic; };
-    for (const Case& c : {Case{"pulses", -40, 0, 0, true},
-                          {"noise", 0, 0, 0, false},
-                          {"the voice's offset", -40, 40, 0, false},
-                          {"an offset for each band", 0, 0, -40, true}})
+    struct Case { const char* why; float noise, offset, bandOffset; double likeness; };
+    for (const Case& c : {Case{"pulses", -40, 0, 0, 0.99},
+                          {"half of the power each", -7, 0, 0, 0.51},
+                          {"noise", 0, 0, 0, 0},
+                          {"the voice's offset", -40, 40, 0, 0},
+                          {"an offset for each band", 0, 0, -40, 0.99}})
         for (const int type : {5, 7})
         {
             Settings settings;
@@ -113,9 +114,7 @@ TEST(Vocoder, MixesPulsesAndNoiseByBand)
             VocoderFrames frames = MakeFrames(400, 1000, 100, c.noise);
             for (std::uint32_t t = 0; t < frames.m_count; ++t)
                 frames.m_spectrum.Row(t)[1] = 2;  // low frequencies, where pulses are alike
-            const double likeness = Likeness(Speak(settings, std::move(frames)), 160);
-            EXPECT_EQ(likeness > 0.9, c.periodic) << c.why << ": " << likeness;
-            EXPECT_EQ(likeness < 0.2, !c.periodic) << c.why << ": " << likeness;
+            EXPECT_NEAR(Likeness(Speak(settings, std::move(frames)), 160), c.likeness, 0.05) << c.why;
         }
 }
 

@@ -1,0 +1,92 @@
+// What the sample voice sounds like, in figures.
+#include "synth/test_measures.h"
+
+#include <gtest/gtest.h>
+#include <qlv/qlv.h>
+
+#include <array>
+#include <cmath>
+#include <span>
+#include <vector>
+
+using namespace qlv;
+
+namespace {
+
+// "We saw a yellow ship."
+constexpr char kLabels[] = R"(
+x^x-pau+w=iy@x_x/A:x_0_x/B:x-0-x@x-x&x-x#x-x$x-x!x-x;x-x|x/C:x+0+x/D:x_x/E:x+x@x+x&x+x#x+x/F:x_x/G:x_x/H:x=x@x=x|0/I:x=x/J:x+x-x
+x^pau-w+iy=s@1_2/A:0_0_x/B:1-0-2@1-1&1-6#0-3$x-x!x-x;x-x|iy/C:1+0+2/D:0_x/E:content+1@1+5&x+x#x+x/F:content_1/G:x_x/H:6=5@1=1|0/I:x=x/J:6+5-1
+pau^w-iy+s=ao@2_1/A:0_0_x/B:1-0-2@1-1&1-6#0-3$x-x!x-x;x-x|iy/C:1+0+2/D:0_x/E:content+1@1+5&x+x#x+x/F:content_1/G:x_x/H:6=5@1=1|0/I:x=x/J:6+5-1
+w^iy-s+ao=ax@1_2/A:1_0_2/B:1-0-2@1-1&2-5#1-2$x-x!x-x;x-x|ao/C:0+0+1/D:content_1/E:content+1@2+4&x+x#x+x/F:det_1/G:x_x/H:6=5@1=1|0/I:x=x/J:6+5-1
+iy^s-ao+ax=y@2_1/A:1_0_2/B:1-0-2@1-1&2-5#1-2$x-x!x-x;x-x|ao/C:0+0+1/D:content_1/E:content+1@2+4&x+x#x+x/F:det_1/G:x_x/H:6=5@1=1|0/I:x=x/J:6+5-1
+s^ao-ax+y=eh@1_1/A:1_0_2/B:0-0-1@1-1&3-4#2-2$x-x!x-x;x-x|ax/C:1+0+2/D:content_1/E:det+1@3+3&x+x#x+x/F:content_2/G:x_x/H:6=5@1=1|0/I:x=x/J:6+5-1
+ao^ax-y+eh=l@1_2/A:0_0_1/B:1-0-2@1-2&4-3#2-1$x-x!x-x;x-x|eh/C:0+0+2/D:det_1/E:content+2@4+2&x+x#x+x/F:content_1/G:x_x/H:6=5@1=1|0/I:x=x/J:6+5-1
+ax^y-eh+l=ow@2_1/A:0_0_1/B:1-0-2@1-2&4-3#2-1$x-x!x-x;x-x|eh/C:0+0+2/D:det_1/E:content+2@4+2&x+x#x+x/F:content_1/G:x_x/H:6=5@1=1|0/I:x=x/J:6+5-1
+y^eh-l+ow=sh@1_2/A:1_0_2/B:0-0-2@2-1&5-2#3-1$x-x!x-x;x-x|ow/C:1+0+3/D:det_1/E:content+2@4+2&x+x#x+x/F:content_1/G:x_x/H:6=5@1=1|0/I:x=x/J:6+5-1
+eh^l-ow+sh=ih@2_1/A:1_0_2/B:0-0-2@2-1&5-2#3-1$x-x!x-x;x-x|ow/C:1+0+3/D:det_1/E:content+2@4+2&x+x#x+x/F:content_1/G:x_x/H:6=5@1=1|0/I:x=x/J:6+5-1
+l^ow-sh+ih=p@1_3/A:0_0_2/B:1-0-3@1-1&6-1#3-0$x-x!x-x;x-x|ih/C:0+0+x/D:content_2/E:content+1@5+1&x+x#x+x/F:0_x/G:x_x/H:6=5@1=1|0/I:x=x/J:6+5-1
+ow^sh-ih+p=pau@2_2/A:0_0_2/B:1-0-3@1-1&6-1#3-0$x-x!x-x;x-x|ih/C:0+0+x/D:content_2/E:content+1@5+1&x+x#x+x/F:0_x/G:x_x/H:6=5@1=1|0/I:x=x/J:6+5-1
+sh^ih-p+pau=x@3_1/A:0_0_2/B:1-0-3@1-1&6-1#3-0$x-x!x-x;x-x|ih/C:0+0+x/D:content_2/E:content+1@5+1&x+x#x+x/F:0_x/G:x_x/H:6=5@1=1|0/I:x=x/J:6+5-1
+ih^p-pau+x=x@x_x/A:x_0_x/B:x-0-x@x-x&x-x#x-x$x-x!x-x;x-x|x/C:x+0+x/D:x_x/E:x+x@x+x&x+x#x+x/F:x_x/G:x_x/H:x=x@x=x|0/I:x=x/J:x+x-x
+)";
+
+std::vector<std::int16_t> SpeakLabels(const char* labels)
+{
+    std::vector<std::int16_t> speech;
+    EXPECT_EQ(QLVSetVoice(0, QLV_VOICES, '/', "en", "US", "f", 0), 0u);
+    EXPECT_EQ(QLVInitialize(), 0u);
+    EXPECT_EQ(QLVInputText(labels), 0u);
+    std::array<std::int16_t, QLV_BLOCK_SAMPLES> block;
+    for (std::uint32_t result; (result = QLVSynthesizeLabel(block.data())) <= QLV_CHUNK_END && result != QLV_TEXT_DONE;)
+        if (result == QLV_OK)
+            speech.insert(speech.end(), block.begin(), block.end());
+    QLVFinalize();
+    return speech;
+}
+
+}
+
+// The figures are the engine's own. Those of hts_engine, with the voice that this one is
+// made from, differ from them by 2 dB on average at the same gain. Noise has a fixed seed,
+// so only rounding differs between machines: it may move a pulse by a sample, which
+// changes a band by up to 1 dB.
+TEST(SampleVoice, SoundsAsItDid)
+{
+    struct Part
+    {
+        double level;     // in dB
+        int period;       // of the pitch, in samples; 0 where there is none
+        double bands[4];  // in dB
+    };
+    constexpr Part kParts[] = {
+        {70.5, 78, {62.5, 36.7, 20.8, 17.3}},
+        {71.3, 77, {64.2, 31.1, 40.5, 36.8}},
+        {64.6, 0, {29.3, 29.2, 35.6, 57.0}},
+        {74.4, 80, {66.1, 58.8, 38.8, 36.0}},
+        {74.0, 82, {65.9, 58.5, 38.2, 36.7}},
+        {70.6, 88, {63.0, 35.4, 36.7, 33.0}},
+        {69.5, 91, {61.7, 45.3, 38.6, 34.6}},
+        {70.6, 90, {63.1, 45.1, 33.3, 31.9}},
+        {67.4, 91, {59.6, 32.3, 44.2, 47.8}},
+        {67.2, 89, {59.6, 35.1, 45.6, 47.4}},
+        {66.9, 99, {59.5, 42.9, 40.4, 30.6}},
+        {43.2, 0, {29.6, 12.6, 12.1, 9.1}},
+    };
+    constexpr double kEdges[] = {0, 1000, 2000, 4000, 8000};
+    constexpr std::size_t kSamples = 1600;
+
+    const std::vector<std::int16_t> speech = SpeakLabels(kLabels);
+    ASSERT_EQ(speech.size(), std::size(kParts) * kSamples);
+    for (std::size_t i = 0; i < std::size(kParts); ++i)
+    {
+        const std::span<const std::int16_t> part = std::span(speech).subspan(i * kSamples, kSamples);
+        EXPECT_NEAR(20 * std::log10(synth::Rms(part)), kParts[i].level, 0.5) << i;
+        if (kParts[i].period != 0)
+        {
+            EXPECT_NEAR(synth::PitchPeriod(part), kParts[i].period, 1) << i;
+        }
+        for (std::size_t band = 0; band < std::size(kParts[i].bands); ++band)
+            EXPECT_NEAR(synth::Band(part, kEdges[band], kEdges[band + 1]), kParts[i].bands[band], 1.5) << i << ", " << band;
+    }
+}
