@@ -7,15 +7,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <map>
 #include <numeric>
-#include <set>
 
 namespace qlv::datakit {
 
 namespace {
-
-constexpr std::size_t kMostNames = 253;  // a byte's worth, without 0, "-" and "~"
 
 std::vector<std::string> LettersOf(std::string_view word)
 {
@@ -30,96 +28,153 @@ std::vector<std::string> LettersOf(std::string_view word)
     return letters;
 }
 
-// ---- Which letters say which phonemes ----
-
-struct AlignedWord
+std::string WithoutStress(const std::string& phoneme)
 {
-    std::vector<std::uint8_t> letters;    // indexes from 0
-    std::vector<std::uint8_t> phonemes;   // without their stress
-    const SpokenWord* source = nullptr;
+    const bool hasStress = phoneme.size() > 1 && phoneme.back() >= '0' && phoneme.back() <= '9';
+    return phoneme.substr(0, phoneme.size() - hasStress);
+}
+
+struct IsBeforeInAnyCase
+{
+    bool operator()(const std::string& a, const std::string& b) const { return STRICMP(a.c_str(), b.c_str()) < 0; }
 };
+
+// First counts names, then numbers them from 1 in their order.
+template<class Less = std::less<std::string>>
+class CNames
+{
+public:
+    void Count(const std::string& name, std::size_t times = 1) { m_names[name] += times; }
+
+    // A byte must do, so the rarest may be left out.
+    void Number()
+    {
+        constexpr std::size_t kMost = 254;
+        while (m_names.size() > kMost)
+            m_names.erase(std::ranges::min_element(m_names, {}, [](const auto& name) { return name.second; }));
+        std::size_t number = 0;
+        for (auto& name : m_names)
+            name.second = ++number;
+    }
+
+    std::size_t Size() const { return m_names.size(); }
+
+    // 0 for those left out.
+    std::uint8_t Find(const std::string& name) const
+    {
+        const auto found = m_names.find(name);
+        return found == m_names.end() ? std::uint8_t{0} : static_cast<std::uint8_t>(found->second);
+    }
+
+    std::vector<std::string> All() const
+    {
+        std::vector<std::string> names;
+        for (const auto& name : m_names)
+            names.push_back(name.first);
+        return names;
+    }
+
+private:
+    std::map<std::string, std::size_t, Less> m_names;
+};
+
+struct Example
+{
+    std::vector<std::uint8_t> letters;
+    std::vector<std::uint8_t> sounds;  // its phonemes, without their stress
+    const SpokenWord* word = nullptr;
+    std::vector<std::string> says;     // each letter; "-" for nothing, "k+s" for two phonemes
+};
+
+// ---- Which letter says which phoneme ----
 
 class CAligner
 {
 public:
-    CAligner(std::size_t letters, std::size_t phonemes)
-        : m_phonemes(phonemes), m_chances(letters * (1 + phonemes + phonemes * phonemes)), m_counts(m_chances.size())
+    CAligner(std::size_t letters, std::size_t sounds) : m_sounds(sounds + 1), m_chances((letters + 1) * m_sounds * m_sounds)
     {
-        constexpr double kSilent = 0.3, kOne = 1, kTwo = 0.02;  // a first guess
-        const std::size_t perLetter = m_chances.size() / std::max<std::size_t>(letters, 1);
+        // A first guess. The rounds that follow find the words' own.
+        constexpr double kSilent = 0.3, kOne = 1, kTwo = 0.02;
+        const auto count = static_cast<double>(sounds);
         for (std::size_t i = 0; i < m_chances.size(); ++i)
-            m_chances[i] = i % perLetter == 0 ? kSilent : i % perLetter <= phonemes ? kOne / static_cast<double>(phonemes)
-                                                                                 : kTwo / static_cast<double>(phonemes * phonemes);
-    }
-
-    void Learn(std::span<const AlignedWord> words)
-    {
-        std::ranges::fill(m_counts, 0.0);
-        for (const AlignedWord& word : words)
-            Count(word);
-        const std::size_t perLetter = 1 + m_phonemes + m_phonemes * m_phonemes;
-        for (std::size_t first = 0; first < m_counts.size(); first += perLetter)
         {
-            const auto begin = m_counts.begin() + static_cast<std::ptrdiff_t>(first), end = begin + static_cast<std::ptrdiff_t>(perLetter);
-            const double sum = std::accumulate(begin, end, 0.0);
-            for (std::size_t i = first; i < first + perLetter; ++i)
-                m_chances[i] = sum > 0 && m_counts[i] / sum >= kLeastChance ? m_counts[i] / sum : 0;
+            const std::size_t first = i / m_sounds % m_sounds, second = i % m_sounds;
+            m_chances[i] = first == 0 ? kSilent : second == 0 ? kOne / count : kTwo / (count * count);
         }
     }
 
-    // How many phonemes each letter says; empty if they can't be shared out.
-    std::vector<std::uint8_t> Align(const AlignedWord& word)
+    void Learn(std::span<const Example> examples)
     {
-        const std::size_t letters = word.letters.size(), phonemes = word.phonemes.size();
-        m_forward.assign((letters + 1) * (phonemes + 1), 0);
-        m_choices.assign(m_forward.size(), 0);
-        m_forward[0] = 1;
-        ForEachStep(word, [&](std::size_t from, std::size_t to, std::size_t chance, std::uint8_t size) {
+        constexpr double kLeast = 1e-4;  // rarer ones are chance or mistakes
+
+        m_counts.assign(m_chances.size(), 0);
+        for (const Example& example : examples)
+            Count(example);
+        const std::size_t perLetter = m_sounds * m_sounds;
+        for (std::size_t first = 0; first < m_counts.size(); first += perLetter)
+        {
+            const std::span counts = std::span(m_counts).subspan(first, perLetter);
+            const double sum = std::accumulate(counts.begin(), counts.end(), 0.0);
+            for (std::size_t i = 0; i < perLetter; ++i)
+                m_chances[first + i] = counts[i] > 0 && counts[i] >= kLeast * sum ? counts[i] / sum : 0;
+        }
+    }
+
+    // How many phonemes each letter says; empty if letters and phonemes don't fit.
+    std::vector<std::uint8_t> Align(const Example& example)
+    {
+        const std::size_t letters = example.letters.size(), sounds = example.sounds.size();
+        m_forward.assign((letters + 1) * (sounds + 1), 0);
+        m_forward.front() = 1;
+        std::vector<std::uint8_t> best(m_forward.size());
+        ForEachStep(example, [&](std::size_t from, std::size_t to, std::size_t chance, std::uint8_t size) {
             if (const double likely = m_forward[from] * m_chances[chance]; likely > m_forward[to])
             {
                 m_forward[to] = likely;
-                m_choices[to] = size;
+                best[to] = size;
             }
         });
-        std::vector<std::uint8_t> sizes;
         if (m_forward.back() <= 0)
-            return sizes;
-        sizes.resize(letters);
-        for (std::size_t i = letters, j = phonemes; i-- > 0;)
-            j -= sizes[i] = m_choices[(i + 1) * (phonemes + 1) + j];
+            return {};
+        std::vector<std::uint8_t> sizes(letters);
+        for (std::size_t i = letters, j = sounds; i-- > 0;)
+            j -= sizes[i] = best[(i + 1) * (sounds + 1) + j];
         return sizes;
     }
 
 private:
-    static constexpr double kLeastChance = 1e-4;
-
-    // Calls `step(from, to, chance, size)` for all ways to give a letter its phonemes.
-    template<class Step>
-    void ForEachStep(const AlignedWord& word, Step step) const
+    struct Step
     {
-        const std::size_t phonemes = word.phonemes.size();
-        for (std::size_t i = 0; i < word.letters.size(); ++i)
-        {
-            const std::size_t first = word.letters[i] * (1 + m_phonemes + m_phonemes * m_phonemes);
-            for (std::size_t j = 0; j <= phonemes; ++j)
+        std::size_t from, to, chance;
+    };
+
+    // Calls `take(from, to, chance, size)` for all ways to give a letter 0 to 2 sounds.
+    // The places count how many letters and sounds are done.
+    template<class Take>
+    void ForEachStep(const Example& example, Take take) const
+    {
+        const std::vector<std::uint8_t>& sounds = example.sounds;
+        for (std::size_t i = 0; i < example.letters.size(); ++i)
+            for (std::size_t j = 0; j <= sounds.size(); ++j)
             {
-                const std::size_t from = i * (phonemes + 1) + j, to = from + phonemes + 1;
-                step(from, to, first, std::uint8_t{0});
-                if (j < phonemes)
-                    step(from, to + 1, first + 1 + word.phonemes[j], std::uint8_t{1});
-                if (j + 1 < phonemes)
-                    step(from, to + 2, first + 1 + m_phonemes + word.phonemes[j] * m_phonemes + word.phonemes[j + 1], std::uint8_t{2});
+                const std::size_t chance = example.letters[i] * m_sounds * m_sounds;
+                const std::size_t from = i * (sounds.size() + 1) + j, to = from + sounds.size() + 1;
+                take(from, to, chance, std::uint8_t{0});
+                if (j < sounds.size())
+                    take(from, to + 1, chance + sounds[j] * m_sounds, std::uint8_t{1});
+                if (j + 1 < sounds.size())
+                    take(from, to + 2, chance + sounds[j] * m_sounds + sounds[j + 1], std::uint8_t{2});
             }
-        }
     }
 
-    void Count(const AlignedWord& word)
+    // Adds how likely each way is, among all ways of this word.
+    void Count(const Example& example)
     {
-        m_forward.assign((word.letters.size() + 1) * (word.phonemes.size() + 1), 0);
+        m_forward.assign((example.letters.size() + 1) * (example.sounds.size() + 1), 0);
         m_backward = m_forward;
-        m_steps.clear();
         m_forward.front() = m_backward.back() = 1;
-        ForEachStep(word, [&](std::size_t from, std::size_t to, std::size_t chance, std::uint8_t) {
+        m_steps.clear();
+        ForEachStep(example, [&](std::size_t from, std::size_t to, std::size_t chance, std::uint8_t) {
             if (m_forward[from] > 0 && m_chances[chance] > 0)
             {
                 m_forward[to] += m_forward[from] * m_chances[chance];
@@ -136,15 +191,9 @@ private:
         }
     }
 
-    struct Step
-    {
-        std::size_t from, to, chance;
-    };
-
-    std::size_t m_phonemes;
-    std::vector<double> m_chances, m_counts;  // by letter: silent, one phoneme, two
-    std::vector<double> m_forward, m_backward;
-    std::vector<std::uint8_t> m_choices;
+    std::size_t m_sounds;           // with 0 for none
+    std::vector<double> m_chances;  // by letter, first and second sound
+    std::vector<double> m_counts, m_forward, m_backward;
     std::vector<Step> m_steps;
 };
 
@@ -157,7 +206,8 @@ struct Feature
     std::int8_t distance;
 };
 constexpr auto kFeatures = std::to_array<Feature>({
-    {'G', 1}, {'G', -1}, {'G', 2}, {'G', -2}, {'G', 3}, {'G', -3}, {'G', 4}, {'G', -4}, {'G', 5}, {'G', -5}, {'G', 6},
+    {'G', 1}, {'G', -1}, {'G', 2}, {'G', -2}, {'G', 3}, {'G', -3}, {'G', 4}, {'G', -4}, {'G', 5}, {'G', -5},
+    {'G', 6}, {'G', -6}, {'G', 7}, {'G', 8},
     {'P', -1}, {'P', -2}, {'P', -3}, {'P', -4},
 });
 
@@ -189,8 +239,9 @@ public:
     }
 
 private:
-    // What a question must save, in bits: so much, and so much for each value it knows.
-    static constexpr double kCostOfQuestion = 1, kCostOfValue = 1;
+    // What a question must save, in bits, for each value that it tells from the first.
+    // With less, trees learn single words by heart and guess others worse.
+    static constexpr double kCostOfValue = 1.2;
 
     struct Split
     {
@@ -257,8 +308,7 @@ private:
         std::ranges::sort(m_values);
         SortValues(samples.size());
 
-        std::vector<std::uint32_t>& left = m_left;
-        left.assign(m_classes, 0);
+        m_left.assign(m_classes, 0);
         m_all.assign(m_classes, 0);
         for (const std::uint8_t value : m_values)
             for (std::size_t c = 0; c < m_classes; ++c)
@@ -267,7 +317,7 @@ private:
         for (const std::uint32_t n : m_all)
             whole -= m_information[n];
 
-        const double cost = kCostOfQuestion + kCostOfValue * static_cast<double>(m_values.size());
+        const double cost = kCostOfValue * static_cast<double>(m_values.size() - 1);
         std::size_t size = 0;
         for (std::size_t i = 0; i + 1 < m_values.size(); ++i)
         {
@@ -276,8 +326,8 @@ private:
             double parts = m_information[size] + m_information[samples.size() - size];
             for (std::size_t c = 0; c < m_classes; ++c)
             {
-                left[c] += m_table[value * m_classes + c];
-                parts -= m_information[left[c]] + m_information[m_all[c] - left[c]];
+                m_left[c] += m_table[value * m_classes + c];
+                parts -= m_information[m_left[c]] + m_information[m_all[c] - m_left[c]];
             }
             if (whole - parts - cost <= best.gain)
                 continue;
@@ -295,24 +345,23 @@ private:
     {
         constexpr int kRounds = 6;
 
-        std::vector<double>& shares = m_shares;
-        shares.assign(m_values.size() * m_classes, 0);
+        m_shares.assign(m_values.size() * m_classes, 0);
         m_mean.assign(m_classes, 0);
         for (std::size_t i = 0; i < m_values.size(); ++i)
             for (std::size_t c = 0; c < m_classes; ++c)
             {
                 const double n = m_table[m_values[i] * m_classes + c];
-                shares[i * m_classes + c] = n / m_sums[m_values[i]];
+                m_shares[i * m_classes + c] = n / m_sums[m_values[i]];
                 m_mean[c] += n / static_cast<double>(samples);
             }
-        for (std::size_t i = 0; i < shares.size(); ++i)
-            shares[i] -= m_mean[i % m_classes];
+        for (std::size_t i = 0; i < m_shares.size(); ++i)
+            m_shares[i] -= m_mean[i % m_classes];
 
         const auto scoreOf = [&](std::size_t i) {
-            return std::inner_product(m_line.begin(), m_line.end(), shares.begin() + static_cast<std::ptrdiff_t>(i * m_classes), 0.0);
+            return std::inner_product(m_line.begin(), m_line.end(), m_shares.begin() + static_cast<std::ptrdiff_t>(i * m_classes), 0.0);
         };
         const auto widest = std::ranges::max_element(m_values, {}, [&](std::uint8_t value) { return m_sums[value]; });
-        const auto first = shares.begin() + (widest - m_values.begin()) * static_cast<std::ptrdiff_t>(m_classes);
+        const auto first = m_shares.begin() + (widest - m_values.begin()) * static_cast<std::ptrdiff_t>(m_classes);
         m_line.assign(first, first + static_cast<std::ptrdiff_t>(m_classes));
         for (int round = 0; round < (m_classes > 2 ? kRounds : 0); ++round)
         {
@@ -321,7 +370,7 @@ private:
             {
                 const double weight = scoreOf(i) * m_sums[m_values[i]];
                 for (std::size_t c = 0; c < m_classes; ++c)
-                    m_next[c] += weight * shares[i * m_classes + c];
+                    m_next[c] += weight * m_shares[i * m_classes + c];
             }
             const double length = std::sqrt(std::inner_product(m_next.begin(), m_next.end(), m_next.begin(), 0.0));
             if (length <= 0)
@@ -344,127 +393,132 @@ private:
     std::vector<double> m_shares, m_mean, m_line, m_next;
 };
 
+// ---- From words to trees ----
+
+constexpr const char* kSilent = "-";
+constexpr const char* kBoundary = "~";  // no letter or no phoneme, outside of the word
+
+// What each letter says in words that can be read letter by letter.
+std::vector<Example> AlignWords(std::span<const SpokenWord> words, const CNames<IsBeforeInAnyCase>& letters)
+{
+    constexpr int kRounds = 6;
+
+    CNames sounds;
+    for (const SpokenWord& word : words)
+        for (const std::string& phoneme : word.phonemes)
+            sounds.Count(WithoutStress(phoneme));
+    sounds.Number();
+
+    std::vector<Example> examples;
+    for (const SpokenWord& word : words)
+    {
+        Example example{.letters = {}, .sounds = {}, .word = &word, .says = {}};
+        for (const std::string& letter : LettersOf(word.word))
+            example.letters.push_back(letters.Find(letter));
+        for (const std::string& phoneme : word.phonemes)
+            example.sounds.push_back(sounds.Find(WithoutStress(phoneme)));
+        if (std::ranges::count(example.letters, 0) == 0 && std::ranges::count(example.sounds, 0) == 0)
+            examples.push_back(std::move(example));
+    }
+
+    CAligner aligner(letters.Size(), sounds.Size());
+    for (int round = 0; round < kRounds; ++round)
+        aligner.Learn(examples);
+    for (Example& example : examples)
+    {
+        auto phoneme = example.word->phonemes.begin();
+        for (const std::uint8_t size : aligner.Align(example))
+        {
+            example.says.push_back(size == 0 ? kSilent : size == 1 ? phoneme[0] : phoneme[0] + "+" + phoneme[1]);
+            phoneme += size;
+        }
+    }
+    std::erase_if(examples, [](const Example& example) { return example.says.empty(); });
+    return examples;
+}
+
+// What a tree could know of each letter of a word, sorted by letter.
+void AddSamples(const std::vector<std::uint8_t>& letters, const std::vector<std::uint8_t>& phonemes, const CNames<>& names,
+                std::vector<std::vector<Sample>>& samples)
+{
+    const auto outside = static_cast<std::uint8_t>(samples.size() + 1);
+    const std::uint8_t silent = names.Find(kSilent), none = names.Find(kBoundary);
+    std::vector<std::uint8_t> heard;
+    for (std::size_t at = 0; at < letters.size(); ++at)
+    {
+        Sample& sample = samples[letters[at] - 1u].emplace_back();
+        sample.phoneme = phonemes[at];
+        for (std::size_t i = 0; i < kFeatures.size(); ++i)
+        {
+            const auto [letter, distance] = kFeatures[i];
+            const bool isLetter = letter == 'G';
+            const std::vector<std::uint8_t>& known = isLetter ? letters : heard;
+            const std::size_t place = (isLetter ? at : heard.size()) + static_cast<std::size_t>(distance);  // huge before the word
+            sample.values[i] = place < known.size() ? known[place] : isLetter ? outside : none;
+        }
+        if (phonemes[at] != silent)
+            heard.push_back(phonemes[at]);
+    }
+}
+
+void AddTree(std::span<const CTreeGrower::Node> nodes, std::map<LetterTrees::Question, std::uint16_t>& questions, LetterTrees& trees)
+{
+    const auto root = static_cast<std::uint32_t>(trees.nodes.size());
+    trees.roots.push_back(root);
+    for (const CTreeGrower::Node& node : nodes)
+    {
+        LetterTrees::Node& out = trees.nodes.emplace_back();
+        out.phoneme = node.phoneme;
+        const auto known = questions.find(node.question);
+        if (node.yes == 0 || (known == questions.end() && questions.size() == LetterTrees::Node::kLeaf))
+            continue;  // a leaf, or no number is left for its question
+        out.question = known != questions.end() ? known->second : static_cast<std::uint16_t>(questions.size());
+        out.yes = root + node.yes;
+        out.no = root + node.no;
+        if (known == questions.end())
+        {
+            questions.emplace(node.question, out.question);
+            trees.questions.push_back(node.question);
+        }
+    }
+}
+
 }
 
 LetterTrees LearnLetters(std::span<const SpokenWord> words)
 {
-    const auto withoutStress = [](const std::string& phoneme) {
-        const bool isVowel = phoneme.size() > 1 && phoneme.back() >= '0' && phoneme.back() <= '9';
-        return phoneme.substr(0, phoneme.size() - isVowel);
-    };
-    const auto isBefore = [](const std::string& a, const std::string& b) { return STRICMP(a.c_str(), b.c_str()) < 0; };
-
-    std::set<std::string, decltype(isBefore)> letterSet(isBefore);
-    std::map<std::string, std::uint8_t> plainPhonemes;
+    CNames<IsBeforeInAnyCase> letters;
     for (const SpokenWord& word : words)
-    {
         for (const std::string& letter : LettersOf(word.word))
-            letterSet.insert(letter);
-        for (const std::string& phoneme : word.phonemes)
-            plainPhonemes.try_emplace(withoutStress(phoneme), static_cast<std::uint8_t>(plainPhonemes.size()));
-    }
-    letterSet.erase("~");
+            if (letter != kBoundary)
+                letters.Count(letter);
+    letters.Number();
+    const std::vector<Example> examples = AlignWords(words, letters);
 
-    LetterTrees trees;
-    trees.letters.assign(letterSet.begin(), letterSet.end());
-    std::vector<AlignedWord> aligned;
-    for (const SpokenWord& word : words)
+    CNames phonemes;
+    for (const char* always : {kSilent, kBoundary})
+        phonemes.Count(always, words.size() + 1);
+    for (const Example& example : examples)
+        for (const std::string& name : example.says)
+            phonemes.Count(name);
+    phonemes.Number();
+
+    std::vector<std::vector<Sample>> samples(letters.Size());
+    std::vector<std::uint8_t> says;
+    for (const Example& example : examples)
     {
-        AlignedWord next{.letters = {}, .phonemes = {}, .source = &word};
-        for (const std::string& letter : LettersOf(word.word))
-            if (const auto at = letterSet.find(letter); at != letterSet.end())
-                next.letters.push_back(static_cast<std::uint8_t>(std::distance(letterSet.begin(), at)));
-        for (const std::string& phoneme : word.phonemes)
-            next.phonemes.push_back(plainPhonemes.at(withoutStress(phoneme)));
-        aligned.push_back(std::move(next));
+        says.clear();
+        for (const std::string& name : example.says)
+            says.push_back(phonemes.Find(name));
+        if (std::ranges::count(says, 0) == 0)
+            AddSamples(example.letters, says, phonemes, samples);
     }
 
-    constexpr int kRounds = 6;
-    CAligner aligner(trees.letters.size(), plainPhonemes.size());
-    for (int round = 0; round < kRounds; ++round)
-        aligner.Learn(aligned);
-
-    // What each letter says, by name.
-    std::map<std::string, std::size_t> names;
-    std::vector<std::vector<std::string>> spoken;
-    for (const AlignedWord& word : aligned)
-    {
-        std::vector<std::string>& says = spoken.emplace_back();
-        auto phoneme = word.source->phonemes.begin();
-        for (const std::uint8_t size : aligner.Align(word))
-        {
-            says.push_back(size == 0 ? "-" : size == 1 ? phoneme[0] : phoneme[0] + "+" + phoneme[1]);
-            phoneme += size;
-            ++names[says.back()];
-        }
-    }
-    names.erase("-");
-    std::vector<std::pair<std::size_t, std::string>> byCount;
-    for (const auto& [name, count] : names)
-        byCount.emplace_back(count, name);
-    std::ranges::sort(byCount, std::greater());
-    byCount.resize(std::min(byCount.size(), kMostNames));
-    trees.phonemes = {"-", "~"};
-    for (const auto& [count, name] : byCount)
-        trees.phonemes.push_back(name);
-    std::ranges::sort(trees.phonemes);
-
-    const auto indexOf = [&](const std::string& name) {
-        const auto at = std::ranges::lower_bound(trees.phonemes, name);
-        return at != trees.phonemes.end() && *at == name ? static_cast<std::uint8_t>(at - trees.phonemes.begin() + 1) : std::uint8_t{0};
-    };
-    const std::uint8_t silent = indexOf("-"), none = indexOf("~");
-    std::vector<std::vector<Sample>> samples(trees.letters.size());
-    for (std::size_t i = 0; i < aligned.size(); ++i)
-    {
-        std::vector<std::uint8_t> phonemes;
-        for (const std::string& name : spoken[i])
-            phonemes.push_back(indexOf(name));
-        if (std::ranges::count(phonemes, 0) != 0)
-            continue;  // says something that is too rare
-        std::vector<std::uint8_t> heard;
-        const std::vector<std::uint8_t>& letters = aligned[i].letters;
-        for (std::size_t at = 0; at < phonemes.size(); ++at)
-        {
-            Sample& sample = samples[letters[at]].emplace_back();
-            sample.phoneme = phonemes[at];
-            for (std::size_t f = 0; f < kFeatures.size(); ++f)
-            {
-                const std::size_t place = at + static_cast<std::size_t>(kFeatures[f].distance);  // before the word: huge
-                const auto back = static_cast<std::size_t>(-kFeatures[f].distance);
-                if (kFeatures[f].letter == 'G')
-                    sample.values[f] = static_cast<std::uint8_t>((place < letters.size() ? letters[place] : letterSet.size()) + 1);
-                else
-                    sample.values[f] = back <= heard.size() ? heard[heard.size() - back] : none;
-            }
-            if (phonemes[at] != silent)
-                heard.push_back(phonemes[at]);
-        }
-    }
-
+    LetterTrees trees{.letters = letters.All(), .phonemes = phonemes.All()};
     std::map<LetterTrees::Question, std::uint16_t> questions;
     CTreeGrower grower;
     for (std::vector<Sample>& ofLetter : samples)
-    {
-        const auto root = static_cast<std::uint32_t>(trees.nodes.size());
-        trees.roots.push_back(root);
-        for (const CTreeGrower::Node& node : grower.Grow(ofLetter))
-        {
-            LetterTrees::Node& out = trees.nodes.emplace_back();
-            out.phoneme = node.phoneme;
-            const auto known = questions.find(node.question);
-            if (node.yes == 0 || (known == questions.end() && questions.size() == LetterTrees::Node::kLeaf))
-                continue;  // a leaf, or no number is left for its question
-            out.question = known != questions.end() ? known->second : static_cast<std::uint16_t>(questions.size());
-            if (known == questions.end())
-            {
-                questions.emplace(node.question, out.question);
-                trees.questions.push_back(node.question);
-            }
-            out.yes = root + node.yes;
-            out.no = root + node.no;
-        }
-    }
+        AddTree(grower.Grow(ofLetter), questions, trees);
     return trees;
 }
 
