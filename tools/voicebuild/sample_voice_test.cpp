@@ -1,0 +1,137 @@
+// The sample voice as the build made it: words, sounds and labels of whole sentences.
+// Add a case for each word that sounded wrong.
+#include "api/config.h"
+#include "api/property.h"
+#include "frontend/label.h"
+#include "frontend/language.h"
+#include "frontend/language_data.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <memory>
+#include <string>
+#include <vector>
+
+using namespace qlv;
+using namespace qlv::frontend;
+
+namespace {
+
+// The sounds of a word with syllables apart; "" for a silent one.
+std::string SoundsOf(const CWord& word, const CPhonemeSet& names)
+{
+    std::string sounds;
+    const CPhoneme* phoneme = word.m_first_phoneme;
+    for (std::uint32_t i = 0; i < word.m_phoneme_count; ++i, phoneme = phoneme->m_next)
+    {
+        if (i > 0)
+            sounds += phoneme->m_position == 1 ? "." : " ";
+        sounds += names.FindName(phoneme->m_id);
+    }
+    return sounds;
+}
+
+class SampleVoice : public ::testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        const std::string voice = QLV_VOICES "/qlv_en_US";
+        char* format = nullptr;
+        ASSERT_EQ(QLVLoadProperty_1(&format, "label-format", QLV_VOICES, "qlv_en_US_f00.cfg"), 0u);
+        const std::unique_ptr<char, decltype(&std::free)> owner(format, &std::free);
+        const char* const key = "label-format";
+        api::CProperty properties;
+        ASSERT_EQ(properties.SetProperties(1, &key, &format), 0u);
+        _sTypeModelFiles files;
+        files.m_lng = voice + ".lng";
+        ASSERT_EQ(language.Initialize(LANGUAGE_en_US, files, properties), 0u);
+    }
+    void TearDown() override { api::SetArbiterConfig(former); }
+
+    // Calls `see` with every word of every sentence, and collects the labels.
+    template<class See>
+    void Read(std::string_view text, See see)
+    {
+        spoken.clear();
+        ASSERT_EQ(language.InputText(text.data(), text.size()), 0u);
+        while (language.SentenceBreak() == 0)
+        {
+            ASSERT_EQ(language.Process(), 0u) << language.GetSentence();
+            for (const CWord* word = language.GetUtterance().m_words.m_first; word; word = word->m_next)
+                see(*word);
+            labels.InitIterator();
+            while (const char* label = labels.GetNext())
+                spoken.emplace_back(label);
+            labels.Finalize();
+            language.Reset();
+        }
+    }
+
+    api::CConfig config{nullptr};
+    api::CConfig* former = api::SetArbiterConfig(&config);
+    CLabel labels{&config};
+    ILanguage language{&labels};
+    std::vector<std::string> spoken;
+};
+
+}
+
+TEST_F(SampleVoice, KnowsHowWordsSoundWhereTheyStand)
+{
+    struct Case { const char* text; const char* word; const char* sounds; };
+    constexpr Case kCases[] = {
+        {"They record it.", "record", "r ah0.k ao1 r d"},
+        {"The record broke.", "record", "r eh1.k er0 d"},
+        {"I've read it.", "read", "r eh1 d"},
+        {"I want to read it.", "read", "r iy1 d"},
+        {"We use it.", "use", "y uw1 z"},
+        {"It's of no use.", "use", "y uw1 s"},
+        {"The apple fell.", "The", "dh iy0"},
+        {"The pear fell.", "The", "dh ah0"},
+        {"The cat's here.", "'s", "s"},
+        {"The dog's here.", "'s", "z"},
+        {"The FBI came.", "FBI", "eh1 f.b iy1.ay1"},
+        {"It doesn't matter.", "doesn't", "d ah1.z ah0 n t"},
+    };
+    for (const Case& c : kCases)
+    {
+        std::string sounds = "no such word";
+        Read(c.text, [&](const CWord& word) {
+            if (word.m_text == c.word)
+                sounds = SoundsOf(word, language.GetLanguageData().m_phonemes);
+        });
+        EXPECT_EQ(sounds, c.sounds) << c.text;
+    }
+}
+
+TEST_F(SampleVoice, ReadsEveryWordOfANewsPage)
+{
+    constexpr std::string_view kPage =
+        "WASHINGTON (AP) — The central bank raised its key rate by a quarter-point Wednesday, to 5.25%-5.5%, its highest "
+        "level in 22 years. Shares of Acme Inc. (ACME) rose $3.18, or 1.7 percent, to close at $189.46 on the Nasdaq.\n"
+        "“We’re not out of the woods yet,” Sen. Maria Gonzalez, D-Calif., told reporters at 9:30 a.m. EDT. “But it’s a "
+        "start.” The 34-year-old striker, who joined in 2013 for £85m, scored twice as the visitors won 3-1.\n"
+        "At least 12 people were hurt when a 6.8-magnitude earthquake struck near Marrakech at 11:11 p.m. local time, "
+        "the U.S. Geological Survey said. Follow us @acme or visit acme.com/world; © 2024 Acme & Sons.\n";
+    int words = 0;
+    Read(kPage, [&](const CWord& word) {
+        ++words;
+        EXPECT_GT(word.m_phoneme_count, 0u) << word.m_text;
+    });
+    EXPECT_GT(words, 150);
+}
+
+// What the voice was trained with for the same word, but for the fields that the engine
+// doesn't know.
+TEST_F(SampleVoice, GetsTheLabelsThatItUnderstands)
+{
+    Read("Yes.", [](const CWord&) {});
+    EXPECT_EQ(spoken, (std::vector<std::string>{
+        "x^x-pau+y=eh@x_x/A:x_0_x/B:x-0-x@x-x&x-x#x-x$x-x!x-x;x-x|x/C:x+0+x/D:x_x/E:x+x@x+x&x+x#x+x/F:x_x/G:x_x/H:x=x@x=x|0/I:x=x/J:x+x-x",
+        "x^pau-y+eh=s@1_3/A:0_0_x/B:1-0-3@1-1&1-1#0-0$x-x!x-x;x-x|eh/C:0+0+x/D:0_x/E:content+1@1+1&x+x#x+x/F:0_x/G:x_x/H:1=1@1=1|0/I:x=x/J:1+1-1",
+        "pau^y-eh+s=pau@2_2/A:0_0_x/B:1-0-3@1-1&1-1#0-0$x-x!x-x;x-x|eh/C:0+0+x/D:0_x/E:content+1@1+1&x+x#x+x/F:0_x/G:x_x/H:1=1@1=1|0/I:x=x/J:1+1-1",
+        "y^eh-s+pau=x@3_1/A:0_0_x/B:1-0-3@1-1&1-1#0-0$x-x!x-x;x-x|eh/C:0+0+x/D:0_x/E:content+1@1+1&x+x#x+x/F:0_x/G:x_x/H:1=1@1=1|0/I:x=x/J:1+1-1",
+        "eh^s-pau+x=x@x_x/A:x_0_x/B:x-0-x@x-x&x-x#x-x$x-x!x-x;x-x|x/C:x+0+x/D:x_x/E:x+x@x+x&x+x#x+x/F:x_x/G:x_x/H:x=x@x=x|0/I:x=x/J:x+x-x"}));
+}
