@@ -156,30 +156,31 @@ private:
     std::uint32_t WriteItems(std::size_t begin, std::size_t end, std::string& label)
     {
         std::uint32_t result = 0;
+        m_label = &label;
         for (std::size_t i = begin; i < end; ++i)
         {
             const CLabelFormat::Item& item = m_format.m_items[i];
-            m_value.clear();
-            result = Field(item.field);
-            if (result != 0)
-                continue;
+            const std::size_t size = label.size();
             if (i == 0)
                 label += m_format.m_first_text;
-            label += m_value;
-            label += item.text;
+            result = Field(item.field);
+            if (result == 0)
+                label += item.text;
+            else
+                label.resize(size);
         }
         return result;
     }
 
-    // ---- Values; each answers 0 ----
+    // ---- Append a value to the label; each answers 0 ----
 
-    std::uint32_t Text(const char* text) { return m_value = text ? text : "x", 0; }
+    std::uint32_t Text(const char* text) { return *m_label += text ? text : "x", 0; }
     std::uint32_t Flag(bool flag) { return Text(flag ? "1" : "0"); }
     std::uint32_t Pause() { return Text(m_format.m_pause.c_str()); }
     std::uint32_t Number(std::uint32_t number)
     {
         char digits[10];
-        m_value.assign(digits, std::to_chars(digits, digits + sizeof digits, number).ptr);
+        m_label->append(digits, std::to_chars(digits, digits + sizeof digits, number).ptr);
         return 0;
     }
 
@@ -271,10 +272,7 @@ private:
         const CWord* const word = phoneme.m_parent->m_parent;
         if (!word)
             return kFormatBad;
-        std::uint32_t place = phoneme.m_position;
-        for (const CSyllable* syllable = phoneme.m_parent->m_prev_sibling; syllable; syllable = syllable->m_prev_sibling)
-            place += syllable->m_child_count;
-        return Number(fromStart ? place : At(m_words, *word).phonemes - place + 1);
+        return Number(fromStart ? phoneme.m_index_in_word : word->m_phoneme_count - phoneme.m_index_in_word + 1);
     }
 
     struct Phoneme
@@ -442,7 +440,7 @@ private:
 
     std::size_t m_at = 0;
     const CSyllable* m_syllable = nullptr;  // of the phoneme being written; null at pauses and ends
-    std::string m_value;                    // of the field being written
+    std::string* m_label = nullptr;         // where values go
 
     std::size_t m_tail;                     // the first item of the label's constant end
     const CSyllable* m_tail_syllable = nullptr;
