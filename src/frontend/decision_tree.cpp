@@ -190,6 +190,22 @@ std::uint32_t CDecisionTree::DoForEach(std::size_t feature, std::span<std::strin
     return result == kTreeNoDecision ? 0 : result;
 }
 
+bool CDecisionTree::MayDecide(std::span<const TreeFeature> first) const
+{
+    Walk walk(m_tree.root);
+    for (;;)
+    {
+        std::span<const Answer> answers;
+        if (Ask(walk, answers) != 0)
+            return true;  // Do tells what is wrong
+        const Node& node = m_tree.nodes[walk.index];
+        if (node.question >= first.size())
+            return true;
+        if (walk.Follow(FindAnswer(answers, m_tree.questions[node.question], first[node.question])) != 0)
+            return false;
+    }
+}
+
 // The numbers that an answer is for.
 CDecisionTree::NumberRange CDecisionTree::NumbersOf(const Answer& answer, std::uint32_t type) const
 {

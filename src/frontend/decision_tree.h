@@ -42,6 +42,10 @@ public:
     // walk. A leaf without data() stands for kTreeNoDecision. Changes that feature.
     std::uint32_t DoForEach(std::size_t feature, std::span<std::string_view> leaves, std::span<TreeFeature> features) const;
 
+    // Whether the tree may decide anything when the first features are these: false saves
+    // asking with the others.
+    bool MayDecide(std::span<const TreeFeature> first) const;
+
 private:
     enum QuestionType : std::uint32_t { Number = 1, ShortNumber = 2, SignedNumber = 3, Text = 4, Range = 6 };
 

@@ -202,6 +202,8 @@ TEST(DecisionTree, DecidesAndReturnsToPendingDefaults)
     EXPECT_EQ(decideForEach(texts, {"x", {}}), "0DDDDDAD");
     EXPECT_EQ(decideForEach(strict, {"x", {}}), "0-----A-");
     EXPECT_EQ(decideForEach(strict, {"y", {}}), "0-------");
+    EXPECT_TRUE(strict.MayDecide(std::vector<TreeFeature>{"x"}));
+    EXPECT_FALSE(strict.MayDecide(std::vector<TreeFeature>{"y"}));
 
     const CDecisionTree ranges = treeOf({{2, {{Range{1, 3}, 1}, {Range{5, 9}, 2}}}, {0, {}, "low"}, {0, {}, "high"}});
     EXPECT_EQ(decide(ranges, {{}, {}, 5u}), "high");

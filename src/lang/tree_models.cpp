@@ -43,16 +43,29 @@ enum Feature : std::size_t
 };
 using FeatureSet = std::array<TreeFeature, kFeatures>;
 
+// The numbers of a model's trees. A language may have fewer than its model could hold.
+std::vector<std::uint32_t> TreesOf(const CDecisionTree& tree, const char* model, std::uint32_t most)
+{
+    std::vector<std::uint32_t> trees;
+    for (std::uint32_t t = 0; t < most; ++t)
+    {
+        const TreeFeature features[] = {model, t};
+        if (tree.MayDecide(features))
+            trees.push_back(t);
+    }
+    return trees;
+}
+
 // What all trees of the model say for each class, added up.
-std::uint32_t Vote(const CDecisionTree& tree, FeatureSet& features, std::size_t classFeature, std::uint32_t trees, std::uint32_t badAnswer,
-                   std::span<float> sums)
+std::uint32_t Vote(const CDecisionTree& tree, FeatureSet& features, std::size_t classFeature, std::span<const std::uint32_t> trees,
+                   std::uint32_t badAnswer, std::span<float> sums)
 {
     constexpr std::size_t kMostClasses = 256;
 
     std::array<std::string_view, kMostClasses> leaves;
     const auto answers = std::span(leaves).first(std::min(sums.size(), kMostClasses));
     std::ranges::fill(sums, 0.0f);
-    for (std::uint32_t t = 0; t < trees; ++t)
+    for (const std::uint32_t t : trees)
     {
         features[Tree] = t;
         if (const std::uint32_t result = tree.DoForEach(classFeature, answers, features))
@@ -173,6 +186,7 @@ std::uint32_t TagPartsOfSpeech(CUtterance& utterance, const CDecisionTree& tree,
     FeatureSet features{};
     features[Model] = "PoS";
     CWordEdges edges;
+    const std::vector<std::uint32_t> trees = TreesOf(tree, "PoS", settings.trees);
     std::vector<float> sums(std::max(settings.classes, 1u));
     for (CWord* word = utterance.m_words.m_first; word; word = word->m_next)
     {
@@ -183,7 +197,7 @@ std::uint32_t TagPartsOfSpeech(CUtterance& utterance, const CDecisionTree& tree,
             features[IsCapital] = std::uint32_t{settings.is_capital(word->m_text)};
             features[IsNumber] = std::uint32_t{IsIn(settings.numbers, word->m_text.c_str())};
 
-            if (const std::uint32_t result = Vote(tree, features, settings.class_feature, settings.trees, kTaggerBadAnswer, sums))
+            if (const std::uint32_t result = Vote(tree, features, settings.class_feature, trees, kTaggerBadAnswer, sums))
                 return result;
             const auto best = std::ranges::max_element(sums) - sums.begin();
             word->m_pos = static_cast<std::uint8_t>(kFirstTag + best);
@@ -209,11 +223,25 @@ std::uint32_t PredictBreaks(CUtterance& utterance, const CDecisionTree& tree, co
     std::uint32_t position = 0, syllables = 0;
     std::uint32_t sinceMajor = 0, sinceMinor = 0;
     CClausePlace clause(utterance);
+    struct Votes
+    {
+        const char* model;
+        std::vector<std::uint32_t> trees;
+        float sums[2];  // against a break, and for it
+    };
+    Votes major{"LPB", TreesOf(tree, "LPB", settings.trees), {}};
+    Votes minor{"SPB", TreesOf(tree, "SPB", settings.trees), {}};
     for (CWord* word = utterance.m_words.m_first; word; word = word->m_next)
     {
         syllables += word->m_child_count;
         if (settings.knows_clauses)
             clause.Step(features);
+        const bool isSpaced = settings.rule == BreakRule::Spaced;
+        const CWord* const next = word->m_next;
+        const bool mayBreak = !isSpaced || (sinceMajor >= kDistance && sinceMinor >= kDistance && next && next->m_next &&
+                                            !isPause(next) && !isPause(next->m_next));
+        if (word->m_break == BREAK_unset && !mayBreak)
+            word->m_break = BREAK_none;
         if (word->m_break == BREAK_unset)
         {
             SetWindow(features, Text, *word, TextOf);
@@ -223,22 +251,15 @@ std::uint32_t PredictBreaks(CUtterance& utterance, const CDecisionTree& tree, co
             features[WordsAfter] = utterance.m_words.m_count - position - 1;
             features[SyllablesSoFar] = syllables;
             features[SyllablesAfter] = utterance.m_syllables.m_count - syllables;
-            float major[2], minor[2];
-            for (const auto& [model, sums] : {std::pair{"LPB", major}, std::pair{"SPB", minor}})
+            for (Votes* const votes : {&major, &minor})
             {
-                features[Model] = model;
-                if (const std::uint32_t result = Vote(tree, features, settings.class_feature, settings.trees, kBreaksBadAnswer, std::span(sums, 2)))
+                features[Model] = votes->model;
+                if (const std::uint32_t result = Vote(tree, features, settings.class_feature, votes->trees, kBreaksBadAnswer, votes->sums))
                     return result;
             }
-
-            const bool isSpaced = settings.rule == BreakRule::Spaced;
-            const CWord* const next = word->m_next;
-            const bool mayBreak = !isSpaced || (sinceMajor >= kDistance && sinceMinor >= kDistance && next && next->m_next &&
-                                                !isPause(next) && !isPause(next->m_next));
-            word->m_break = !mayBreak                                              ? BREAK_none
-                            : major[1] > major[0]                                  ? BREAK_major
-                            : minor[1] > (isSpaced ? kReluctance : 1) * minor[0] ? BREAK_minor
-                                                                                   : BREAK_none;
+            word->m_break = major.sums[1] > major.sums[0]                                  ? BREAK_major
+                            : minor.sums[1] > (isSpaced ? kReluctance : 1) * minor.sums[0] ? BREAK_minor
+                                                                                           : BREAK_none;
         }
         sinceMajor = word->m_break == BREAK_major ? 0 : sinceMajor + 1;
         sinceMinor = word->m_break == BREAK_minor ? 0 : sinceMinor + 1;
