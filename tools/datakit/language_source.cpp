@@ -207,6 +207,8 @@ private:
 
     void ReadLetters(const std::string& text)
     {
+        constexpr std::string_view kInCapitals = " in capitals";
+
         std::map<std::string, std::vector<std::uint16_t>> readings;
         ReadableWords readable;
         const std::map<std::string, std::vector<std::string>*> lists = {
@@ -215,12 +217,14 @@ private:
             for (const SourceLine& line : section.lines)
             {
                 const std::vector<std::string> letters = SplitWords(line.left);
-                if (section.title == "letters")
+                const std::string title = section.title.substr(0, section.title.find(kInCapitals));
+                readable.only_capitals |= title != section.title;
+                if (title == "letters")
                     for (const std::string& letter : letters)
                         readings[letter] = PhonemesOf(line);
-                else if (section.title == "unknown words")
+                else if (title == "unknown words")
                     m_example_lexicons.insert(line.left);
-                else if (const auto list = lists.find(section.title); list != lists.end())
+                else if (const auto list = lists.find(title); list != lists.end())
                     list->second->insert(list->second->end(), letters.begin(), letters.end());
                 else
                     throw SourceError(section.number, "expected [letters], [vowels], [beginnings], [ends] or [unknown words]");

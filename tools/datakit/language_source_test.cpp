@@ -100,9 +100,8 @@ TEST(LanguageSource, LearnsHowLettersSound)
 
 TEST(LanguageSource, SpellsWhatNobodyCanRead)
 {
-    const frontend::CLanguageData data = Load(SourceFolder(kLanguage));
-
     // A walk answers 0 for readable and 1 for spelled.
+    frontend::CLanguageData data;
     const auto walk = [&](const std::string& word, std::uint16_t state) {
         for (std::size_t i = 0; i < word.size() && state > 1;)
         {
@@ -114,18 +113,26 @@ TEST(LanguageSource, SpellsWhatNobodyCanRead)
         }
         return state;
     };
-    struct Case { const char* word; bool isRead; };
+    // The last column is for rules that hold only for words in capitals.
+    struct Case { const char* word; bool isRead, isReadBySmallLetters; };
     constexpr Case kCases[] = {
-        {"BBT", false}, {"A", true}, {"bat", true}, {"Strobe", true}, {"t'ent", true}, {"été", true},
-        {"stob", false},  // "st" is but a part of a beginning
-        {"bba", false},
-        {"IBT", false},
+        {"BBT", false, false}, {"A", true, true}, {"bat", true, true}, {"Strobe", true, true}, {"t'ent", true, true}, {"été", true, true},
+        {"stob", false, true},  // "st" is but a part of a beginning
+        {"bba", false, true}, {"BBa", false, true}, {"BBA", false, false}, {"bbt", false, false},
+        {"IBT", false, false}, {"Ibt", false, true},
     };
-    for (const Case& c : kCases)
-    {
-        const std::string word = c.word;
-        EXPECT_EQ(walk(word, 2) == 0 && walk({word.rbegin(), word.rend()}, 3) == 0, c.isRead) << word;
-    }
+    const auto check = [&](const std::map<std::string, std::string>& files, bool Case::*expected) {
+        data = Load(SourceFolder(files));
+        for (const Case& c : kCases)
+        {
+            const std::string word = c.word;
+            EXPECT_EQ(walk(word, 2) == 0 && walk({word.rbegin(), word.rend()}, 3) == 0, c.*expected) << word;
+        }
+    };
+    check(kLanguage, &Case::isRead);
+    auto capitals = kLanguage;
+    capitals["letters.txt"] = "[vowels]\na e i o u\n[beginnings in capitals]\nb t str\n[ends in capitals]\nb t nt\n";
+    check(capitals, &Case::isReadBySmallLetters);
 }
 
 TEST(LanguageSource, ChangesSpellingAndCutsTokens)

@@ -37,6 +37,9 @@ private:
         });
     }
 
+    // Shows that the word isn't written in capitals.
+    bool IsFree(int byte) const { return m_words.only_capitals && byte >= 'a' && byte <= 'z'; }
+
     std::uint16_t AddState()
     {
         m_states.emplace_back();
@@ -58,8 +61,13 @@ private:
 
     void AddWalk(std::uint16_t start, const std::vector<std::string>& clusters, std::uint16_t withoutVowel)
     {
+        const std::uint16_t free = AddState();  // here a vowel is all that a word needs
+        const auto afterFree = [&](int byte) { return IsVowel(byte) ? std::uint16_t{Readable} : free; };
+        const auto lastFree = [&](int byte) { return IsVowel(byte) ? std::uint16_t{Readable} : withoutVowel; };
+        SetArcs(free, afterFree, lastFree);
         const std::uint16_t bad = AddState();
-        SetArcs(bad, [bad](int) { return bad; }, [](int) { return std::uint16_t{Spelled}; });
+        SetArcs(bad, [&](int byte) { return IsFree(byte) ? afterFree(byte) : bad; },
+                [&](int byte) { return IsFree(byte) ? lastFree(byte) : std::uint16_t{Spelled}; });
 
         std::map<std::string, std::uint16_t> places = {{"", start}};  // by the consonants read
         for (const std::string& cluster : clusters)
@@ -72,6 +80,8 @@ private:
             const std::uint16_t state = place;
             const bool isWhole = read.empty() || std::ranges::count(clusters, read) > 0;
             const auto next = [&](int byte) {
+                if (IsFree(byte))
+                    return afterFree(byte);
                 if (IsVowel(byte))
                     return isWhole ? std::uint16_t{Readable} : bad;
                 const int letter = LowerCase(byte);
@@ -81,7 +91,7 @@ private:
                 return longer == places.end() ? bad : longer->second;
             };
             const auto last = [&](int byte) {
-                return !IsVowel(byte) ? withoutVowel : isWhole ? std::uint16_t{Readable} : std::uint16_t{Spelled};
+                return isWhole || IsFree(byte) || !IsVowel(byte) ? lastFree(byte) : std::uint16_t{Spelled};
             };
             SetArcs(state, next, last);
         }

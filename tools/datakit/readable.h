@@ -14,6 +14,7 @@ struct ReadableWords
     std::vector<std::string> vowels = {};
     std::vector<std::string> beginnings = {};  // consonants before the first vowel; none: any
     std::vector<std::string> ends = {};        // and behind the last
+    bool only_capitals = false;                // other words may begin and end as they like
 };
 
 std::vector<AutomatonState> CompileReadableWords(const ReadableWords& words);
