@@ -152,7 +152,7 @@ final class JavaBridgeTest {
         for (int round = 0; round < 5; ++round) {
             expect("choose again", 0, choose(voices));
             AtomicInteger spoken = new AtomicInteger();
-            Thread speaker = new Thread(() -> spoken.set(speak("This text is long enough to be cut off. ".repeat(200))));
+            Thread speaker = new Thread(() -> spoken.set(speak("This text is long enough to be cut off. ".repeat(5000))));
             speaker.start();
             Thread.sleep(5);
             expect("terminate", 0, QlvTTS.terminate());
