@@ -3,21 +3,13 @@
 #include "api/config.h"
 #include "frontend/label.h"
 #include "frontend/language.h"
+#include "other_program.h"
 
 #include <benchmark/benchmark.h>
 
 #include <cstdint>
-#include <cstdio>
-#include <cstdlib>
-#include <filesystem>
 #include <fstream>
 #include <string>
-
-#include <fcntl.h>
-#include <spawn.h>
-#include <sys/resource.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 using namespace qlv;
 
@@ -87,33 +79,21 @@ void ReadProse(benchmark::State& state, bool process)
 void TextToSentences(benchmark::State& state) { ReadProse(state, false); }
 void TextToLabels(benchmark::State& state) { ReadProse(state, true); }
 
-// What counts is the program's processor time.
 void Espeak(benchmark::State& state)
 {
-    std::string name = std::filesystem::temp_directory_path() / "frontend-bench-XXXXXX";
-    const std::filesystem::path folder = mkdtemp(name.data());
-    const std::string input = folder / "prose.txt";
+    const COtherProgram espeak;
+    const std::string input = espeak.PathOf("prose.txt");
     std::ofstream(input) << Prose();
-    posix_spawn_file_actions_t actions;
-    posix_spawn_file_actions_init(&actions);
-    posix_spawn_file_actions_addopen(&actions, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
     for (auto _ : state)
     {
-        const char* const arguments[] = {"espeak-ng", "-q", "-x", "-v", "en-us", "-f", input.c_str(), nullptr};
-        pid_t process = 0;
-        int status = 0;
-        rusage usage = {};
-        if (posix_spawnp(&process, arguments[0], &actions, nullptr, const_cast<char**>(arguments), environ) != 0 ||
-            wait4(process, &status, 0, &usage) != process || status != 0)
+        const double seconds = espeak.Run({"espeak-ng", "-q", "-x", "-v", "en-us", "-f", input.c_str()});
+        if (seconds < 0)
         {
             state.SkipWithError("espeak-ng doesn't run: tools/install-packages quality");
             break;
         }
-        const auto seconds = [](const timeval& time) { return static_cast<double>(time.tv_sec) + 1e-6 * static_cast<double>(time.tv_usec); };
-        state.SetIterationTime(seconds(usage.ru_utime) + seconds(usage.ru_stime));
+        state.SetIterationTime(seconds);
     }
-    posix_spawn_file_actions_destroy(&actions);
-    std::filesystem::remove_all(folder);
     state.SetBytesProcessed(static_cast<std::int64_t>(state.iterations() * Prose().size()));
 }
 

@@ -5,6 +5,7 @@
 #include "api/property.h"
 #include "frontend/label.h"
 #include "frontend/language.h"
+#include "other_program.h"
 
 #include <benchmark/benchmark.h>
 #include <qlv/qlv.h>
@@ -18,9 +19,6 @@
 #include <string>
 #include <vector>
 
-#include <spawn.h>
-#include <sys/resource.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 using namespace qlv;
@@ -125,13 +123,6 @@ void TextToSamples(benchmark::State& state)
 class CHtsEngine
 {
 public:
-    CHtsEngine()
-    {
-        std::string name = std::filesystem::temp_directory_path() / "speech-bench-XXXXXX";
-        m_folder = mkdtemp(name.data());
-    }
-    ~CHtsEngine() { std::filesystem::remove_all(m_folder); }
-
     struct Run
     {
         double seconds;  // of work; negative if the program failed
@@ -141,23 +132,14 @@ public:
     {
         constexpr double kBytesPerSecond = 16000 * 2;
 
-        const std::string input = m_folder / "page.lab", output = m_folder / "page.raw";
+        const std::string input = m_program.PathOf("page.lab"), output = m_program.PathOf("page.raw");
         std::ofstream(input) << labels;
-        const char* const arguments[] = {"hts_engine", "-m", QLV_HTS_VOICE, "-s", "16000", "-p", "80",
-                                         "-or", output.c_str(), input.c_str(), nullptr};
-        pid_t process = 0;
-        int status = 0;
-        rusage usage = {};
-        if (posix_spawnp(&process, arguments[0], nullptr, nullptr, const_cast<char**>(arguments), environ) != 0 ||
-            wait4(process, &status, 0, &usage) != process || status != 0)
-            return {-1, 0};
-        const auto seconds = [](const timeval& time) { return static_cast<double>(time.tv_sec) + 1e-6 * static_cast<double>(time.tv_usec); };
-        return {seconds(usage.ru_utime) + seconds(usage.ru_stime),
-                static_cast<double>(std::filesystem::file_size(output)) / kBytesPerSecond};
+        const double seconds = m_program.Run({"hts_engine", "-m", QLV_HTS_VOICE, "-s", "16000", "-p", "80", "-or", output.c_str(), input.c_str()});
+        return {seconds, seconds < 0 ? 0 : static_cast<double>(std::filesystem::file_size(output)) / kBytesPerSecond};
     }
 
 private:
-    std::filesystem::path m_folder;
+    COtherProgram m_program;
 };
 
 void HtsEngine(benchmark::State& state)

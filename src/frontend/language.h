@@ -29,7 +29,6 @@ namespace qlv::frontend {
 class CLabel;
 
 constexpr std::uint32_t kLanguageNotInitialized = 12102;
-constexpr std::uint32_t kSentenceBadText = 12104;
 constexpr std::uint32_t kSentenceEmpty = 12105;
 constexpr std::uint32_t kPreTokenizerBadByte = 15015;
 

@@ -151,6 +151,26 @@ TEST(Markup, BecomesTokensSentenceBySentence)
         EXPECT_EQ(TokensOf(c.text), c.tokens) << c.why;
 }
 
+TEST(Markup, MayBeSkipped)
+{
+    struct Case { const char* why; std::size_t skipped; const char* sentence; };
+    constexpr Case kCases[] = {
+        {"nothing", 0, "One."},
+        {"a sentence", std::string_view("<speak>One.").size(), "Two <break/>three"},
+        {"half a tag, which counts", std::string_view("<speak>One. Two <br").size(), "<break/>three"},
+        {"all", 1000, ""},
+    };
+    for (const Case& c : kCases)
+    {
+        constexpr std::string_view kText = "<speak>One. Two <break/>three</speak>";
+        TestFrontEnd<StopLanguage> front;
+        front.language.InputText(kText.data(), kText.size());
+        front.utterance.SetCurrentTextBegin(c.skipped);
+        front.language.SentenceBreak();
+        EXPECT_EQ(front.language.GetSentence(), c.sentence) << c.why;
+    }
+}
+
 // Reads a text of a million bytes to its end; answers what was read, without blanks.
 std::string AllOf(const std::string& text, std::size_t& longest, std::size_t& sentences)
 {
