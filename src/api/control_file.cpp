@@ -9,7 +9,6 @@
 
 #include <algorithm>
 #include <cstring>
-#include <memory>
 
 namespace qlv::api {
 namespace {
@@ -101,12 +100,7 @@ Read ReadControlFile(FILE* stream, _eTypeLanguage& language, _TypeCtrlParam& blo
 
 std::uint32_t CConfig::LoadCtrlParam()
 {
-    const std::optional<util::CRegionFile> file = m_model_files.Open(FileType::ControlParameters);
-    std::optional<std::vector<std::byte>> bytes = file ? file->ReadAll() : std::nullopt;
-    if (!bytes || bytes->empty())
-        return kControlNoFile;
-    const std::unique_ptr<FILE, int (*)(FILE*)> stream(fmemopen(bytes->data(), bytes->size(), "rb"), FCLOSE);
-    return LoadCtrlParam_2(stream.get());
+    return LoadCtrlParam_2(util::CRegionStream(m_model_files.Open(FileType::ControlParameters)).Get());
 }
 
 std::uint32_t CConfig::LoadCtrlParam_1(FILE* stream, _eTypeLanguage* language, _TypeCtrlParam* block,

@@ -3,14 +3,11 @@
 #include "api/config.h"
 #include "api/property.h"
 #include "frontend/language.h"
-#include "util/files.h"
 #include "util/region_file.h"
 
 #include <memory>
-#include <optional>
 #include <string>
 #include <string_view>
-#include <vector>
 
 QLVInventory g_TTS_Inventory = {};
 
@@ -47,18 +44,13 @@ std::uint32_t qlv::api::LoadInventory(QLVInventory* inventory, const char* direc
         folder += '/';
 
     const _sTypeModelFiles& files = *ARBITER_GetModelFiles();
-    const std::optional<qlv::util::CRegionFile> file =
-        files.m_by_descriptor ? files.Open(qlv::api::FileType::ControlParameters)
-                              : qlv::util::CRegionFile::Open((folder + "cfg").c_str());
-    std::optional<std::vector<std::byte>> bytes = file ? file->ReadAll() : std::nullopt;
-    if (!bytes || bytes->empty())
-        return QLV_NO_CONFIG_FILE;
-    const std::unique_ptr<FILE, int (*)(FILE*)> stream(fmemopen(bytes->data(), bytes->size(), "rb"), FCLOSE);
+    const qlv::util::CRegionStream stream(files.m_by_descriptor ? files.Open(FileType::ControlParameters)
+                                                                : qlv::util::CRegionFile::Open((folder + "cfg").c_str()));
     const auto parameters = std::make_unique<_TypeCtrlParam>();
     _eTypeLanguage language = LANGUAGE_none;
-    if (!stream || !ARBITER_LoadCtrlParam_1(stream.get(), &language, parameters.get()))
+    if (!stream.Get() || !ARBITER_LoadCtrlParam_1(stream.Get(), &language, parameters.get()))
         return QLV_NO_CONFIG_FILE;
-    if (const std::uint32_t result = PROPERTY_Load(stream.get()))
+    if (const std::uint32_t result = PROPERTY_Load(stream.Get()))
         return result;
 
     const char* const type = PROPERTY_Get("_synthesis_type");
@@ -85,6 +77,7 @@ std::uint32_t qlv::api::LoadInventory(QLVInventory* inventory, const char* direc
     parameters->m_has_patches = 0;  // they were not read
     parameters->m_patch_count = 0;
     *ARBITER_GetCtrlParam() = *parameters;
+    ARBITER_CheckCtrlParamRange();
 
     const std::uint32_t result = LoadLanguage(*inventory, folder);
     if (result == 0)

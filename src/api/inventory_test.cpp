@@ -48,6 +48,7 @@ datakit::ControlFile MakeFile(const char* type)
 {
     datakit::ControlFile file{.properties = {{"_DB_name", "us_m2"}, {"_synthesis_type", type}, {"version", "1.2"}}};
     file.parameters.m_sampling_rate = 22050;
+    file.parameters.m_frame_period = 0;
     file.parameters.m_gain = 1.5f;
     file.parameters.m_leading_silence = 12.9f;
     file.parameters.m_trailing_silence = 1e20f;
@@ -76,6 +77,7 @@ TEST_F(Inventory, FillsRecordAndConfiguration)
     EXPECT_EQ(m_inventory.second_lead_in, 0);
     EXPECT_EQ(m_inventory.silence_threshold, 300);
     EXPECT_EQ(m_config.GetCtrlParam()->m_sampling_rate, 22050);
+    EXPECT_EQ(m_config.GetCtrlParam()->m_frame_period, 1) << "no voice can count by 0";
     EXPECT_STREQ(PROPERTY_Get("version"), "1.2");
     EXPECT_EQ(PROPERTY_Get("_language"), nullptr);
 }

@@ -1,11 +1,10 @@
 // Single properties read from the file of a voice that needn't be loaded.
 #include "api/engine.h"
 #include "api/voice_files.h"
-#include "util/files.h"
 #include "util/locale.h"
+#include "util/region_file.h"
 #include "util/strings.h"
 
-#include <cstdio>
 #include <memory>
 
 namespace qlv::api {
@@ -23,17 +22,17 @@ std::uint32_t CopyForCaller(char** target, const std::optional<std::string>& val
 // A file without the key leaves `value` alone.
 std::uint32_t CEngine::_LoadProperty(std::optional<std::string>& value, const char* key, const std::string& path)
 {
-    FILE* opened = nullptr;
-    if (!FOPEN_S(&opened, path.c_str(), "rb"))
+    const std::optional<util::CRegionFile> file = util::CRegionFile::Open(path.c_str());
+    if (!file)
         return QLV_NO_CONFIG_FILE;
-    const std::unique_ptr<FILE, int (*)(FILE*)> stream(opened, FCLOSE);
-
+    const util::CRegionStream stream(file);
     const auto block = std::make_unique<_TypeCtrlParam>();
     _eTypeLanguage language = LANGUAGE_none;
-    if (!CConfig::LoadCtrlParam_1(opened, &language, block.get(), nullptr) || block->m_has_properties != 1)
+    if (!stream.Get() || !CConfig::LoadCtrlParam_1(stream.Get(), &language, block.get(), nullptr) ||
+        block->m_has_properties != 1)
         return QLV_OK;
     CProperty properties;
-    const std::uint32_t result = properties.Load(opened);
+    const std::uint32_t result = properties.Load(stream.Get());
     if (const char* const text = properties.GetProperty(key))
         value = text;
     return result;

@@ -10,6 +10,7 @@
 #include <memory>
 #include <string>
 
+#include <sys/stat.h>
 #include <unistd.h>
 
 using namespace qlv;
@@ -124,8 +125,9 @@ TEST_F(VoiceSelection, HostMayLiftTheLimitOfNumbers)
 TEST_F(VoiceSelection, VoiceNamesOnlyFilesOfItsFolder)
 {
     struct Case { const char* name; std::uint32_t result; };
+    ASSERT_EQ(mkfifo((m_folder / "pipe").c_str(), 0600), 0);
     for (const Case& c : {Case{"qlv_de_DE.lng", 0}, {"missing.lng", 11}, {"../qlv_de_DE.lng", 11}, {"..", 11},
-                          {"a\\b", 11}, {"", 11}})
+                          {"a\\b", 11}, {"", 11}, {"pipe", 11}})
     {
         Write("qlv_en_US_f00.cfg", datakit::WriteControlFile({.properties = {{"language-data", c.name}}}));
         EXPECT_EQ(m_engine.SetVoice(0, m_folder.c_str(), '/', "en", "US", "f", 0), c.result) << c.name;

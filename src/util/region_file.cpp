@@ -11,7 +11,8 @@ namespace qlv::util {
 
 std::optional<CRegionFile> CRegionFile::Open(const char* path)
 {
-    const int descriptor = path ? open(path, O_RDONLY | O_CLOEXEC) : -1;
+    // Opening a pipe would wait for somebody to write; it isn't a file anyway.
+    const int descriptor = path ? open(path, O_RDONLY | O_CLOEXEC | O_NONBLOCK) : -1;
     struct stat status{};
     if (descriptor < 0)
         return std::nullopt;
@@ -75,6 +76,12 @@ std::optional<std::vector<std::byte>> CRegionFile::ReadAll() const
     if (!ReadAt(0, bytes))
         return std::nullopt;
     return bytes;
+}
+
+CRegionStream::CRegionStream(const std::optional<CRegionFile>& file)
+    : m_bytes((file ? file->ReadAll() : std::nullopt).value_or(std::vector<std::byte>())),
+      m_stream(m_bytes.empty() ? nullptr : fmemopen(m_bytes.data(), m_bytes.size(), "rb"), std::fclose)
+{
 }
 
 }

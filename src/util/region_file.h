@@ -5,6 +5,8 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <cstdio>
+#include <memory>
 #include <optional>
 #include <span>
 #include <vector>
@@ -38,6 +40,20 @@ private:
     int m_descriptor;
     std::uint64_t m_offset;
     std::uint64_t m_length;
+};
+
+// What a region holds, for readers that want a C stream.
+class CRegionStream
+{
+public:
+    explicit CRegionStream(const std::optional<CRegionFile>& file);
+
+    // Null without a file, and for one that is empty or can't be read.
+    FILE* Get() const { return m_stream.get(); }
+
+private:
+    std::vector<std::byte> m_bytes;  // what the stream reads
+    std::unique_ptr<FILE, int (*)(FILE*)> m_stream;
 };
 
 }
