@@ -61,7 +61,7 @@ typedef struct _VoiceDataFdInfo
 } _VoiceDataFdInfo;
 
 /* What a unit-selection inventory says of itself. The texts belong to the library
- * until another inventory is loaded; null where the inventory doesn't say. */
+ * until another inventory is loaded or QLVFinalize; null where the inventory doesn't say. */
 typedef struct QLVInventory
 {
     const char* synthesis_type;

@@ -34,11 +34,9 @@ std::string Ratio(float value)
 std::uint32_t CBackEnds::Initialize()
 {
     Stop();
-    _sTypeArbiter& arbiter = *m_engine.GetConfig().GetArbiter();
     const std::uint32_t result = Start();
-    m_running = result == QLV_OK ? arbiter.m_engine : ENGINE_none;
     if (result != QLV_OK)
-        arbiter.m_engine = ENGINE_none;
+        m_running = m_engine.GetConfig().GetArbiter()->m_engine = ENGINE_none;
     return result;
 }
 
@@ -47,15 +45,19 @@ std::uint32_t CBackEnds::Start()
     _sTypeArbiter& arbiter = *m_engine.GetConfig().GetArbiter();
     if (IsKoreanVoice(arbiter))
     {
-        arbiter.m_engine = ENGINE_korean;
+        m_running = arbiter.m_engine = ENGINE_korean;
         return _UC_Initialize();
     }
     if (arbiter.m_engine == ENGINE_unit_selection)
     {
+        m_engine.ApplyPercentages();  // which it counts in other units than the other engines
         const std::string inventory = arbiter.m_model_files->m_am + "/belib";
-        return static_cast<std::uint32_t>(CreateEngine("", inventory.c_str(), "", 1));
+        const std::int32_t result = CreateEngine("", inventory.c_str(), "", 1);
+        // The inventory says whether it has units to speak with.
+        m_running = arbiter.m_engine == ENGINE_unit_selection ? ENGINE_unit_selection : ENGINE_inventory;
+        return static_cast<std::uint32_t>(result);
     }
-    arbiter.m_engine = ENGINE_statistical;
+    m_running = arbiter.m_engine = ENGINE_statistical;
     return m_engine.Initialize();
 }
 
@@ -68,7 +70,7 @@ void CBackEnds::Stop()
         _UC_Finalize();
         break;
     case ENGINE_unit_selection:
-    case ENGINE_inventory:  // what the service found in place of a voice with units
+    case ENGINE_inventory:
         StopTask();
         ReleaseEngine();
         break;
@@ -83,10 +85,8 @@ void CBackEnds::Stop()
 std::uint32_t CBackEnds::Finalize()
 {
     LinguisticAnalysis_CleanText();
-    const bool hadInventory = m_running == ENGINE_unit_selection || m_running == ENGINE_inventory;
     Stop();
-    if (hadInventory)
-        PROPERTY_Set(0, nullptr, nullptr);
+    PROPERTY_Set(0, nullptr, nullptr);
     m_engine.GetConfig().GetArbiter()->m_engine = ENGINE_none;
     return QLV_OK;
 }

@@ -61,6 +61,7 @@ public:
     // ---- Speech controls
     void SetSpeechSpeed(std::uint32_t level);
     std::uint32_t VoiceControl(std::int32_t pitch, std::int32_t spectrum, std::int32_t speed);
+    void ApplyPercentages();  // of the last VoiceControl, for the engine chosen since
     void VoiceSelect(std::uint32_t type);
     void SetCtrlParam_SpeechSpeed(float offset);
     void SetCtrlParam_Pitch(float offset);
@@ -128,7 +129,6 @@ private:
     static std::uint32_t _CheckParametricInstalled(const _sTypeTTSVoice& voice);
     std::uint32_t _SetVoice(_sTypeTTSVoice& voice);
     void Use(_sTypeTTSVoice& voice);
-    void ApplyPercentages();
     static std::uint32_t _LoadProperty(std::optional<std::string>& value, const char* key, const std::string& path);
 
     CProperty m_properties;  // the statistical voice's

@@ -92,6 +92,16 @@ TEST_F(BackEnds, StopWhatRunsWhateverWasChosenSince)
     EXPECT_EQ(QLVFinalize(), 0u);
     EXPECT_EQ(g_backEnds.calls, "_UC_Initialize _UC_Finalize CreateEngine ReleaseEngine");
     EXPECT_EQ(QLVInputText("a"), 54u) << "the statistical voice must be gone";
+
+    // Whatever the inventory holds, its service is released.
+    for (const _eTypeEngine found : {ENGINE_statistical, ENGINE_inventory})
+    {
+        g_backEnds.inventory = found;
+        Start("M");
+        EXPECT_EQ(QLVInputText("a"), 54u);
+        QLVFinalize();
+        EXPECT_EQ(g_backEnds.calls, "ReleaseEngine");
+    }
 }
 
 TEST_F(BackEnds, TaskThatCannotRunIsAnError)
@@ -120,15 +130,24 @@ TEST_F(BackEnds, TasksTakeTheHostsSpeedAndPitch)
 {
     const std::string common = "audio/raw;coding=pcm;bitrate=24000;samplerate=24000;";
     struct Case { std::int32_t pitch, speed; const char* rates; };
-    Start("M");
-    ARBITER_GetCtrlParam()->m_sampling_rate = 24000;
+    const auto expectRates = [&](const std::string& rates) {
+        ARBITER_GetCtrlParam()->m_sampling_rate = 24000;
+        QLVInputText("Hello");
+        QLVSynthesize(m_block.data());
+        EXPECT_EQ(g_backEnds.accept, common + rates);
+    };
+    Start("f");
+    QLVVoiceControl(100, 100, 200);
+    const float speed = ARBITER_Get()->m_speed;
+    ASSERT_EQ(m_voices.Choose("M"), 0u);
+    EXPECT_EQ(ARBITER_Get()->m_speed, speed) << "the other voice may still be speaking";
+    ASSERT_EQ(QLVInitialize(), 0u);
+    expectRates("speedrate=1.30;f0rate=1.00");
     for (const Case& c : {Case{100, 100, "speedrate=1.00;f0rate=1.00"}, {200, 50, "speedrate=0.50;f0rate=1.66"},
                           {0, -5, "speedrate=1.00;f0rate=1.00"}})
     {
         QLVVoiceControl(c.pitch, 100, c.speed);
-        QLVInputText("Hello");
-        QLVSynthesize(m_block.data());
-        EXPECT_EQ(g_backEnds.accept, common + c.rates);
+        expectRates(c.rates);
     }
 }
 

@@ -59,7 +59,12 @@ struct TTSTask
 {
 };
 
-std::int32_t CreateEngine(const char*, const char*, const char*, std::int32_t) { return g_backEnds.Note("CreateEngine"), 0; }
+std::int32_t CreateEngine(const char*, const char*, const char*, std::int32_t)
+{
+    g_backEnds.Note("CreateEngine");
+    ARBITER_Get()->m_engine = g_backEnds.inventory;
+    return 0;
+}
 std::int32_t ReleaseEngine() { return g_backEnds.Note("ReleaseEngine"), 0; }
 TTSTask* CreateTask() { return g_backEnds.noMemory ? nullptr : new TTSTask; }
 std::int32_t SetTaskOption(TTSTask*, const char* name, const char* value)

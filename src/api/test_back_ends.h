@@ -21,6 +21,7 @@ struct TestBackEnds
     std::string text;
     std::deque<std::vector<std::int16_t>> chunks;  // what the next texts come to
     std::int32_t startTask = 0;                    // what StartTask answers
+    _eTypeEngine inventory = ENGINE_unit_selection;  // what CreateEngine finds
     bool noMemory = false;                         // CreateTask fails
     std::function<void()> whileFetching = [] {};
 

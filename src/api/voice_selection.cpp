@@ -225,13 +225,9 @@ std::uint32_t CEngine::_SetVoice(_sTypeTTSVoice& voice)
 
 void CEngine::Use(_sTypeTTSVoice& voice)
 {
-    _sTypeArbiter& arbiter = *m_config.GetArbiter();
-    arbiter.m_language = voice.m_language;
+    m_config.GetArbiter()->m_language = voice.m_language;
+    m_config.GetArbiter()->m_engine = voice.m_engine;
     *m_config.GetModelFiles() = std::move(voice.m_files);
-
-    // Its controls count in other units than those of the engine before.
-    if (std::exchange(arbiter.m_engine, voice.m_engine) != voice.m_engine && voice.m_engine == ENGINE_unit_selection)
-        ApplyPercentages();
 }
 
 std::uint32_t CEngine::SetVoice(std::uint32_t mode, const char* directory, char separator, const char* language,

@@ -169,16 +169,6 @@ TEST_F(VoiceSelection, FixedNames)
     EXPECT_EQ(m_arbiter.m_engine, ENGINE_none);
 }
 
-// Unit selection counts controls as ratios: the wish must be counted anew.
-TEST_F(VoiceSelection, ControlsFollowTheEngine)
-{
-    ASSERT_EQ(m_engine.SetVoice(0, m_folder.c_str(), '/', "en", "US", "f", 0), 0u);
-    m_engine.VoiceControl(100, 100, 200);
-    ASSERT_EQ(m_engine.SetVoice(0, m_folder.c_str(), '/', "en", "US", "M", 2), 0u);
-    EXPECT_EQ(m_arbiter.m_pitch, 1.0f);
-    EXPECT_EQ(m_arbiter.m_speed, 1.3f);
-}
-
 TEST_F(VoiceSelection, LoadsSinglePropertiesOfAnyVoice)
 {
     Write("qlv_en_US_f01.cfg", datakit::WriteControlFile({.properties = {{"a", "1"}, {"b", std::nullopt}}}));
