@@ -9,6 +9,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <iterator>
+#include <new>
 #include <optional>
 #include <utility>
 
@@ -410,14 +411,24 @@ char* CopyForHost(const std::string& text)
 
 using namespace qlv::api;
 
+// Without memory for a text there is none; no exception may reach the host.
+
 void SUPERVISER_InputText(const char* text, const char* language, const char* country)
+try
 {
     if (const Claim claim; claim)
         s_supervisor.InputText(text, language, country);
 }
+catch (const std::bad_alloc&)
+{
+    SUPERVISER_Clean();
+}
 
 std::uint32_t SUPERVISER_GetUtterance(char** text, std::uint32_t* length, const char** language, const char** country)
+try
 {
+    if (!text || !length || !language || !country)
+        return 0;
     const Claim claim;
     std::string utterance;
     if (!claim || !s_supervisor.GetUtterance(utterance, *language, *country))
@@ -425,6 +436,10 @@ std::uint32_t SUPERVISER_GetUtterance(char** text, std::uint32_t* length, const 
     *text = CopyForHost(utterance);
     *length = static_cast<std::uint32_t>(utterance.size());
     return *text != nullptr;
+}
+catch (const std::bad_alloc&)
+{
+    return 0;
 }
 
 void SUPERVISER_ReleaseUtterance(char* text)
@@ -457,6 +472,7 @@ char* SUPERVISER_GetText(char* text, const char* language, const char* country)
 }
 
 std::uint32_t SUPERVISER_GetText_surrogate_pair(char* text, std::uint32_t length)
+try
 {
     if (!text)
         return 0;
@@ -466,8 +482,13 @@ std::uint32_t SUPERVISER_GetText_surrogate_pair(char* text, std::uint32_t length
         std::memcpy(text, joined.c_str(), joined.size() + 1);
     return static_cast<std::uint32_t>(joined.size());
 }
+catch (const std::bad_alloc&)
+{
+    return static_cast<std::uint32_t>(strnlen(text, length));
+}
 
 char* SUPERVISER_GetText_emoji(const char* text, const char* language, const char* country)
+try
 {
     if (!text)
         return nullptr;
@@ -489,4 +510,8 @@ char* SUPERVISER_GetText_emoji(const char* text, const char* language, const cha
         }
     });
     return found ? CopyForHost(spelled) : nullptr;
+}
+catch (const std::bad_alloc&)
+{
+    return nullptr;
 }
