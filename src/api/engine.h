@@ -140,6 +140,7 @@ private:
     synth::CGstream m_wave{&m_config, &m_parameters};
     frontend::ILanguage m_language{&m_labels};
     FrontEndTable m_mandarin = {};  // drives mainland Mandarin in place of m_language
+    _eTypeLanguage m_spoken = LANGUAGE_none;  // by the voice that is loaded
     State m_state = State::Ready;
     std::uint32_t m_generated = 0;  // samples since the text came
     CTextPause m_pause;

@@ -7,6 +7,7 @@
 
 #include <cstring>
 #include <string_view>
+#include <utility>
 
 namespace qlv::api {
 namespace {
@@ -24,6 +25,23 @@ bool IsVariantOf(std::uint32_t variant, std::uint32_t language)
     return (variant & kVariant) == kVariant && variant - kVariant == language;
 }
 
+// Puts the speaking voice's language in force: another voice may be chosen already.
+class CLanguageInForce
+{
+public:
+    CLanguageInForce(_sTypeArbiter& arbiter, _eTypeLanguage language)
+        : m_language(arbiter.m_language), m_chosen(std::exchange(arbiter.m_language, language))
+    {
+    }
+    ~CLanguageInForce() { m_language = m_chosen; }
+    CLanguageInForce(const CLanguageInForce&) = delete;
+    CLanguageInForce& operator=(const CLanguageInForce&) = delete;
+
+private:
+    _eTypeLanguage& m_language;
+    const _eTypeLanguage m_chosen;
+};
+
 }
 
 std::uint32_t CEngine::Initialize()
@@ -39,6 +57,7 @@ std::uint32_t CEngine::Initialize()
         result = StartFrontEnd();
     if (IsVariantOf(wanted, arbiter.m_language))
         arbiter.m_language = wanted;
+    m_spoken = arbiter.m_language;
     if (result != 0)
     {
         m_model.Unload();
@@ -214,6 +233,7 @@ std::uint32_t CEngine::_Synthesize(std::int16_t* samples, Input input)
 {
     if (!m_model.bLoaded())
         return QLV_NOT_LOADED;
+    const CLanguageInForce language(*m_config.GetArbiter(), m_spoken);
     for (;;)
     {
         std::uint32_t result = 0;
@@ -275,6 +295,7 @@ std::uint32_t CEngine::Phoneticize(char** text)
     *text = nullptr;
     if (m_state != State::NextSentence)
         return QLV_NO_TEXT;
+    const CLanguageInForce language(*m_config.GetArbiter(), m_spoken);
     for (;;)
     {
         BeginSentence();

@@ -99,6 +99,18 @@ TEST_F(Speaking, NewTextCancelsTheOldOne)
     EXPECT_EQ(Walk(QLVSynthesize), "0 3 2 1 55");
 }
 
+TEST_F(Speaking, GoesOnInItsLanguageWhenAnotherVoiceIsChosen)
+{
+    ASSERT_EQ(QLVInputText("sil a s sil"), 0u);
+    const std::vector<Block> expected = Blocks(1000);
+    for (const char* voice : {"x", "M"})
+    {
+        ASSERT_EQ(QLVInputText("sil a s sil"), 0u);
+        ASSERT_EQ(m_voices.Choose(voice), 0u);
+        EXPECT_EQ(Blocks(1000), expected) << voice;
+    }
+}
+
 TEST_F(Speaking, EndsATextThatTheVoiceCannotSpeak)
 {
     struct Case { std::int32_t vocoder, rate, fftLength; const char* codes; };
