@@ -17,7 +17,7 @@ void CleanUtf8(std::string& text)
 {
     for (std::size_t at = 0; at < text.size();)
     {
-        if (text[at] > 0)
+        if (const auto byte = static_cast<std::uint8_t>(text[at]); byte > 0 && byte < 0x80)
         {
             ++at;
             continue;
