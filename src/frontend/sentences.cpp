@@ -324,7 +324,7 @@ private:
             AppendCharacter(m_text, code);
             return size;
         }
-        std::size_t size = std::min({text.find('&', 1), text.size(), most});
+        std::size_t size = std::min({text.substr(0, most).find('&', 1), text.size(), most});
         while (size < text.size() && (text[size] & 0xC0) == 0x80)
             ++size;
         m_text += text.substr(0, size);
