@@ -17,6 +17,9 @@ constexpr std::uint32_t kLongestCopy = 6;  // actions up to here copy so many by
 // More steps without a byte read are a circle.
 constexpr int kMostStepsInPlace = 16;
 
+// A text that grows beyond this comes from a damaged automaton.
+constexpr std::size_t MostOutput(std::size_t read) { return 100'000 + 20 * read; }
+
 enum ArcKind { ByBytesLeft, ByByte, ByRange };
 
 std::uint8_t Byte(char c) { return static_cast<std::uint8_t>(c); }
@@ -82,7 +85,7 @@ bool CDFA::Rewrite(std::string_view text, std::uint16_t& state, std::string& out
         const bool stays = arc.has_value();
         if (!stays)
             arc = FindArcByByte(state, Byte(text[i]));
-        if (!arc || (stays && ++stepsInPlace > kMostStepsInPlace))
+        if (!arc || (stays && ++stepsInPlace > kMostStepsInPlace) || output.size() > MostOutput(text.size()))
             return false;
         output += Output(*arc, text.substr(0, i + 1));
         state = arc->next;

@@ -48,6 +48,10 @@ TEST(Automaton, SurvivesCirclesAndDamage)
     automaton.Load(datakit::WriteAutomaton(circle));
     EXPECT_EQ(Rewrite(automaton, "a"), "no arc");
 
+    const datakit::AutomatonState endless[] = {{.by_byte = {{'a', 'a', 0, std::string(255, 'b')}}}};
+    automaton.Load(datakit::WriteAutomaton(endless));
+    EXPECT_EQ(Rewrite(automaton, std::string(1'000, 'a')), "no arc");
+
     const datakit::AutomatonState states[] = {{.by_bytes_left = {{2, 3, 1}}, .by_byte = {{'a', 'z', 0, "text"}}}, {.by_byte = {{'a', 'a', 0}}}};
     datakit::AttackLoader(datakit::WriteAutomaton(states), [](std::span<const std::byte> block) {
         frontend::CDFA damaged;

@@ -36,8 +36,8 @@ std::size_t EndOfWord(std::string_view text, std::size_t begin, std::string_view
 {
     std::size_t end = std::min(text.find_first_of(separators, begin), text.size());
     if (end - begin > kLongestWord)
-        for (end = begin + kLongestWord; (text[end] & 0xC0) == 0x80;)
-            --end;
+        for (end = begin + kLongestWord; end + 3 > begin + kLongestWord && (text[end] & 0xC0) == 0x80;)
+            --end;  // not within a character
     return end;
 }
 

@@ -121,6 +121,24 @@ TEST(WordMaker, KnowsWhereWordsComeFrom)
     }
 }
 
+TEST(WordMaker, CutsLongWords)
+{
+    const CToken token;
+    const std::string letters = "\u00e9";
+    std::string word = "x";
+    while (word.size() < 5'000)
+        word += letters;
+    for (const std::string& text : {word, "a " + std::string(5'000, '\x80')})
+    {
+        CUtterance utterance;
+        CTokenPattern::Normalize_AddNewWords(utterance, {.m_run_text = text, .m_run_pieces = {}, .m_run_token = &token, .m_run_last = &token});
+        const CWord& last = *utterance.m_words.m_last;
+        EXPECT_LT(last.m_text.size(), 1'100u);
+        EXPECT_EQ(last.m_prev->m_text + last.m_text, text.substr(text.find(' ') + 1));
+        EXPECT_NE(last.m_text.front(), letters[1]) << "cut within a character";
+    }
+}
+
 TEST(WordMaker, HearsTheMarkup)
 {
     Normalizer normalizer("[words]\nNUMBER = {1}\nLATIN = {1}\nSSML_BREAK = {1}\n[words SSML.DIGITS]\nNUMBER = {digits 1}\n"
