@@ -46,6 +46,7 @@ TEST(TextSupervisor, SpellsEmojiInTheLanguageOfTheVoice)
         {"\U0001F1F0\U0001F1F7", "de", "DE", " Flagge S\u00FCdkorea "},
         {"\U0001F1FD\U0001F1FD\U0001F1F0\U0001F1F7", "en", "US", " Flag of South Korea "},  // after no flag
         {"\U0001F3F4\U000E0067\U000E0062\U000E0065\U000E006E\U000E0067\U000E007F", "en", "US", " Flag of England "},
+        {"\U0001F3F4\U000E0067\U000E0062\U000E0065\U000E006E\U000E0067\U000E007F", "de", "DE", " Flagge England "},
         {"\U00021484\U00020000.", "zh", "CN", "\u58C8."},                      // a known ideograph, one without partner
     };
     for (const auto& c : cases)

@@ -22,6 +22,7 @@ SYMBOL_COLUMNS = """en ar bg ca cs da de el es fi fr he hi hr hu id it ja ko no 
     sr_Latn sv th en tr uk vi zh""".split()
 
 SKIN_TONES = range(0x1F3FB, 0x1F400)
+CANCEL_TAG = 0xE007F  # ends the flag of a region
 UNSEEN = {0x200D, 0xFE0E, 0xFE0F}  # joiner and variation selectors
 FIRST_SEQUENCE_KEY = 0x80010000
 
@@ -78,7 +79,7 @@ def name_of(names, language, characters):
         return name
     if language == "en":
         name = re.sub("^flag: ", "flag of ", name)
-    elif 0x1F1E6 <= characters[0] <= 0x1F1FF:
+    elif 0x1F1E6 <= characters[0] <= 0x1F1FF or characters[-1] == CANCEL_TAG:
         name = re.sub(r"\s*[:\uFF1A]\s*", " ", name, count=1)  # no pause between "flag" and the country
     first = "\u0130" if language == "tr" and name[0] == "i" else name[0].upper()
     return first + name[1:]
