@@ -21,6 +21,7 @@
 /* Samples that a call of QLVSynthesize writes: 16 bits, mono. */
 #define QLV_BLOCK_SAMPLES 80
 
+/* Any other code tells of a fault in the voice's files or in a label. */
 enum QLVResult
 {
     QLV_OK = 0,
@@ -134,7 +135,8 @@ void QLVEnable_TTSOnly(void);
 void QLVEnable_TTPOnly(void);
 void QLVEnable_AvatarOnly(void);
 
-/* ---- How the voice sounds ---- */
+/* ---- How the voice sounds ----
+ * QLVInitialize sets a statistical or Korean voice back to its own values. */
 
 /* Level 0 to 8: 60, 80, 100, 150, 200, 250, 300, 350, 400 %. */
 void QLVSetSpeechSpeed(uint32_t level);
