@@ -85,7 +85,18 @@ CLanguageDependent::CLanguageDependent(ILanguage& owner, std::uint32_t lexerMode
 
 const CLanguageData& CLanguageDependent::Data() const { return m_owner.GetLanguageData(); }
 
-ILanguage::ILanguage(CLabel* labels) : m_data(std::make_shared<CLanguageData>()), m_labels(labels) {}
+namespace {
+
+// Made once, so that ending a language needs no memory.
+const std::shared_ptr<const CLanguageData>& NoData()
+{
+    static const auto data = std::make_shared<const CLanguageData>();
+    return data;
+}
+
+}
+
+ILanguage::ILanguage(CLabel* labels) : m_data(NoData()), m_labels(labels) {}
 
 ILanguage::ILanguage(const ILanguage& source, CLabel* labels)
     : m_data(source.m_data), m_labels(labels), m_language(source.m_language),
@@ -158,7 +169,7 @@ void ILanguage::Finalize()
 {
     m_language = LANGUAGE_none;
     m_object.reset();
-    m_data = std::make_shared<CLanguageData>();  // copies may still use the former
+    m_data = NoData();  // copies may still use the former
     m_utterance.CleanUtterance();
 }
 

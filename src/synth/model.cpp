@@ -93,6 +93,7 @@ std::uint32_t CTrees::ParseQuestions(std::span<const std::byte> data, std::uint3
     std::uint16_t questions = 0, patterns = 0;
     if (!in.Read(open) || open != kQuestionsOpen || !in.Read(questions) || !in.Read(patterns))
         return kQuestionsBegin;
+    m_firstPattern = {0};
     while (in.Remaining() > 4)
     {
         std::uint16_t id = 0, count = 0;

@@ -86,7 +86,7 @@ private:
 
     std::vector<Tree> m_trees;
     std::vector<Node> m_nodes;
-    std::vector<std::uint32_t> m_firstPattern{0};  // of each question, and the end
+    std::vector<std::uint32_t> m_firstPattern;  // of each question, and the end
     std::vector<std::uint16_t> m_patterns;         // ids into the token set
 };
 
