@@ -135,6 +135,32 @@ void QLVEnable_TTSOnly(void);
 void QLVEnable_TTPOnly(void);
 void QLVEnable_AvatarOnly(void);
 
+/* ---- Emoji and signs ----
+ * Voices pass over what isn't writing. The supervisor spells it out in their language;
+ * hand what comes back to QLVInputText:
+ *
+ *     SUPERVISER_InputText("I \xE2\x9D\xA4 you", "en", "US");
+ *     if (SUPERVISER_GetUtterance(&text, &length, &language, &country))
+ *         ...                           text is "I  Red heart  you"
+ *
+ * A call that meets another one at work does nothing. */
+void SUPERVISER_InputText(const char* text, const char* language, const char* country);
+
+/* 1 and all of the text, 0 when there is none. SUPERVISER_ReleaseUtterance frees it. The
+ * codes of language and country belong to the library; null if unknown. */
+uint32_t SUPERVISER_GetUtterance(char** text, uint32_t* length, const char** language, const char** country);
+void SUPERVISER_ReleaseUtterance(char* text);
+void SUPERVISER_Clean(void);
+
+void SUPERVISER_Set_LanguageDetect(int32_t on); /* without effect as yet */
+void SUPERVISER_Set_TextToText_Emoji(int32_t on);
+
+/* For texts of one's own, on any thread. The first two join surrogate pairs in place. The
+ * new text belongs to the caller, who frees it; null when no emoji is in the text. */
+char* SUPERVISER_GetText(char* text, const char* language, const char* country);
+uint32_t SUPERVISER_GetText_surrogate_pair(char* text, uint32_t length);
+char* SUPERVISER_GetText_emoji(const char* text, const char* language, const char* country);
+
 /* ---- How the voice sounds ----
  * QLVInitialize sets a statistical or Korean voice back to its own values. */
 

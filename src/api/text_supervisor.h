@@ -1,8 +1,9 @@
 // Prepares a text before a voice reads it: spells emoji and some signs out in the
 // voice's language, joins surrogate pairs, and replaces letters that voices don't know.
+// The functions over it are in <qlv/qlv.h>.
 #pragma once
 
-#include <qlv/export.h>
+#include <qlv/qlv.h>
 
 #include <atomic>
 #include <cstdint>
@@ -42,23 +43,3 @@ private:
 };
 
 }
-
-QLV_C_BEGIN
-
-// The supervisor of the process. A call that meets another one at work does nothing.
-void SUPERVISER_InputText(const char* text, const char* language, const char* country);
-
-// 1 and a text that SUPERVISER_ReleaseUtterance frees, 0 when there is none.
-std::uint32_t SUPERVISER_GetUtterance(char** text, std::uint32_t* length, const char** language, const char** country);
-void SUPERVISER_ReleaseUtterance(char* text);
-void SUPERVISER_Clean(void);
-void SUPERVISER_Set_LanguageDetect(std::int32_t on);
-void SUPERVISER_Set_TextToText_Emoji(std::int32_t on);
-
-// For texts of one's own, on any thread. The first two join surrogate pairs in place.
-// The new text belongs to the caller, who frees it; null when no emoji is in the text.
-char* SUPERVISER_GetText(char* text, const char* language, const char* country);
-std::uint32_t SUPERVISER_GetText_surrogate_pair(char* text, std::uint32_t length);
-char* SUPERVISER_GetText_emoji(const char* text, const char* language, const char* country);
-
-QLV_C_END
