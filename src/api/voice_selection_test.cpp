@@ -149,6 +149,8 @@ TEST_F(VoiceSelection, ByDescriptorNothingIsChecked)
     EXPECT_EQ(m_files.m_descriptors[2].offset, 100u);
     EXPECT_EQ(m_files.m_descriptors[4].fd, 50);
     EXPECT_EQ(m_files.m_descriptors[0].type, 0u);
+    ASSERT_EQ(m_engine.SetVoiceWithFD(0, files, 1, "fr", "CA", "m", 9), 0u);
+    EXPECT_EQ(m_files.m_descriptors[4].type, 0u) << "of the voice before";
 
     EXPECT_EQ(m_engine.SetVoice(0, m_folder.c_str(), '/', "en", "US", "f", 0), 0u);
     EXPECT_EQ(m_files.m_by_descriptor, 0u);
