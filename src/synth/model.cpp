@@ -1,6 +1,5 @@
 #include "synth/model.h"
 
-#include "util/byte_reader.h"
 #include "util/files.h"
 #include "util/numbers.h"
 
@@ -304,20 +303,26 @@ std::uint32_t CModel::NoteForm(std::uint32_t magic)
     }
 }
 
-std::uint32_t CModel::LoadTrees(std::span<const std::byte>& file, CTrees& trees)
+std::uint32_t CModel::ReadChunkHeader(util::CByteReader& in, std::uint32_t& size)
 {
-    util::CByteReader in(file);
-    std::uint32_t magic = 0, size = 0;
+    std::uint32_t magic = 0;
     std::uint8_t unused = 0;
-    std::span<const std::byte> chunk;
     if (!in.Read(magic))
         return kChunkNoMagic;
     if (const std::uint32_t result = NoteForm(magic))
         return result;
     if (!in.Read(unused))
         return kChunkNoByte;
-    if (!in.Read(size))
-        return kChunkNoSize;
+    return in.Read(size) ? 0 : kChunkNoSize;
+}
+
+std::uint32_t CModel::LoadTrees(std::span<const std::byte>& file, CTrees& trees)
+{
+    util::CByteReader in(file);
+    std::uint32_t size = 0;
+    std::span<const std::byte> chunk;
+    if (const std::uint32_t result = ReadChunkHeader(in, size))
+        return result;
     if (!in.Take(size, chunk))
         return kTreesShort;
     file = file.last(in.Remaining());
@@ -326,12 +331,14 @@ std::uint32_t CModel::LoadTrees(std::span<const std::byte>& file, CTrees& trees)
 
 std::uint32_t CModel::_LoadPdf(std::uint64_t& position, Stream stream, std::uint32_t treeCount, CPdfs& pdfs)
 {
-    std::byte header[kChunkHeaderBytes];
+    std::array<std::byte, kChunkHeaderBytes> buffer;
+    const auto header = std::span(buffer).first(std::min<std::uint64_t>(buffer.size(), m_pdfFile->Size() - position));
+    util::CByteReader in(header);
+    std::uint32_t size = 0;
     if (!m_pdfFile->ReadAt(position, header))
-        return position + 4 > m_pdfFile->Size() ? kChunkNoMagic : kChunkNoSize;
-    if (const std::uint32_t result = NoteForm(util::Load<std::uint32_t>(header)))
+        return kChunkNoMagic;
+    if (const std::uint32_t result = ReadChunkHeader(in, size))
         return result;
-    const auto size = util::Load<std::uint32_t>(header + 5);
     if (static_cast<std::int32_t>(size) < 1)
         return kPdfNoSize;
     const _sTypeModelFiles& files = *m_config->GetModelFiles();

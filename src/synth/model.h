@@ -6,6 +6,7 @@
 #include "api/config.h"
 #include "api/static_window.h"
 #include "synth/pdfs.h"
+#include "util/byte_reader.h"
 
 #include <array>
 #include <cstdint>
@@ -164,6 +165,7 @@ private:
     std::uint32_t LoadTokens(const util::CRegionFile& file);
     std::uint32_t LoadTrees(std::span<const std::byte>& file, CTrees& trees);
     std::uint32_t _LoadPdf(std::uint64_t& position, Stream stream, std::uint32_t treeCount, CPdfs& pdfs);
+    std::uint32_t ReadChunkHeader(util::CByteReader& in, std::uint32_t& size);
     std::uint32_t NoteForm(std::uint32_t magic);
 
     api::CConfig* m_config;
