@@ -46,7 +46,7 @@ public:
     std::uint32_t Step();
     void Finalize();
 
-    // The next text starts with the voice's whole leading silence again.
+    // The next sentence counts as a text's first: no silence stands before it.
     static void InitializeSilenceData();
 
     std::uint32_t FrameCount() const { return m_frames; }
@@ -54,8 +54,6 @@ public:
     std::span<const StateRecord> States(std::uint32_t stream) const { return m_states[stream]; }
 
 private:
-    struct Patch;
-
     void AddLabel(std::string_view label, float& carry);
     const std::byte* FindPatch(std::string_view label) const;
     float _Duration(int labelClass, float mean, std::uint32_t state) const;
