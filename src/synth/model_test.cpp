@@ -58,11 +58,17 @@ TEST(Model, FindsTheSamePdfsInEveryForm)
         if (c.byDescriptor)
         {
             files.m_by_descriptor = 1;
+            // One after the other in one file, as in an app's archive.
+            const std::filesystem::path all = voice.folder / "all";
+            std::ofstream archive(all, std::ios::binary);
+            archive << "a head";
             for (const std::string* path : {&files.m_dt, &files.m_qs, &files.m_am, &files.m_cfg})
             {
-                descriptors.push_back(open(path->c_str(), O_RDONLY));
+                const auto offset = static_cast<std::uint64_t>(archive.tellp());
+                archive << std::ifstream(*path, std::ios::binary).rdbuf() << std::flush;
+                descriptors.push_back(open(all.c_str(), O_RDONLY));
                 const auto type = static_cast<std::uint32_t>(descriptors.size());
-                files.m_descriptors[type - 1] = {nullptr, type, descriptors.back(), 0, std::filesystem::file_size(*path)};
+                files.m_descriptors[type - 1] = {nullptr, type, descriptors.back(), offset, std::filesystem::file_size(*path)};
             }
         }
         CModel model(&voice.config);

@@ -75,7 +75,7 @@ TEST(Pdfs, AcceptWhatTheyCanRead)
             out.U8(variance == c.wrongTables);
             out.Append(datakit::Bytes((variance ? 32 : 2048) * c.length + (c.stream == Stream::LogF0 ? 16 : 0) + values));
         }
-        const std::size_t size = c.form == kCompact ? 4 * (2 + values) : out.Size() + 4;
+        const std::size_t size = c.form == kCompact ? 4 * (2 + values) : out.Size();
         const util::CRegionFile file = FileOf(out.Get());
         CPdfs pdfs;
         std::uint64_t position = 0;
@@ -105,5 +105,55 @@ TEST(Pdfs, ReadAllExponents)
         ASSERT_EQ(pdfs.Load(file, position, Stream::LogF0Variance, kCompact, 1, 16, inMemory), 0u);
         EXPECT_EQ(pdfs.Mean(0, 0), -1.5f);
         EXPECT_EQ(pdfs.Precision(0, 0), 2.0f);
+    }
+}
+
+// Entry c of codebook p is p + c / 4, and steps are 1 / 2 above a base of p.
+TEST(Pdfs, DecodeQuantizedRecords)
+{
+    struct Case { const char* why; Stream stream; std::uint32_t length; float mean, precision, weight; };
+    for (const Case& c : {Case{"durations sound shorter", Stream::Duration, 5, 0.9f * 1.5f, 0.9f * 7.75f, 0},
+                          {"variances become precisions", Stream::Bands, 15, 1.5f, 1 / 20.25f, 0},
+                          {"the weight comes first", Stream::LogF0, 3, 1.75f, 1 / 5.5f, 0.5f},
+                          {"steps above a base", Stream::BandsVariance, 5, 2, 9.5f, 0}})
+    {
+        const bool steps = c.stream == Stream::BandsVariance, weight = c.stream == Stream::LogF0;
+        datakit::CByteWriter out;
+        const auto writeDouble = [&](double value) { out.Append(std::as_bytes(std::span(&value, 1))); };
+        out.U32(c.length);
+        out.U32(2);
+        out.U32(256);
+        out.U8(!steps);
+        for (std::uint32_t p = 0; p < 2 * c.length; ++p)
+            if (steps)
+                writeDouble(p);
+            else
+                for (int code = 0; code < 256; ++code)
+                    out.F32(static_cast<float>(p) + static_cast<float>(code) / 4);
+        for (std::uint32_t p = 0; p < 2 * c.length && steps; ++p)
+            writeDouble(0.5);
+        if (weight)
+        {
+            writeDouble(0.25);
+            writeDouble(0.125);
+        }
+        // The first record is all zeros; the second counts up from 1.
+        const std::uint32_t codes = 2 * c.length + weight;
+        out.Append(datakit::Bytes(codes));
+        for (std::uint32_t i = 0; i < codes; ++i)
+            out.U8(static_cast<std::uint8_t>(i + 1));
+        const util::CRegionFile file = FileOf(out.Get());
+        for (const bool inMemory : {true, false})
+        {
+            CPdfs pdfs;
+            std::uint64_t position = 0;
+            ASSERT_EQ(pdfs.Load(file, position, c.stream, kQuantized, 1, static_cast<std::uint32_t>(out.Size()), inMemory), 0u) << c.why;
+            EXPECT_FLOAT_EQ(pdfs.Mean(1, 1), c.mean) << c.why;
+            EXPECT_FLOAT_EQ(pdfs.Precision(1, 1), c.precision) << c.why;
+            if (weight)
+            {
+                EXPECT_FLOAT_EQ(pdfs.VoicedWeight(1), 0.25f + 0.125f) << c.why;
+            }
+        }
     }
 }

@@ -280,17 +280,29 @@ TEST(States, PatchesChooseOtherPdfs)
 {
     CTestVoice voice;
     CSpeaker speaker(voice);
-    std::vector<std::byte> patch(80);
-    const std::int32_t hiss = 2;
-    for (int i = 0; i < 16; ++i)
-        std::memcpy(&patch[i * 4], &hiss, 4);
-    std::memcpy(&patch[64], "x-a+x", 5);
-    voice.config.SetPatches(patch);
-    voice.config.GetCtrlParam()->m_patch_count = 1;
-    voice.config.GetCtrlParam()->m_patch_bytes = 80;
-    speaker.Begin({"x-a+x", "x-a+y"});
-    EXPECT_EQ(speaker.states.States(1)[0].m_pdf, 1u);
-    EXPECT_EQ(speaker.states.States(1)[5].m_pdf, 0u);
+    // Sorted by label. Durations, then five states of spectrum, log F0 and bands; a
+    // number that the tree doesn't have leaves the label its own pdf.
+    constexpr std::int32_t kNumbers[] = {2, 1, 2, 3, 1, 2, 2, 3, 1, 2, 3, 3, 1, 2, 3, 4};
+    constexpr std::size_t kBytes = 80;
+    std::vector<std::byte> patches(3 * kBytes);
+    for (std::size_t i = 0; const char* label : {"x-a+b", "x-a+x", "x-s+x"})
+    {
+        std::memcpy(&patches[i * kBytes], kNumbers, sizeof kNumbers);
+        std::memcpy(&patches[i++ * kBytes + 64], label, 5);
+    }
+    voice.config.SetPatches(patches);
+    voice.config.GetCtrlParam()->m_patch_count = 3;
+    voice.config.GetCtrlParam()->m_patch_bytes = kBytes;
+    speaker.config.GetArbiter()->m_speed = 0.999999f;
+    speaker.Begin({"x-x+x", "x-a+x", "x-a+y", "x-x+x"});
+    EXPECT_EQ(speaker.FramesOf(1), (std::vector<std::int32_t>{3, 3, 4, 3, 3}));
+    for (std::uint32_t stream = 0; stream < kStreams; ++stream)
+        for (std::uint32_t i = 0; i < kStates; ++i)
+        {
+            const std::int32_t number = kNumbers[1 + stream * kStates + i];
+            EXPECT_EQ(speaker.states.States(stream)[kStates + i].m_pdf, 3 * i + (number > 3 ? 0 : number - 1)) << stream << " " << i;
+            EXPECT_EQ(speaker.states.States(stream)[2 * kStates + i].m_pdf, 3 * i) << stream << " " << i;
+        }
 }
 
 TEST(Parameters, SolveForTheMostLikelyTrajectory)
@@ -381,6 +393,22 @@ TEST(Parameters, MoveAsMuchAsTheSpeakerDoes)
     // The vowels' pitch is level but for rounding, which must not grow into a melody.
     for (std::uint32_t t = 0; t < count; ++t)
         EXPECT_NEAR(speaker.parameters.PSTREAM_Parameter(1, t, 0), speaker.parameters.PSTREAM_GetMsdFlag(t) ? std::log(125) : 0, 0.01);
+}
+
+// How the pitch moves says nothing beside a pause: there it starts from its mean.
+TEST(Parameters, PitchStartsFreely)
+{
+    datakit::VoiceModel source = MakeTestVoice();
+    for (datakit::VoiceTree& tree : source.parameters[1].trees)
+        tree.pdfs[0][2] = 0.02f;  // it rises with each frame
+    CTestVoice voice(source);
+    CSpeaker speaker(voice);
+    speaker.Begin({"x-x+x", "x-a+x", "x-x+x"});
+    std::uint32_t first = 0;
+    while (!speaker.parameters.PSTREAM_GetMsdFlag(first))
+        ++first;
+    EXPECT_NEAR(speaker.parameters.PSTREAM_Parameter(1, first, 0), std::log(125), 0.005);
+    EXPECT_GT(speaker.parameters.PSTREAM_Parameter(1, first + 16, 0), std::log(125) + 0.02);
 }
 
 TEST(Parameters, MonotoneVoiceKeepsItsVoicing)

@@ -205,6 +205,21 @@ TEST(Vocoder, UndoesTheFrequencyWarping)
     }
 }
 
+TEST(Vocoder, WarpsAsTheVoiceChoiceSays)
+{
+    const auto speak = [](std::uint32_t other, float warping) {
+        Settings settings;
+        settings.arbiter.m_alt_warping = other;
+        settings.arbiter.m_spectrum = warping;
+        VocoderFrames frames = MakeFrames(20, 1000, 100, -40);
+        for (std::uint32_t t = 0; t < frames.m_count; ++t)
+            frames.m_spectrum.Row(t)[1] = 1;
+        return Speak(settings, std::move(frames));
+    };
+    EXPECT_EQ(speak(1, 0.42f), speak(0, 0.24f));
+    EXPECT_NE(speak(0, 0.42f), speak(0, 0.24f));
+}
+
 TEST(PitchMarks, BridgeGapsInVoicing)
 {
     const auto periods = [](std::vector<float> f0) {
@@ -224,7 +239,22 @@ TEST(PitchMarks, BridgeGapsInVoicing)
     EXPECT_NEAR(bridged[2], 120, 0.1);
     EXPECT_NEAR(bridged[3], 100, 0.1);
     EXPECT_EQ(periods({100, 0, 0, 0, 0, 100})[2], 80);
-    EXPECT_NEAR(periods({1000, 1000, 1000})[0], 20, 0.01);  // at most 800 Hz
+}
+
+TEST(PitchMarks, FollowThePitchControls)
+{
+    struct Case { const char* why; std::uint32_t follow; float f0, offset, period; };
+    for (const Case& c : {Case{"as the voice has it", 1, 100, 0, 160}, {"higher", 1, 100, 60, 100}, {"at most 800 Hz", 1, 1000, 0, 20},
+                          {"at least 60 Hz", 1, 100, -90, 16000 / 60.0f}, {"monotone", 0, 200, 0, 16000 / 120.0f},
+                          {"monotone and higher", 0, 200, 40, 100}, {"monotone, at least 60 Hz", 0, 200, -500, 16000 / 60.0f}})
+    {
+        Settings settings;
+        settings.arbiter.m_follow_pitch = c.follow;
+        settings.arbiter.m_pitch = c.offset;
+        VocoderFrames frames = MakeFrames(3, 10, c.f0, 0);
+        const CPitchMarks marks(settings.arbiter, frames);
+        EXPECT_NEAR(frames.m_logF0.m_values[1], c.period, 0.01) << c.why;
+    }
 }
 
 TEST(PitchMarks, StartAVoicedStretchWithItsFrame)
