@@ -395,6 +395,22 @@ TEST(Parameters, MoveAsMuchAsTheSpeakerDoes)
         EXPECT_NEAR(speaker.parameters.PSTREAM_Parameter(1, t, 0), speaker.parameters.PSTREAM_GetMsdFlag(t) ? std::log(125) : 0, 0.01);
 }
 
+TEST(Parameters, LivelyPitchNeverSqueaks)
+{
+    datakit::VoiceModel source = MakeTestVoice();
+    for (std::size_t i = 0; i < kStates; ++i)
+        source.parameters[1].trees[i].pdfs[0][0] = std::log(100 + 40 * static_cast<float>(i));
+    source.variances = {std::vector<float>(50, 1.0f), {4.0f, 1.0f}, {}};
+    CTestVoice voice(source);
+    CSpeaker speaker(voice);
+    speaker.config.GetCtrlParam()->m_gv_weights[1] = 1;
+    speaker.Begin({"x-x+x", "x-a+x", "x-x+x"});
+    float highest = 0;
+    for (std::uint32_t t = 0; t < speaker.parameters.PSTREAM_nFrames(); ++t)
+        highest = std::max(highest, speaker.parameters.PSTREAM_Parameter(1, t, 0));
+    EXPECT_FLOAT_EQ(highest, 5.55f);
+}
+
 // How the pitch moves says nothing beside a pause: there it starts from its mean.
 TEST(Parameters, PitchStartsFreely)
 {

@@ -342,6 +342,9 @@ VoiceFiles WriteVoice(const VoiceModel& voice, VoiceForm form)
         }
         writePdfs(records, s);
     }
+    // Readers know a stream's variances only by their place.
+    if (!std::ranges::is_partitioned(voice.variances, [](const auto& values) { return !values.empty(); }))
+        throw std::runtime_error("a stream has global variances, but one before it has none");
     for (std::uint32_t s = 0; s < 3; ++s)
         if (!voice.variances[s].empty())
             writePdfs({static_cast<std::uint32_t>(voice.variances[s].size() / 2), false, {1}, voice.variances[s]}, 4 + s);

@@ -42,7 +42,7 @@ struct VoiceModel
 {
     VoiceStream durations;
     std::array<VoiceStream, 3> parameters;         // spectrum, log F0, bands
-    std::array<std::vector<float>, 3> variances;   // global: means, then precisions; empty for none
+    std::array<std::vector<float>, 3> variances;   // global: means, then precisions; the last ones may be empty
 };
 
 struct VoiceFiles
