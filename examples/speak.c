@@ -163,7 +163,9 @@ static int Speak(const struct Wish* wish, const char* text, const char* path)
         return Fail(what, result);
     }
     QLVVoiceControl(wish->pitch, 100, wish->speed);
-    result = QLVInputText(text);
+    char* spelled = SUPERVISER_GetText_emoji(text, wish->language, wish->country); /* null without emoji */
+    result = QLVInputText(spelled ? spelled : text);
+    free(spelled);
     const int status = result == QLV_OK ? WriteSpeech(path) : Fail("the text can't be read", result);
     QLVFinalize();
     return status;

@@ -9,9 +9,6 @@ namespace {
 
 constexpr std::uint32_t kReplacement = 0xFFFD;
 
-constexpr bool IsHighSurrogate(std::uint32_t unit) { return (unit & 0xFFFFFC00) == 0xD800; }
-constexpr bool IsLowSurrogate(std::uint32_t unit) { return (unit & 0xFFFFFC00) == 0xDC00; }
-
 }
 
 CJavaText::CJavaText(JNIEnv* env, jstring text) : m_null(!text)
@@ -24,9 +21,9 @@ CJavaText::CJavaText(JNIEnv* env, jstring text) : m_null(!text)
     for (std::size_t i = 0; i < units.size(); ++i)
     {
         std::uint32_t character = units[i];
-        if (IsHighSurrogate(character) && i + 1 < units.size() && IsLowSurrogate(units[i + 1]))
+        if (util::IsHighSurrogate(character) && i + 1 < units.size() && util::IsLowSurrogate(units[i + 1]))
             character = 0x10000 + ((character - 0xD800) << 10) + (units[++i] - 0xDC00u);
-        else if (IsHighSurrogate(character) || IsLowSurrogate(character))
+        else if (util::IsHighSurrogate(character) || util::IsLowSurrogate(character))
             character = kReplacement;
         else if (character == 0)
             character = u' ';  // would end the text

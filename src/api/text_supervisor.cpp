@@ -26,8 +26,6 @@ constexpr std::uint32_t kFirstSupplementary = 0x10000;
 bool isSkinTone(std::uint32_t c) { return c >= 0x1F3FB && c <= 0x1F3FF; }
 bool IsRegionalIndicator(std::uint32_t c) { return c >= 0x1F1E6 && c <= 0x1F1FF; }
 bool IsTag(std::uint32_t c) { return c >= 0xE0061 && c <= 0xE007F; }
-bool IsHighSurrogate(std::uint32_t c) { return c >= 0xD800 && c <= 0xDBFF; }
-bool IsLowSurrogate(std::uint32_t c) { return c >= 0xDC00 && c <= 0xDFFF; }
 
 // Reads a text character by character. A byte that belongs to none is one by itself,
 // with the code kInvalid.
@@ -109,10 +107,10 @@ std::string JoinSurrogates(const std::string& text, std::size_t longest)
 {
     return Rewrite(text, longest, [](Reader& reader, std::string& out) {
         const std::uint32_t high = reader.Code();
-        if (!IsHighSurrogate(high))
+        if (!util::IsHighSurrogate(high))
             return;
         reader.Next();
-        if (const std::uint32_t low = reader.Code(); IsLowSurrogate(low))
+        if (const std::uint32_t low = reader.Code(); util::IsLowSurrogate(low))
         {
             Append(out, kFirstSupplementary + ((high & 0x3FF) << 10) + (low & 0x3FF));
             reader.Next();

@@ -103,6 +103,10 @@ QLV_C_END
 
 namespace qlv::util {
 
+// The halves of a character above U+FFFF in UTF-16.
+constexpr bool IsHighSurrogate(std::uint32_t unit) { return (unit & 0xFFFFFC00) == 0xD800; }
+constexpr bool IsLowSurrogate(std::uint32_t unit) { return (unit & 0xFFFFFC00) == 0xDC00; }
+
 // UTF8_to_UNICODE for loops over whole texts: ASCII is read on the spot.
 inline std::int32_t DecodeCharacter(std::uint32_t& codePoint, const char* text)
 {
