@@ -7,6 +7,7 @@
 #include <cctype>
 #include <optional>
 #include <set>
+#include <stdexcept>
 #include <tuple>
 
 namespace qlv::datakit {
@@ -27,6 +28,10 @@ struct Reading
 
 using Digits = std::array<Reading, 10>;
 constexpr int kEnd = 0;  // the node after the last digit
+
+// Where a rule lacks some digits, all that was read before them must be remembered, and
+// the cases don't end.
+constexpr std::size_t kMostNodes = 50'000;
 
 std::size_t CommonPrefix(std::string_view a, std::string_view b)
 {
@@ -57,6 +62,8 @@ public:
         const auto [known, isNew] = m_known.try_emplace(digits, static_cast<int>(m_nodes.size()));
         if (isNew)
             m_nodes.push_back({digits, isTotal});
+        if (m_nodes.size() > kMostNodes)
+            throw std::length_error("too many cases");
         return {*common, known->second};
     }
 
@@ -479,7 +486,14 @@ void CNumberCompiler::AddRule(const std::string& name, const Rule& rule)
 NumberReader CNumberCompiler::Compile()
 {
     for (const auto& [name, rule] : m_rules)
-        AddRule(name, rule);
+        try
+        {
+            AddRule(name, rule);
+        }
+        catch (const std::length_error&)
+        {
+            throw SourceError(rule.number, "[" + name + "] has too many cases: a rule that it uses may lack some digits");
+        }
     return std::move(m_reader);
 }
 

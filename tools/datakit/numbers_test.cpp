@@ -99,6 +99,8 @@ TEST(Numbers, TellMistakes)
         {"unknown letter", "[a]\nx = {a y}", "line 2: \"y\" is no letter"},
         {"a circle", "[a]\nx = {a x}\n* = {each a}", "[a] needs itself"},
         {"a digit is missing", "[d]\n1 = one\n[a]\n* = {each d}", "line 4: [d] must know every digit"},
+        {"a rule lacks a number", "[d]\n0 = a\n1 = b\n2 = c\n3 = d\n4 = e\n5 = f\n6 = g\n7 = h\n8 = i\n9 = j\n[e]\n1 = x\n"
+                                  "[a]\nabcdefgh = {d a}-{d b}-{d c}-{d d}-{d e}-{d f}-{d g}-{e h}\n* = {each d}", "line 14: [a] has too many cases"},
         {"no number", "[a]\n1.5 = x", "line 2: a number is written with"},
     };
     for (const Case& c : kCases)
