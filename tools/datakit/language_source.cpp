@@ -134,10 +134,10 @@ private:
                 if (words.empty() || words.size() > 2)
                     throw SourceError(line.number, "expected \"name = number\" or \"name = number label\"");
                 const auto id = ToNumber<std::uint16_t>(words[0], line.number, 16);
-                if (section.title == "phonemes")
-                    m_phonemes[line.left] = id;
-                else if (section.title != "pauses")
+                if (section.title != "phonemes" && section.title != "pauses")
                     throw SourceError(section.number, "expected [phonemes] or [pauses]");
+                if (section.title == "phonemes" && !m_phonemes.emplace(line.left, id).second)
+                    throw SourceError(line.number, "\"" + line.left + "\" is already there");
                 if (id != kSyllableEndId)
                     labels.try_emplace(id, words.back() == words[0] ? line.left : words[1]);
             }
@@ -161,7 +161,8 @@ private:
                 if (words.empty() || words.size() > 2)
                     throw SourceError(line.number, "expected \"name = number\" or \"name = number label\"");
                 const auto pos = ToNumber<std::uint8_t>(words[0], line.number);
-                m_names.tags[line.left] = pos;
+                if (!m_names.tags.emplace(line.left, pos).second)
+                    throw SourceError(line.number, "\"" + line.left + "\" is already there");
                 labels.try_emplace(pos, words.size() > 1 ? words[1] : line.left);
             }
         }

@@ -175,6 +175,7 @@ TEST(LanguageSource, TellsFileAndLineOfMistakes)
         {"words.txt", "[words]\nx = zz", "words.txt, line 2: there is no phoneme zz"},
         {"phonemes.txt", "[phonemes]\nx = wrong", "phonemes.txt, line 2: \"wrong\" is no number"},
         {"phonemes.txt", "[phonemes]\nx = 18006", "phonemes.txt, line 2: \"18006\" is no number"},
+        {"phonemes.txt", "\uFEFF[phonemes]\r\nx = 4001\r\nx = 4002", "phonemes.txt, line 3: \"x\" is already there"},
         {"words.txt", "[words]\ntat = t\ntat = t", "words.txt, line 3: \"tat\" is already there"},
         {"words.txt", "[words 10]\ntat = t", "words.txt, line 1: the numbers of [words] end at 9"},
         {"letters.txt", "[letter]\na = t", "letters.txt, line 1: expected [letters]"},

@@ -39,6 +39,10 @@ std::string Unquote(std::string_view text)
 
 std::vector<SourceSection> ReadSource(std::string_view text)
 {
+    constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";  // some editors put it there
+    if (text.starts_with(kByteOrderMark))
+        text.remove_prefix(kByteOrderMark.size());
+
     std::vector<SourceSection> sections;
     for (int number = 1; !text.empty(); ++number)
     {
