@@ -68,14 +68,20 @@ std::uint32_t CLabel::Add(const char* label)
 std::uint32_t CLabel::SetPhoneticString(const char* text)
 {
     m_phonetic.reset();
-    if (text)
-        m_phonetic = text;
+    try
+    {
+        if (text)
+            m_phonetic = text;
+    }
+    catch (const std::bad_alloc&)
+    {
+        return kLabelNoPhoneticString;
+    }
     return 0;
 }
 
 void CLabel::Finalize()
 {
-    const _sTypeArbiter* const arbiter = m_arbiter;
     m_queue.clear();
     m_iterator = 0;
     m_count = m_taken = 0;
@@ -84,7 +90,6 @@ void CLabel::Finalize()
     m_pauseFollows = m_pauseContinues = false;
     m_digitG = m_digitB = 0;
     m_phonetic.reset();
-    m_arbiter = arbiter;
 }
 
 const char* CLabel::GetNext()

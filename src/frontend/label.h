@@ -17,6 +17,7 @@ constexpr std::uint32_t kLabelNotEmpty = 1310;
 constexpr std::uint32_t kLabelNoText = 1311;
 constexpr std::uint32_t kLabelNoMemory = 1312;
 constexpr std::uint32_t kLabelsDone = 1320;
+constexpr std::uint32_t kLabelNoPhoneticString = 1330;
 
 enum class LabelClass : std::uint32_t
 {
