@@ -43,12 +43,12 @@ struct Normalizer
     explicit Normalizer(std::string_view source)
     {
         datakit::PatternNames names;
-        names.lexicon = datakit::CompileLexicon(kTables);
+        names.lexicon = datakit::CompileLexicon(datakit::ReadSource(kTables));
         lexicon.Load(datakit::WriteLexicon(names.lexicon.tables));
-        datakit::NumberReader numbers = datakit::CompileNumbers(kNumbers);
+        datakit::NumberReader numbers = datakit::CompileNumbers(datakit::ReadSource(kNumbers));
         reader.Load(datakit::WriteAutomaton(numbers.states));
         names.number_rules = std::move(numbers.rules);
-        block = datakit::WritePatterns(datakit::CompilePatterns(source, names));
+        block = datakit::WritePatterns(datakit::CompilePatterns(datakit::ReadSource(source), names));
         EXPECT_EQ(patterns.Load(block), 0u);
     }
 

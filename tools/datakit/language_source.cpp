@@ -10,9 +10,11 @@
 #include "datakit/tokens.h"
 #include "datakit/trees.h"
 
+#include <algorithm>
 #include <fstream>
 #include <functional>
 #include <iterator>
+#include <optional>
 #include <set>
 #include <stdexcept>
 
@@ -25,8 +27,10 @@ using frontend::DataTag;
 class CLanguageSource
 {
 public:
-    CLanguageSource(std::span<const std::filesystem::path> folders, std::uint32_t lexerMode) : m_folders(folders)
+    CLanguageSource(std::span<const std::filesystem::path> folders, std::uint32_t lexerMode)
     {
+        for (const std::filesystem::path& folder : folders)
+            AddFolder(folder);
         m_names.lexer_mode = lexerMode;
     }
 
@@ -35,9 +39,8 @@ public:
         // Phonemes and tags come first: the other files name them.
         Read("phonemes.txt", [&](const std::string& text) { ReadPhonemes(text); });
         Read("tags.txt", [&](const std::string& text) { ReadTags(text); });
-        Read("letters.txt", [&](const std::string& text) { ReadLetters(text); });
-        for (const std::filesystem::path& folder : m_folders)
-            Read("words.txt", [&](const std::string& text) { ReadWords(text); }, std::span(&folder, 1));
+        ReadJoined("letters.txt", [&](const Sections& sections) { ReadLetters(sections); });
+        ReadJoined("words.txt", [&](const Sections& sections) { ReadWords(sections); });
         if (!m_examples.empty())
             Add(kLetterTrees, WriteLetterTrees(LearnLetters(m_examples)));
         Read("trees.txt", [&](const std::string& text) {
@@ -50,43 +53,82 @@ public:
             m_names.lexer.Load(table);
             Add(DataTag::Lexer, table);
         });
-        Read("numbers.txt", [&](const std::string& text) {
-            NumberReader numbers = CompileNumbers(text);
+        ReadJoined("numbers.txt", [&](const Sections& sections) {
+            NumberReader numbers = CompileNumbers(sections);
             Add(DataTag::Normalizer, WriteAutomaton(numbers.states));
             m_names.number_rules = std::move(numbers.rules);
         });
-        Read("tables.txt", [&](const std::string& text) {
-            m_names.lexicon = CompileLexicon(text);
+        ReadJoined("tables.txt", [&](const Sections& sections) {
+            m_names.lexicon = CompileLexicon(sections);
             Add(DataTag::Lexicon, WriteLexicon(m_names.lexicon.tables));
         });
-        Read("patterns.txt", [&](const std::string& text) {
-            Add(DataTag::Patterns, WritePatterns(CompilePatterns(text, m_names)));
+        ReadJoined("patterns.txt", [&](const Sections& sections) {
+            Add(DataTag::Patterns, WritePatterns(CompilePatterns(sections, m_names)));
         });
         AddReadyChunks();
         return std::move(m_chunks);
     }
 
 private:
-    using Compiler = std::function<void(const std::string& text)>;
-    void Read(const char* name, const Compiler& compile) const { Read(name, compile, m_folders); }
+    using Sections = std::vector<SourceSection>;
+
+    // A region's folder names the one that it differs from in base.txt.
+    void AddFolder(const std::filesystem::path& folder)
+    {
+        if (std::ranges::find(m_folders, folder) != m_folders.end())
+            throw std::runtime_error(folder.string() + " is its own base");
+        m_folders.push_back(folder);
+        if (const auto base = TextOf(folder / "base.txt"))
+            AddFolder(folder.parent_path() / Trim(base->substr(0, base->find('\n'))));
+    }
+
+    static std::optional<std::string> TextOf(const std::filesystem::path& path)
+    {
+        std::ifstream file(path, std::ios::binary);
+        return file ? std::optional<std::string>({std::istreambuf_iterator<char>(file), {}}) : std::nullopt;
+    }
 
     // Compiles the first file of that name.
-    static void Read(const char* name, const Compiler& compile, std::span<const std::filesystem::path> folders)
+    void Read(const char* name, const std::function<void(const std::string& text)>& compile) const
     {
-        for (const std::filesystem::path& folder : folders)
-        {
-            std::ifstream file(folder / name, std::ios::binary);
-            if (!file)
-                continue;
-            try
-            {
-                compile({std::istreambuf_iterator<char>(file), {}});
-            }
-            catch (const std::exception& error)
-            {
-                throw std::runtime_error((folder / name).string() + ", " + error.what());
-            }
+        for (const std::filesystem::path& folder : m_folders)
+            if (const auto text = TextOf(folder / name))
+                return Explain({folder / name}, [&] { compile(*text); });
+    }
+
+    // Compiles what all files of that name say together.
+    void ReadJoined(const char* name, const std::function<void(const Sections& sections)>& compile) const
+    {
+        std::vector<std::filesystem::path> paths;
+        for (const std::filesystem::path& folder : m_folders)
+            if (std::filesystem::exists(folder / name))
+                paths.push_back(folder / name);
+        if (paths.empty())
             return;
+        Explain(paths, [&] {
+            const auto read = [&](std::size_t i) { return ReadSource(TextOf(paths[i]).value_or(""), static_cast<int>(i)); };
+            std::size_t next = paths.size() - 1;
+            Sections sections = read(next);
+            while (next-- > 0)
+                sections = JoinSources(read(next), std::move(sections));
+            compile(sections);
+        });
+    }
+
+    // Adds to a mistake in which of the files it is.
+    static void Explain(const std::vector<std::filesystem::path>& paths, const std::function<void()>& compile)
+    {
+        try
+        {
+            compile();
+        }
+        catch (const SourceError& error)
+        {
+            throw std::runtime_error(paths.at(static_cast<std::size_t>(error.Source())).string() + ", " + error.what());
+        }
+        catch (const std::exception& error)
+        {
+            throw std::runtime_error(paths.front().string() + ", " + error.what());
         }
     }
 
@@ -206,7 +248,7 @@ private:
         return ids;
     }
 
-    void ReadLetters(const std::string& text)
+    void ReadLetters(const Sections& sections)
     {
         constexpr std::string_view kInCapitals = " in capitals";
 
@@ -214,7 +256,7 @@ private:
         ReadableWords readable;
         const std::map<std::string, std::vector<std::string>*> lists = {
             {"vowels", &readable.vowels}, {"beginnings", &readable.beginnings}, {"ends", &readable.ends}};
-        for (const SourceSection& section : ReadSource(text))
+        for (const SourceSection& section : sections)
             for (const SourceLine& line : section.lines)
             {
                 const std::vector<std::string> letters = SplitWords(line.left);
@@ -235,9 +277,9 @@ private:
             Add(DataTag::G2PPronounceability, WriteAutomaton(CompileReadableWords(readable)));
     }
 
-    void ReadWords(const std::string& text)
+    void ReadWords(const Sections& sections)
     {
-        for (const SourceSection& section : ReadSource(text))
+        for (const SourceSection& section : sections)
         {
             std::vector<Pronunciation> words;
             std::set<std::pair<std::string, std::uint8_t>> known;
@@ -273,7 +315,7 @@ private:
     static constexpr std::uint8_t kAnyPos = 1;
     static constexpr std::uint16_t kSyllableEndId = 0x1000;
 
-    std::span<const std::filesystem::path> m_folders;
+    std::vector<std::filesystem::path> m_folders;
     PatternNames m_names;
     std::map<std::string, std::uint16_t> m_phonemes;
     std::set<std::string> m_example_lexicons;  // by their titles; unknown words shall sound like theirs

@@ -10,8 +10,8 @@
 
 namespace qlv::datakit {
 
-// What stands in several folders counts in the first of them; only the lexicons of
-// words.txt come from all. `lexerMode` is the language's own, see
+// What stands in several folders counts in the first of them, see data/README.md.
+// `lexerMode` is the language's own, see
 // frontend::ILanguageDependent. Throws std::runtime_error with the file and the line of
 // a mistake.
 Chunks CompileLanguage(std::span<const std::filesystem::path> folders, std::uint32_t lexerMode);

@@ -1,5 +1,6 @@
 #include "datakit/language_source.h"
 
+#include "datakit/source.h"
 #include "datakit/source_folder.h"
 #include "frontend/utterance.h"
 
@@ -12,10 +13,11 @@
 
 using namespace qlv;
 using datakit::SourceFolder;
+using Files = std::map<std::string, std::string>;
 
 namespace {
 
-const std::map<std::string, std::string> kLanguage = {
+const Files kLanguage = {
     {"phonemes.txt", "[phonemes]\naa1 = 8102 aa\nt = 400E\n. = 1000\n[pauses]\npau = 0001\n"},
     {"tags.txt", "[tags]\nany = 1 0\nverb = 30 content\n[words 1]\nis was = verb\n* = any\n"},
     {"letters.txt", "[letters]\na A = aa1\n[vowels]\na e i o u\n[beginnings]\nb t str\n[ends]\nb t nt\n"},
@@ -72,6 +74,33 @@ TEST(LanguageSource, MakesADataFile)
     };
     EXPECT_TRUE(knows("an", 14) && knows("An", 14) && knows("", 2)) << "a word may begin a sentence, a tag has a name";
     EXPECT_FALSE(knows("an", 30) || knows("AN", 14));
+}
+
+TEST(LanguageSource, JoinsARegionWithItsBase)
+{
+    const auto general = datakit::ReadSource("[a]\n1 = one\n2 = two\n[b]\nx\n", 1);
+    const auto joined = datakit::JoinSources(datakit::ReadSource("[c]\ny\n[a]\n3 = three\n2 = deux\n"), general);
+    std::string text;
+    for (const datakit::SourceSection& section : joined)
+    {
+        text += "[" + section.title + "]";
+        for (const datakit::SourceLine& line : section.lines)
+            text += " " + line.left + "=" + line.right + (datakit::IsOneSource(line.number, 1) ? "*" : "");
+    }
+    EXPECT_EQ(text, "[a] 3=three* 1=one 2=deux*[b] x=[c] y=*");
+
+    const SourceFolder region(Files{{"base.txt", "nowhere\n"}, {"numbers.txt", "[a]\nx = {b x}\n* = {each a}\n"}});
+    const SourceFolder base(Files{{"numbers.txt", "[a]\n1 = one\n[c]\n1 = {d x}\n"}});
+    const std::filesystem::path folders[] = {region.Path(), base.Path()};
+    try
+    {
+        datakit::CompileLanguage(folders, 1);
+        ADD_FAILURE() << "a mistake in the base";
+    }
+    catch (const std::runtime_error& error)
+    {
+        EXPECT_EQ(std::string(error.what()).find((base.Path() / "numbers.txt, line 4").string()), 0u) << error.what();
+    }
 }
 
 TEST(LanguageSource, LearnsHowLettersSound)

@@ -1,6 +1,5 @@
 #include "datakit/lexicon.h"
 
-#include "datakit/source.h"
 #include "util/unicode.h"
 
 #include <algorithm>
@@ -40,12 +39,12 @@ Bytes WriteLexicon(std::span<const LexiconTable> tables)
     return heads.Take();
 }
 
-Lexicon CompileLexicon(std::string_view source)
+Lexicon CompileLexicon(std::span<const SourceSection> source)
 {
     constexpr std::uint32_t kMostTables = 1000;
     Lexicon lexicon;
     std::uint32_t number = 0;
-    for (const SourceSection& section : ReadSource(source))
+    for (const SourceSection& section : source)
     {
         // [name], [name 5] or [name 5 any case]
         std::vector<std::string> title = SplitWords(section.title);

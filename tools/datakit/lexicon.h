@@ -2,12 +2,12 @@
 #pragma once
 
 #include "datakit/byte_writer.h"
+#include "datakit/source.h"
 
 #include <cstdint>
 #include <map>
 #include <span>
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace qlv::datakit {
@@ -28,6 +28,6 @@ struct Lexicon
 };
 
 // Throws SourceError.
-Lexicon CompileLexicon(std::string_view source);
+Lexicon CompileLexicon(std::span<const SourceSection> source);
 
 }

@@ -1,6 +1,5 @@
 #include "datakit/numbers.h"
 
-#include "datakit/source.h"
 
 #include <algorithm>
 #include <array>
@@ -178,7 +177,7 @@ struct Rule
 class CNumberCompiler
 {
 public:
-    explicit CNumberCompiler(std::string_view source);
+    explicit CNumberCompiler(std::span<const SourceSection> source);
 
     NumberReader Compile();
 
@@ -203,9 +202,9 @@ private:
 
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
-CNumberCompiler::CNumberCompiler(std::string_view source)
+CNumberCompiler::CNumberCompiler(std::span<const SourceSection> source)
 {
-    for (const SourceSection& section : ReadSource(source))
+    for (const SourceSection& section : source)
     {
         const auto [rule, isNew] = m_rules.try_emplace(section.title);
         if (!isNew)
@@ -499,7 +498,7 @@ NumberReader CNumberCompiler::Compile()
 
 }
 
-NumberReader CompileNumbers(std::string_view source)
+NumberReader CompileNumbers(std::span<const SourceSection> source)
 {
     return CNumberCompiler(source).Compile();
 }

@@ -3,11 +3,12 @@
 #pragma once
 
 #include "datakit/automaton.h"
+#include "datakit/source.h"
 
 #include <cstdint>
 #include <map>
+#include <span>
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace qlv::datakit {
@@ -19,6 +20,6 @@ struct NumberReader
 };
 
 // Throws SourceError.
-NumberReader CompileNumbers(std::string_view source);
+NumberReader CompileNumbers(std::span<const SourceSection> source);
 
 }

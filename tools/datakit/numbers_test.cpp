@@ -18,7 +18,7 @@ class Reader
 public:
     explicit Reader(std::string_view source)
     {
-        datakit::NumberReader numbers = datakit::CompileNumbers(source);
+        datakit::NumberReader numbers = datakit::CompileNumbers(datakit::ReadSource(source));
         m_automaton.Load(datakit::WriteAutomaton(numbers.states));
         m_rules = std::move(numbers.rules);
     }
@@ -106,7 +106,7 @@ TEST(Numbers, TellMistakes)
     for (const Case& c : kCases)
         try
         {
-            datakit::CompileNumbers(c.source);
+            datakit::CompileNumbers(datakit::ReadSource(c.source));
             ADD_FAILURE() << c.why;
         }
         catch (const datakit::SourceError& error)

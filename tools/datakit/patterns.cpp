@@ -635,7 +635,7 @@ private:
     std::vector<std::pair<Condition, TokenCondition>> m_written;
 };
 
-// A rule that an earlier one always forestalls is a mistake.
+// A rule that an earlier one always forestalls is a mistake, unless a region has its own.
 void FindUseless(const std::vector<Variant>& variants)
 {
     std::map<int, int> forestalled;  // by the line of the rule, that of the earlier one
@@ -644,7 +644,7 @@ void FindUseless(const std::vector<Variant>& variants)
     {
         const Variant& later = variants[i];
         const auto forestalls = [&](const Variant& earlier) {
-            return earlier.context == later.context && earlier.tokens.size() <= later.tokens.size() &&
+            return IsOneSource(earlier.line, later.line) && earlier.context == later.context && earlier.tokens.size() <= later.tokens.size() &&
                    std::equal(earlier.tokens.begin(), earlier.tokens.end(), later.tokens.begin(), [](const Token& a, const Token& b) {
                        return a.type == b.type && (a.condition.IsEmpty() || a.condition == b.condition);
                    });
@@ -657,7 +657,7 @@ void FindUseless(const std::vector<Variant>& variants)
     }
     for (const auto& [line, earlier] : forestalled)
         if (!useful.contains(line))
-            throw SourceError(line, "never applies, as line " + std::to_string(earlier) + " comes first");
+            throw SourceError(line, "never applies, as line " + std::to_string(earlier % kLinesPerSource) + " comes first");
 }
 
 }
@@ -676,11 +676,11 @@ Bytes WritePatterns(const PatternTables& t)
     return out.Take();
 }
 
-PatternTables CompilePatterns(std::string_view source, const PatternNames& names)
+PatternTables CompilePatterns(std::span<const SourceSection> source, const PatternNames& names)
 {
     PatternTables tables;
     std::vector<Variant> forTokens, forWords;
-    for (const SourceSection& section : ReadSource(source))
+    for (const SourceSection& section : source)
     {
         // [tokens], [words], or either with a context as in [words SSML.DIGITS]
         const std::vector<std::string> title = SplitWords(section.title);

@@ -9,8 +9,8 @@
 
 #include <cstdint>
 #include <map>
+#include <span>
 #include <string>
-#include <string_view>
 
 namespace qlv::datakit {
 
@@ -30,6 +30,6 @@ struct PatternNames
 };
 
 // Throws SourceError.
-frontend::PatternTables CompilePatterns(std::string_view source, const PatternNames& names);
+frontend::PatternTables CompilePatterns(std::span<const SourceSection> source, const PatternNames& names);
 
 }

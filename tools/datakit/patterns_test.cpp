@@ -10,7 +10,7 @@ using namespace qlv;
 TEST(PatternSource, TellsMistakes)
 {
     datakit::PatternNames names;
-    names.lexicon = datakit::CompileLexicon("[units]\nkm = kilometers\n");
+    names.lexicon = datakit::CompileLexicon(datakit::ReadSource("[units]\nkm = kilometers\n"));
     struct Case { const char* why; const char* rules; const char* message; };
     constexpr Case kCases[] = {
         {"no right side", "LATIN", "expected \"=\""},
@@ -27,7 +27,7 @@ TEST(PatternSource, TellsMistakes)
     for (const Case& c : kCases)
         try
         {
-            datakit::CompilePatterns("[words]\n" + std::string(c.rules), names);
+            datakit::CompilePatterns(datakit::ReadSource("[words]\n" + std::string(c.rules)), names);
             ADD_FAILURE() << c.why;
         }
         catch (const datakit::SourceError& error)

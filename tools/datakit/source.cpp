@@ -1,6 +1,9 @@
 #include "datakit/source.h"
 
 #include <algorithm>
+#include <iterator>
+#include <unordered_map>
+#include <utility>
 
 namespace qlv::datakit {
 
@@ -37,14 +40,14 @@ std::string Unquote(std::string_view text)
     return std::string(isQuoted ? text.substr(1, text.size() - 2) : text);
 }
 
-std::vector<SourceSection> ReadSource(std::string_view text)
+std::vector<SourceSection> ReadSource(std::string_view text, int source)
 {
     constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";  // some editors put it there
     if (text.starts_with(kByteOrderMark))
         text.remove_prefix(kByteOrderMark.size());
 
     std::vector<SourceSection> sections;
-    for (int number = 1; !text.empty(); ++number)
+    for (int number = source * kLinesPerSource + 1; !text.empty(); ++number)
     {
         const std::size_t end = std::min(text.find('\n'), text.size());
         std::string_view line = text.substr(0, end);
@@ -65,6 +68,36 @@ std::vector<SourceSection> ReadSource(std::string_view text)
                                          std::string(hasRight ? Trim(line.substr(middle + 1)) : std::string_view()), hasRight});
     }
     return sections;
+}
+
+std::vector<SourceSection> JoinSources(std::vector<SourceSection> special, std::vector<SourceSection> general)
+{
+    std::vector<SourceSection> others;
+    for (SourceSection& section : special)
+    {
+        const auto known = std::ranges::find(general, section.title, &SourceSection::title);
+        if (known == general.end())
+        {
+            others.push_back(std::move(section));
+            continue;
+        }
+        std::unordered_map<std::string_view, SourceLine*> places;
+        for (SourceLine& line : known->lines)
+            places.emplace(line.left, &line);
+        std::vector<SourceLine> lines;
+        std::vector<std::pair<SourceLine*, SourceLine>> replaced;
+        for (SourceLine& line : section.lines)
+            if (const auto place = places.find(line.left); place != places.end())
+                replaced.emplace_back(place->second, std::move(line));
+            else
+                lines.push_back(std::move(line));
+        for (auto& [place, line] : replaced)
+            *place = std::move(line);
+        std::ranges::move(known->lines, std::back_inserter(lines));
+        known->lines = std::move(lines);
+    }
+    std::ranges::move(others, std::back_inserter(general));
+    return general;
 }
 
 std::vector<std::string> SplitWords(std::string_view text)

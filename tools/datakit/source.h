@@ -12,11 +12,25 @@
 
 namespace qlv::datakit {
 
+// Lines are numbered from 1; those of the second source that went into a whole from
+// kLinesPerSource + 1, and so on.
+constexpr int kLinesPerSource = 10'000'000;
+constexpr bool IsOneSource(int line, int other) { return line / kLinesPerSource == other / kLinesPerSource; }
+
 // Something in a source that its author must mend.
 class SourceError : public std::runtime_error
 {
 public:
-    SourceError(int line, const std::string& what) : std::runtime_error("line " + std::to_string(line) + ": " + what) {}
+    SourceError(int line, const std::string& what)
+        : std::runtime_error("line " + std::to_string(line % kLinesPerSource) + ": " + what), m_source(line / kLinesPerSource)
+    {
+    }
+
+    // In which source, from 0.
+    int Source() const { return m_source; }
+
+private:
+    int m_source;
 };
 
 struct SourceLine
@@ -33,8 +47,13 @@ struct SourceSection
     std::vector<SourceLine> lines;
 };
 
-// Lines before the first section are an error.
-std::vector<SourceSection> ReadSource(std::string_view text);
+// Lines before the first section are an error. `source` tells which one it is, from 0.
+std::vector<SourceSection> ReadSource(std::string_view text, int source = 0);
+
+// Adds a general source to a special one, as US English to British: in a section that
+// both have, the special lines come first, but one with the same left side as a general
+// line takes its place.
+std::vector<SourceSection> JoinSources(std::vector<SourceSection> special, std::vector<SourceSection> general);
 
 std::string_view Trim(std::string_view text);
 

@@ -1,4 +1,4 @@
-// Builds the sample voice en_US f00 from the free HMM voice "slt":
+// Builds the sample voices, all with the sound of the free HMM voice "slt":
 //
 //     build-voice cmu_us_slt_arctic_hts.htsvoice OUTPUT_FOLDER
 #include "datakit/control_file.h"
@@ -47,6 +47,16 @@ void Write(const std::filesystem::path& path, const datakit::Bytes& bytes)
         throw std::runtime_error("can't write " + path.string());
 }
 
+// One file under two names, where the file system can do that.
+void Share(const std::filesystem::path& path, const std::filesystem::path& other)
+{
+    std::filesystem::remove(other);
+    std::error_code failed;
+    std::filesystem::create_hard_link(path, other, failed);
+    if (failed)
+        std::filesystem::copy_file(path, other);
+}
+
 std::vector<float> WithUnitPrecisions(std::vector<float> means)
 {
     means.resize(2 * means.size(), 1.0f);
@@ -65,9 +75,20 @@ datakit::VoiceModel MapVoice(voicebuild::HtsVoice source)
             .variances = {WithUnitPrecisions(kSpectrumVariances), WithUnitPrecisions({kLogF0Variance}), {}}};
 }
 
-datakit::ControlFile MakeConfig()
+// The voices differ only in their language.
+struct SampleVoice
 {
-    datakit::ControlFile file{.language = LANGUAGE_en_US, .properties = {{"label-format", kLabelFormat}}};
+    const char* name;
+    _eTypeLanguage language;
+};
+constexpr SampleVoice kVoices[] = {
+    {"en_US_f00", LANGUAGE_en_US}, {"en_GB_f00", LANGUAGE_en_GB}, {"en_AU_f00", LANGUAGE_en_AU},
+    {"en_IN_f00", LANGUAGE_en_IN}, {"en_US_dict_f01", LANGUAGE_en_US_dict},
+};
+
+datakit::ControlFile MakeConfig(_eTypeLanguage language)
+{
+    datakit::ControlFile file{.language = language, .properties = {{"label-format", kLabelFormat}}};
     _TypeCtrlParam& p = file.parameters;
     p.m_sampling_rate = 16000;
     p.m_frame_period = 80;
@@ -99,11 +120,18 @@ int main(int argc, char** argv)
         const std::filesystem::path folder = argv[2];
         std::filesystem::create_directories(folder);
         const datakit::VoiceFiles files = datakit::WriteVoice(MapVoice(voicebuild::ReadHtsVoice(argv[1])));
-        const std::string name = folder / "qlv_en_US_f00";
-        Write(name + ".dt", files.trees);
-        Write(name + ".qs", files.tokens);
-        Write(name + ".am", files.pdfs);
-        Write(name + ".cfg", datakit::WriteControlFile(MakeConfig()));
+        const std::string first = folder / (std::string("qlv_") + kVoices[0].name);
+        Write(first + ".dt", files.trees);
+        Write(first + ".qs", files.tokens);
+        Write(first + ".am", files.pdfs);
+        for (const SampleVoice& voice : kVoices)
+        {
+            const std::string name = folder / (std::string("qlv_") + voice.name);
+            for (const char* const ending : {".dt", ".qs", ".am"})
+                if (name != first)
+                    Share(first + ending, name + ending);
+            Write(name + ".cfg", datakit::WriteControlFile(MakeConfig(voice.language)));
+        }
     }
     catch (const std::exception& error)
     {

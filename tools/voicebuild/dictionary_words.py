@@ -15,6 +15,18 @@ VOWELS = {'aa', 'ae', 'ah', 'ao', 'aw', 'ax', 'ay', 'eh', 'er', 'ey', 'ih', 'iy'
 # What the dictionary calls a noun and so on, in the names of tags.txt.
 TAGS = {'n': ('nn', 'nns'), 'v': ('vb', 'vbp', 'vbz'), 'v_p': ('vbd', 'vbn'), 'j': ('jj',), 'dt': ('dt',)}
 
+# How British spellings differ. Some results are no words; nobody will look them up.
+BRITISH = [
+    (r'(..)iz(e[drs]?|ers|ing|able|ations?|ational)$', r'\1is\2'),  # organise
+    (r'lyz(e[drs]?|ers|ing)$', r'lys\1'),                          # analyse
+    (r'(behavi|neighb|harb|hon|col|fav|flav|lab|hum|rum|arm|clam|endeav|glam|parl|sav|splend|tum|vap|vig)or', r'\1our'),
+    (r'(met|lit|fib|theat|cent|calib|somb|spect)er(s?)$', r'\1re\2'),
+    (r'([^aeiouy][aeiou]l)(e[dr]|ers|ing)$', r'\1l\2'),            # travelled
+    (r'^skept', 'scept'),
+    (r'^mold', 'mould'),
+    (r'(.)ense$', r'\1ence'),                                      # defence
+]
+
 
 def phonemes_of(syllables):
     """The names of phonemes.txt: stress stands behind the vowel, a dot between syllables."""
@@ -33,6 +45,10 @@ def main(source, output):
             entry = ENTRY.match(line)
             if entry and (phonemes := phonemes_of(entry[3])) and not set(' #="') & set(entry[1]):
                 words.setdefault(entry[1].lower(), {}).setdefault(entry[2], phonemes)
+
+    for word, kinds in list(words.items()):
+        for american, british in BRITISH:
+            words.setdefault(re.sub(american, british, word), kinds)
 
     with open(output, 'w', encoding='utf-8') as out:
         out.write('# Made by dictionary_words.py from the CMU dictionary.\n[words 1 any case]\n')

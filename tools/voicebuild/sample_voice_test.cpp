@@ -1,13 +1,15 @@
-// The sample voice as the build made it: words, sounds and labels of whole sentences.
+// The sample voices as the build made them: words, sounds and labels of whole sentences.
 // Add a case for each word that sounded wrong.
 #include "api/config.h"
 #include "api/property.h"
 #include "frontend/label.h"
 #include "frontend/language.h"
 #include "frontend/language_data.h"
+#include "util/locale.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <memory>
 #include <string>
@@ -37,18 +39,32 @@ class SampleVoice : public ::testing::Test
 protected:
     void SetUp() override
     {
-        const std::string voice = QLV_VOICES "/qlv_en_US";
         char* format = nullptr;
         ASSERT_EQ(QLVLoadProperty_1(&format, "label-format", QLV_VOICES, "qlv_en_US_f00.cfg"), 0u);
         const std::unique_ptr<char, decltype(&std::free)> owner(format, &std::free);
         const char* const key = "label-format";
-        api::CProperty properties;
         ASSERT_EQ(properties.SetProperties(1, &key, &format), 0u);
-        _sTypeModelFiles files;
-        files.m_lng = voice + ".lng";
-        ASSERT_EQ(language.Initialize(LANGUAGE_en_US, files, properties), 0u);
+        Use("en_US");
     }
     void TearDown() override { api::SetArbiterConfig(former); }
+
+    void Use(const std::string& locale)
+    {
+        _sTypeModelFiles files;
+        files.m_lng = QLV_VOICES "/qlv_" + locale + ".lng";
+        language.Finalize();
+        ASSERT_EQ(language.Initialize(static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(locale.c_str())), files, properties), 0u);
+    }
+
+    std::string SoundsIn(std::string_view text, std::string_view spelling)
+    {
+        std::string sounds = "no such word";
+        Read(text, [&](const CWord& word) {
+            if (word.m_text == spelling)
+                sounds = SoundsOf(word, language.GetLanguageData().m_phonemes);
+        });
+        return sounds;
+    }
 
     // Calls `see` with every word of every sentence, and collects the labels.
     template<class See>
@@ -69,6 +85,7 @@ protected:
         }
     }
 
+    api::CProperty properties;
     api::CConfig config{nullptr};
     api::CConfig* former = api::SetArbiterConfig(&config);
     CLabel labels{&config};
@@ -102,13 +119,50 @@ TEST_F(SampleVoice, KnowsHowWordsSoundWhereTheyStand)
         {"It doesn't matter.", "doesn't", "d ah1.z ah0 n t"},
     };
     for (const Case& c : kCases)
+        EXPECT_EQ(SoundsIn(c.text, c.word), c.sounds) << c.text;
+}
+
+TEST_F(SampleVoice, KnowsTheRegionsAndTheDictionary)
+{
+    struct Case { const char* locale; const char* text; const char* word; const char* sounds; };
+    constexpr Case kCases[] = {
+        {"en_GB", "The schedule changed.", "schedule", "sh eh1.d y uw0 l"},
+        {"en_GB", "They organised it.", "organised", "ao1 r.g ah0.n ay1 z d"},
+        {"en_GB", "Press Z now.", "Z", "z eh1 d"},
+        {"en_AU", "The schedule changed.", "schedule", "s k eh1.jh uh0 l"},
+        {"en_AU", "Press Z now.", "Z", "z eh1 d"},
+        {"en_IN", "It cost ₹5,00,000.", "lakh", "l ae1 k"},
+        {"en_US_dict", "FBI", "FBI", "eh1 f.b iy1.ay1"},
+        {"en_US_dict", "hello, world", "world", "w er1 l d"},
+        {"en_US_dict", "x // hh ay1", "hh ay1", "hh ay1"},
+    };
+    for (const Case& c : kCases)
     {
-        std::string sounds = "no such word";
-        Read(c.text, [&](const CWord& word) {
-            if (word.m_text == c.word)
-                sounds = SoundsOf(word, language.GetLanguageData().m_phonemes);
-        });
-        EXPECT_EQ(sounds, c.sounds) << c.text;
+        Use(c.locale);
+        EXPECT_EQ(SoundsIn(c.text, c.word), c.sounds) << c.locale << ": " << c.text;
+    }
+}
+
+TEST(SampleVoices, AreFoundAndSpeak)
+{
+    struct Case { std::uint32_t mode; const char* country; std::uint32_t number; };
+    constexpr Case kCases[] = {{0, "US", 0}, {0, "GB", 0}, {0, "AU", 0}, {0, "IN", 0}, {1, "US", 1}};
+    for (const Case& c : kCases)
+    {
+        SCOPED_TRACE(std::string(c.country) + (c.mode ? " dictionary" : ""));
+        ASSERT_EQ(QLVCheckVoiceAvailable(c.mode, QLV_VOICES, '/', "en", c.country, "f", c.number), 0u);
+        ASSERT_EQ(QLVSetVoice(c.mode, QLV_VOICES, '/', "en", c.country, "f", c.number), 0u);
+        ASSERT_EQ(QLVInitialize(), 0u);
+        ASSERT_EQ(QLVInputText("hello"), 0u);
+        std::int16_t block[QLV_BLOCK_SAMPLES];
+        int loud = 0;
+        for (std::uint32_t result = 0; (result = QLVSynthesize(block)) != QLV_TEXT_DONE;)
+        {
+            ASSERT_LE(result, std::uint32_t{QLV_CHUNK_END});
+            loud += std::ranges::any_of(block, [](std::int16_t sample) { return sample > 1000; });
+        }
+        EXPECT_GT(loud, 20) << "blocks of 5 ms";
+        QLVFinalize();
     }
 }
 
