@@ -49,3 +49,12 @@ function(qlv_tests name)
   endforeach()
   add_test(NAME ${name} COMMAND ${name}_test --gtest_brief=1)
 endfunction()
+
+# qlv_uses_voices(TARGET en_US ...)
+# The program speaks with voices that data/ makes; they lie in QLV_VOICES.
+function(qlv_uses_voices target)
+  target_compile_definitions(${target} PRIVATE QLV_VOICES="${PROJECT_BINARY_DIR}/voices")
+  foreach(locale IN LISTS ARGN)
+    add_dependencies(${target} voice-${locale})
+  endforeach()
+endfunction()

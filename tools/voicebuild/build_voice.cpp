@@ -1,15 +1,19 @@
-// Builds the sample voices, all with the sound of the free HMM voice "slt":
+// Builds the voice of a language as its voice.txt tells, see data/README.md:
 //
-//     build-voice cmu_us_slt_arctic_hts.htsvoice OUTPUT_FOLDER
+//     build-voice en_US data/en_US/voice.txt PACKAGES_FOLDER OUTPUT_FOLDER
 #include "datakit/control_file.h"
+#include "datakit/source.h"
 #include "datakit/voice.h"
+#include "util/locale.h"
 #include "voicebuild/hts_voice.h"
 #include "voicebuild/mapping.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <exception>
 #include <filesystem>
 #include <fstream>
+#include <iterator>
 
 using namespace qlv;
 
@@ -47,16 +51,6 @@ void Write(const std::filesystem::path& path, const datakit::Bytes& bytes)
         throw std::runtime_error("can't write " + path.string());
 }
 
-// One file under two names, where the file system can do that.
-void Share(const std::filesystem::path& path, const std::filesystem::path& other)
-{
-    std::filesystem::remove(other);
-    std::error_code failed;
-    std::filesystem::create_hard_link(path, other, failed);
-    if (failed)
-        std::filesystem::copy_file(path, other);
-}
-
 std::vector<float> WithUnitPrecisions(std::vector<float> means)
 {
     means.resize(2 * means.size(), 1.0f);
@@ -75,16 +69,45 @@ datakit::VoiceModel MapVoice(voicebuild::HtsVoice source)
             .variances = {WithUnitPrecisions(kSpectrumVariances), WithUnitPrecisions({kLogF0Variance}), {}}};
 }
 
-// The voices differ only in their language.
-struct SampleVoice
+// The free voices that lend their sounds.
+struct Lender
 {
     const char* name;
-    _eTypeLanguage language;
+    const char* file;  // in the folder of packages
 };
-constexpr SampleVoice kVoices[] = {
-    {"en_US_f00", LANGUAGE_en_US}, {"en_GB_f00", LANGUAGE_en_GB}, {"en_AU_f00", LANGUAGE_en_AU},
-    {"en_IN_f00", LANGUAGE_en_IN}, {"en_US_dict_f01", LANGUAGE_en_US_dict},
+constexpr Lender kLenders[] = {
+    {"slt", "festvox-us-slt-hts/usr/share/festival/voices/us/cmu_us_slt_arctic_hts/hts/cmu_us_slt_arctic_hts.htsvoice"},
 };
+
+struct VoiceSource
+{
+    std::string name = "f00";
+    const Lender* lender = nullptr;
+};
+
+VoiceSource ReadVoiceSource(const std::filesystem::path& path)
+{
+    std::ifstream file(path, std::ios::binary);
+    VoiceSource voice;
+    for (const datakit::SourceSection& section : datakit::ReadSource(std::string(std::istreambuf_iterator<char>(file), {})))
+        for (const datakit::SourceLine& line : section.lines)
+        {
+            if (section.title != "voice" || (line.left != "name" && line.left != "from"))
+                throw datakit::SourceError(line.number, "expected \"from\" or \"name\" in [voice]");
+            if (line.left == "name")
+            {
+                voice.name = line.right;
+                continue;
+            }
+            const auto lender = std::ranges::find(kLenders, line.right, &Lender::name);
+            if (lender == std::end(kLenders))
+                throw datakit::SourceError(line.number, "there is no voice \"" + line.right + "\" to borrow");
+            voice.lender = lender;
+        }
+    if (!voice.lender)
+        throw datakit::SourceError(1, "[voice] must tell from whom the sounds come");
+    return voice;
+}
 
 datakit::ControlFile MakeConfig(_eTypeLanguage language)
 {
@@ -110,32 +133,27 @@ datakit::ControlFile MakeConfig(_eTypeLanguage language)
 
 int main(int argc, char** argv)
 {
-    if (argc != 3)
+    if (argc != 5)
     {
-        std::fprintf(stderr, "usage: build-voice VOICE.htsvoice OUTPUT_FOLDER\n");
+        std::fprintf(stderr, "usage: build-voice LOCALE VOICE_FILE PACKAGES_FOLDER OUTPUT_FOLDER\n");
         return 2;
     }
     try
     {
-        const std::filesystem::path folder = argv[2];
-        std::filesystem::create_directories(folder);
-        const datakit::VoiceFiles files = datakit::WriteVoice(MapVoice(voicebuild::ReadHtsVoice(argv[1])));
-        const std::string first = folder / (std::string("qlv_") + kVoices[0].name);
-        Write(first + ".dt", files.trees);
-        Write(first + ".qs", files.tokens);
-        Write(first + ".am", files.pdfs);
-        for (const SampleVoice& voice : kVoices)
-        {
-            const std::string name = folder / (std::string("qlv_") + voice.name);
-            for (const char* const ending : {".dt", ".qs", ".am"})
-                if (name != first)
-                    Share(first + ending, name + ending);
-            Write(name + ".cfg", datakit::WriteControlFile(MakeConfig(voice.language)));
-        }
+        const auto language = static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(argv[1]));
+        const VoiceSource source = ReadVoiceSource(argv[2]);
+        const std::filesystem::path folder = argv[4];
+        const std::string name = folder / (std::string("qlv_") + argv[1] + "_" + source.name);
+        const datakit::VoiceFiles files =
+            datakit::WriteVoice(MapVoice(voicebuild::ReadHtsVoice(std::filesystem::path(argv[3]) / source.lender->file)));
+        Write(name + ".dt", files.trees);
+        Write(name + ".qs", files.tokens);
+        Write(name + ".am", files.pdfs);
+        Write(name + ".cfg", datakit::WriteControlFile(MakeConfig(language)));
     }
     catch (const std::exception& error)
     {
-        std::fprintf(stderr, "build-voice: %s\n", error.what());
+        std::fprintf(stderr, "build-voice: %s: %s\n", argv[2], error.what());
         return 1;
     }
 }

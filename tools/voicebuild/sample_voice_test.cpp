@@ -2,6 +2,7 @@
 // Add a case for each word that sounded wrong.
 #include "api/config.h"
 #include "api/property.h"
+#include "datakit/source.h"
 #include "frontend/label.h"
 #include "frontend/language.h"
 #include "frontend/language_data.h"
@@ -11,7 +12,11 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
 #include <memory>
+#include <regex>
 #include <string>
 #include <vector>
 
@@ -143,27 +148,47 @@ TEST_F(SampleVoice, KnowsTheRegionsAndTheDictionary)
     }
 }
 
+// The first example of a language, or of the one that it builds on.
+static std::string FirstExampleOf(const std::string& locale)
+{
+    const std::filesystem::path folder = std::filesystem::path(QLV_DATA) / locale;
+    if (std::ifstream file(folder / "examples.txt"); file)
+        return datakit::ReadSource(std::string(std::istreambuf_iterator<char>(file), {})).at(0).lines.at(0).left;
+    std::string base;
+    return std::ifstream(folder / "base.txt") >> base ? FirstExampleOf(base) : "";
+}
+
+// Those that were built: `./check voices` builds all of them.
 TEST(SampleVoices, AreFoundAndSpeak)
 {
-    struct Case { std::uint32_t mode; const char* country; std::uint32_t number; };
-    constexpr Case kCases[] = {{0, "US", 0}, {0, "GB", 0}, {0, "AU", 0}, {0, "IN", 0}, {1, "US", 1}};
-    for (const Case& c : kCases)
+    const std::regex form("qlv_([a-z]+)_([A-Z]+)(_dict)?_([a-z])([0-9]+)\\.cfg");
+    int voices = 0;
+    for (const auto& file : std::filesystem::directory_iterator(QLV_VOICES))
     {
-        SCOPED_TRACE(std::string(c.country) + (c.mode ? " dictionary" : ""));
-        ASSERT_EQ(QLVCheckVoiceAvailable(c.mode, QLV_VOICES, '/', "en", c.country, "f", c.number), 0u);
-        ASSERT_EQ(QLVSetVoice(c.mode, QLV_VOICES, '/', "en", c.country, "f", c.number), 0u);
+        std::smatch parts;
+        const std::string name = file.path().filename();
+        if (!std::regex_match(name, parts, form))
+            continue;
+        SCOPED_TRACE(name);
+        ++voices;
+        const std::string language = parts[1], country = parts[2], letter = parts[4];
+        const std::uint32_t mode = parts[3].matched ? 1 : 0, number = static_cast<std::uint32_t>(std::stoi(parts[5]));
+        const std::string text = FirstExampleOf(language + "_" + country);
+        EXPECT_EQ(QLVCheckVoiceAvailable(mode, QLV_VOICES, '/', language.c_str(), country.c_str(), letter.c_str(), number), 0u);
+        ASSERT_EQ(QLVSetVoice(mode, QLV_VOICES, '/', language.c_str(), country.c_str(), letter.c_str(), number), 0u);
         ASSERT_EQ(QLVInitialize(), 0u);
-        ASSERT_EQ(QLVInputText("hello"), 0u);
+        ASSERT_EQ(QLVInputText(text.c_str()), 0u);
         std::int16_t block[QLV_BLOCK_SAMPLES];
-        int loud = 0;
+        std::size_t loud = 0;
         for (std::uint32_t result = 0; (result = QLVSynthesize(block)) != QLV_TEXT_DONE;)
         {
             ASSERT_LE(result, std::uint32_t{QLV_CHUNK_END});
             loud += std::ranges::any_of(block, [](std::int16_t sample) { return sample > 1000; });
         }
-        EXPECT_GT(loud, 20) << "blocks of 5 ms";
+        EXPECT_GT(loud, text.size() * 4) << "blocks of 5 ms for: " << text;
         QLVFinalize();
     }
+    EXPECT_GT(voices, 0);
 }
 
 TEST_F(SampleVoice, ReadsEveryWordOfANewsPage)

@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
-"""Turns Festival's CMU dictionary into a words.txt for langc (see data/README.md):
+"""Turns Festival's CMU dictionary into a words.txt:
 
-    dictionary_words.py cmudict-0.4.out OUTPUT_FILE
+    generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
 A line of the dictionary is ("record" n (((r eh) 1) ((k er d) 0))).
 """
@@ -38,9 +38,9 @@ def phonemes_of(syllables):
                       for phones, stress in SYLLABLE.findall(syllables))
 
 
-def main(source, output):
+def main(packages, output):
     words = {}  # by spelling in lower case: the pronunciations, each with its kind
-    with open(source, encoding='latin-1') as lines:
+    with open(f'{packages}/festlex-cmu/usr/share/festival/dicts/cmu/cmudict-0.4.out', encoding='latin-1') as lines:
         for line in lines:
             entry = ENTRY.match(line)
             if entry and (phonemes := phonemes_of(entry[3])) and not set(' #="') & set(entry[1]):
@@ -50,8 +50,8 @@ def main(source, output):
         for american, british in BRITISH:
             words.setdefault(re.sub(american, british, word), kinds)
 
-    with open(output, 'w', encoding='utf-8') as out:
-        out.write('# Made by dictionary_words.py from the CMU dictionary.\n[words 1 any case]\n')
+    with open(f'{output}/words.txt', 'w', encoding='utf-8') as out:
+        out.write('# Made by data/en_US/generate.py from the CMU dictionary.\n[words 1 any case]\n')
         for word, kinds in words.items():
             usual = kinds.get('nil') or next(iter(kinds.values()))
             out.write(f'{word} = {usual}\n')
@@ -62,5 +62,5 @@ def main(source, output):
 
 if __name__ == '__main__':
     if len(sys.argv) != 3:
-        sys.exit('usage: dictionary_words.py DICTIONARY OUTPUT_FILE')
+        sys.exit('usage: generate.py PACKAGES_FOLDER OUTPUT_FOLDER')
     main(*sys.argv[1:])
