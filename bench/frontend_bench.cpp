@@ -1,8 +1,8 @@
 // How fast a megabyte of English prose becomes sentences and full-context labels, beside
 // the phonemes that espeak-ng writes for the same text.
-#include "api/config.h"
-#include "frontend/label.h"
-#include "frontend/language.h"
+#include "analyzer/language.h"
+#include "config/config.h"
+#include "frontend/labels/label.h"
 #include "other_program.h"
 
 #include <benchmark/benchmark.h>

@@ -1,10 +1,10 @@
 // How fast the sample voice speaks a page of text on one core, from labels and from
 // text, with each vocoder type, beside hts_engine with the voice that it was made from.
 // Also how soon speech begins, and what a loaded voice costs.
-#include "api/config.h"
-#include "api/property.h"
-#include "frontend/label.h"
-#include "frontend/language.h"
+#include "analyzer/language.h"
+#include "config/config.h"
+#include "config/property.h"
+#include "frontend/labels/label.h"
 #include "other_program.h"
 
 #include <benchmark/benchmark.h>

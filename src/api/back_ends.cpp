@@ -1,6 +1,6 @@
 #include "api/back_ends.h"
 
-#include "frontend/language.h"
+#include "analyzer/language.h"
 #include "korean/uc.h"
 
 #include <algorithm>

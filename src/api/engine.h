@@ -4,11 +4,11 @@
 // process, and say there what arguments mean.
 #pragma once
 
-#include "api/config.h"
-#include "api/property.h"
+#include "analyzer/language.h"
 #include "api/text_pause.h"
-#include "frontend/label.h"
-#include "frontend/language.h"
+#include "config/config.h"
+#include "config/property.h"
+#include "frontend/labels/label.h"
 #include "synth/streams.h"
 #include "util/locale.h"
 

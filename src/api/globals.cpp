@@ -2,7 +2,7 @@
 // and destroyed in reverse order when it is unloaded.
 #include "api/globals.h"
 
-#include "frontend/language.h"
+#include "analyzer/language.h"
 
 using qlv::api::Engine;
 

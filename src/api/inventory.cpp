@@ -1,8 +1,8 @@
 #include "api/inventory.h"
 
-#include "api/config.h"
-#include "api/property.h"
-#include "frontend/language.h"
+#include "analyzer/language.h"
+#include "config/config.h"
+#include "config/property.h"
 #include "util/region_file.h"
 
 #include <memory>

@@ -1,9 +1,9 @@
 #include "api/inventory.h"
 
-#include "api/config.h"
-#include "api/property.h"
+#include "analyzer/language.h"
+#include "config/config.h"
+#include "config/property.h"
 #include "datakit/control_file.h"
-#include "frontend/language.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
-#include "api/config.h"
 #include "api/test_back_ends.h"
+#include "config/config.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "api/test_back_ends.h"
 
-#include "frontend/label.h"
+#include "frontend/labels/label.h"
 #include "korean/uc.h"
 #include "mandarin/analysis/analysis.h"
 #include "unitsel/service.h"

@@ -1,7 +1,7 @@
 // After a pause between two texts the voice starts with its whole leading silence again.
 #pragma once
 
-#include "api/config.h"
+#include "config/config.h"
 
 #include <ctime>
 

@@ -1,7 +1,7 @@
 // From a wish for a voice to the files it consists of.
 #include "api/engine.h"
-#include "api/switches.h"
 #include "api/voice_files.h"
+#include "config/switches.h"
 #include "util/locale.h"
 #include "util/locale_tables.h"
 #include "util/region_file.h"

@@ -1,5 +1,5 @@
 #include "api/engine.h"
-#include "api/switches.h"
+#include "config/switches.h"
 #include "datakit/control_file.h"
 
 #include <gtest/gtest.h>

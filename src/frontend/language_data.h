@@ -2,13 +2,13 @@
 // and then only read, also by front ends on other threads.
 #pragma once
 
-#include "frontend/automaton.h"
-#include "frontend/decision_tree.h"
-#include "frontend/letter_to_sound.h"
-#include "frontend/lexer.h"
-#include "frontend/lexicon.h"
-#include "frontend/patterns.h"
-#include "frontend/resources.h"
+#include "frontend/data/automaton.h"
+#include "frontend/data/decision_tree.h"
+#include "frontend/data/letter_to_sound.h"
+#include "frontend/data/lexicon.h"
+#include "frontend/data/resources.h"
+#include "frontend/text/lexer.h"
+#include "frontend/text/patterns.h"
 #include "util/region_file.h"
 
 #include <array>

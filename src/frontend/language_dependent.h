@@ -2,7 +2,7 @@
 // override the steps that it does in its own way, and enter it in lang/factory.cpp.
 #pragma once
 
-#include "api/language.h"
+#include "config/language_id.h"
 #include "frontend/utterance.h"
 
 #include <cstddef>

@@ -1,8 +1,8 @@
 // The steps that serve every language which has none of its own.
-#include "frontend/language.h"
+#include "analyzer/language.h"
 #include "frontend/language_data.h"
-#include "frontend/phrase_builder.h"
-#include "frontend/pronunciation.h"
+#include "frontend/words/phrase_builder.h"
+#include "frontend/words/pronunciation.h"
 
 #include <utility>
 

@@ -1,4 +1,4 @@
-#include "frontend/test_language.h"
+#include "analyzer/test_language.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "frontend/utterance.h"
 
-#include "frontend/resources.h"
+#include "frontend/data/resources.h"
 #include "util/unicode.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "frontend/records.h"
-#include "frontend/ssml.h"
+#include "frontend/text/ssml.h"
 
 #include <cstddef>
 #include <cstdint>

@@ -1,6 +1,6 @@
 // All languages of the engine. One without a class of its own runs the generic steps;
 // only the letters that its lexer keeps together are its own.
-#include "frontend/language.h"
+#include "analyzer/language.h"
 #include "lang/european/english.h"
 #include "lang/european/english_dictionary.h"
 

@@ -1,11 +1,11 @@
 // For tests: a language with data made from the texts in the test (see data/README.md).
 #pragma once
 
-#include "api/property.h"
-#include "datakit/language_source.h"
-#include "datakit/source_folder.h"
-#include "frontend/label.h"
-#include "frontend/test_language.h"
+#include "analyzer/test_language.h"
+#include "config/property.h"
+#include "frontend/labels/label.h"
+#include "langkit/language_source.h"
+#include "langkit/source_folder.h"
 
 #include <gtest/gtest.h>
 

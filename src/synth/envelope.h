@@ -2,7 +2,7 @@
 // phase of each FFT bin.
 #pragma once
 
-#include "api/config.h"
+#include "config/config.h"
 #include "synth/vocoder_constant.h"
 
 #include <cstddef>

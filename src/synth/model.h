@@ -3,8 +3,8 @@
 // band noise.
 #pragma once
 
-#include "api/config.h"
-#include "api/static_window.h"
+#include "config/config.h"
+#include "config/static_window.h"
 #include "synth/pdfs.h"
 #include "util/byte_reader.h"
 

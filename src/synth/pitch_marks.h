@@ -2,7 +2,7 @@
 // where speech is voiced, a frame where it isn't. The vocoders add a wave at each.
 #pragma once
 
-#include "api/config.h"
+#include "config/config.h"
 #include "synth/vocoder.h"
 #include "synth/vocoder_constant.h"
 

@@ -8,7 +8,7 @@
 //     CSstream::Finalize
 #pragma once
 
-#include "frontend/label.h"
+#include "frontend/labels/label.h"
 #include "synth/model.h"
 #include "synth/trajectory.h"
 #include "synth/vocoder.h"

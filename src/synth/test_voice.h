@@ -1,8 +1,8 @@
 // A tiny voice for tests: silence ("pau"), a vowel "a" at 125 Hz and a hiss "s".
 #pragma once
 
-#include "api/config.h"
-#include "api/property.h"
+#include "config/config.h"
+#include "config/property.h"
 #include "datakit/voice.h"
 
 #include <cmath>

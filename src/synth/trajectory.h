@@ -2,7 +2,7 @@
 // that make themselves, their slopes and their curvatures most likely together.
 #pragma once
 
-#include "api/static_window.h"
+#include "config/static_window.h"
 
 #include <cstdint>
 #include <span>

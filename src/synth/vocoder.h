@@ -2,7 +2,7 @@
 // period (or, unvoiced, one frame) at a time.
 #pragma once
 
-#include "api/config.h"
+#include "config/config.h"
 
 #include <cstdint>
 #include <memory>

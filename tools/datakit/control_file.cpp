@@ -1,6 +1,6 @@
 #include "datakit/control_file.h"
 
-#include "api/property.h"
+#include "config/property.h"
 #include "datakit/stream.h"
 
 #include <cstdlib>

@@ -1,7 +1,7 @@
 // Writes the ".cfg" file of a voice, or an inventory's "cfg": what api::CConfig loads.
 #pragma once
 
-#include "api/config.h"
+#include "config/config.h"
 #include "datakit/byte_writer.h"
 #include "datakit/property.h"
 

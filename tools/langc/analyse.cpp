@@ -3,9 +3,9 @@
 //     analyse en_US qlv_en_US.lng "Dr. Lee paid $5."
 //
 // Without a text it reads the standard input.
-#include "api/config.h"
-#include "frontend/label.h"
-#include "frontend/language.h"
+#include "analyzer/language.h"
+#include "config/config.h"
+#include "frontend/labels/label.h"
 #include "frontend/language_data.h"
 #include "util/locale.h"
 

@@ -1,8 +1,8 @@
 // Makes the data file of a language from its sources, see data/README.md:
 //
 //     langc en_US qlv_en_US.lng data/en_US [FOLDER...]
-#include "datakit/language_source.h"
-#include "frontend/language.h"
+#include "analyzer/language.h"
+#include "langkit/language_source.h"
 #include "util/locale.h"
 
 #include <cstdio>

@@ -4,9 +4,9 @@
 //     letter-errors build/tools/voicebuild/en_US/words.txt
 //
 // With a second argument it also prints each wrong word, what came out and what is right.
-#include "datakit/letter_learner.h"
-#include "datakit/source.h"
-#include "frontend/letter_to_sound.h"
+#include "frontend/data/letter_to_sound.h"
+#include "langkit/letter_learner.h"
+#include "langkit/source.h"
 
 #include <algorithm>
 #include <cstdio>

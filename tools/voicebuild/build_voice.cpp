@@ -2,8 +2,8 @@
 //
 //     build-voice en_US data/en_US/voice.txt PACKAGES_FOLDER OUTPUT_FOLDER
 #include "datakit/control_file.h"
-#include "datakit/source.h"
 #include "datakit/voice.h"
+#include "langkit/source.h"
 #include "util/locale.h"
 #include "voicebuild/hts_voice.h"
 #include "voicebuild/mapping.h"

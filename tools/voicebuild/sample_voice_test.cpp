@@ -1,11 +1,11 @@
 // The sample voices as the build made them: words, sounds and labels of whole sentences.
 // Add a case for each word that sounded wrong.
-#include "api/config.h"
-#include "api/property.h"
-#include "datakit/source.h"
-#include "frontend/label.h"
-#include "frontend/language.h"
+#include "analyzer/language.h"
+#include "config/config.h"
+#include "config/property.h"
+#include "frontend/labels/label.h"
 #include "frontend/language_data.h"
+#include "langkit/source.h"
 #include "util/locale.h"
 
 #include <gtest/gtest.h>

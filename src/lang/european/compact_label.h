@@ -3,7 +3,7 @@
 // trained with exactly these texts.
 #pragma once
 
-#include "frontend/language.h"
+#include "analyzer/language.h"
 
 #include <cstdint>
 #include <span>

@@ -1,14 +1,14 @@
 #include "lang/european/english.h"
 
-#include "api/property.h"
-#include "api/switches.h"
-#include "frontend/language.h"
+#include "analyzer/language.h"
+#include "config/property.h"
+#include "config/switches.h"
+#include "frontend/labels/text_writers.h"
 #include "frontend/language_data.h"
-#include "frontend/phrase_builder.h"
-#include "frontend/text_writers.h"
+#include "frontend/words/hangul_words.h"
+#include "frontend/words/phrase_builder.h"
+#include "frontend/words/tree_models.h"
 #include "lang/european/compact_label.h"
-#include "lang/hangul_words.h"
-#include "lang/tree_models.h"
 
 #include <algorithm>
 #include <array>

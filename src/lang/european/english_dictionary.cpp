@@ -1,6 +1,6 @@
 #include "lang/european/english_dictionary.h"
 
-#include "frontend/language.h"
+#include "analyzer/language.h"
 #include "frontend/language_data.h"
 #include "lang/european/compact_label.h"
 

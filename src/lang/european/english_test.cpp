@@ -1,7 +1,7 @@
 #include "lang/european/english.h"
 
-#include "api/property.h"
-#include "api/switches.h"
+#include "config/property.h"
+#include "config/switches.h"
 #include "lang/test_speaker.h"
 
 #include <gmock/gmock.h>

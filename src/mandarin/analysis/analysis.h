@@ -3,7 +3,7 @@
 // define CHINESE_SetAPIs itself instead of linking the module.
 #pragma once
 
-#include "frontend/language.h"
+#include "analyzer/language.h"
 
 namespace qlv::mandarin {
 

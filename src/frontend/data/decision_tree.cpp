@@ -1,0 +1,243 @@
+#include "frontend/data/decision_tree.h"
+
+#include "util/bisect.h"
+#include "util/byte_reader.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+
+namespace qlv::frontend {
+
+namespace {
+
+constexpr std::size_t kMostDefaults = 256;
+constexpr int kMostSteps = 100'000;  // more only in a circle
+
+template<class Records>
+bool Holds(const Records& records, std::uint32_t first, std::uint32_t count)
+{
+    return first <= records.size() && count <= records.size() - first;
+}
+
+}
+
+bool CDecisionTree::Load(std::span<const std::byte> block)
+{
+    enum Word { Skipped, Root = 2, Questions = 3, Nodes = 5, Answers = 7, Ranges = 9, Words = 13 };
+    std::array<std::uint32_t, Words> head{};
+    util::CByteReader in(block);
+    for (std::uint32_t& word : head)
+        if (!in.Read(word))
+            return false;
+
+    Tree tree;
+    std::span<const std::byte> skipped, pool;
+    if (!in.Take(std::uint64_t{head[Skipped] & 0x3FFFFFFF} * 4, skipped) || !in.Read(head[Questions], tree.questions) ||
+        !in.Read(head[Nodes], tree.nodes) || !in.Read(head[Answers], tree.answers) || !in.Read(head[Ranges], tree.ranges) ||
+        !in.Take(in.Remaining(), pool))
+        return false;
+    tree.root = head[Root];
+    tree.pool.assign(reinterpret_cast<const char*>(pool.data()), pool.size());
+    if (!IsSound(tree))
+        return false;
+    m_tree = std::move(tree);
+    return true;
+}
+
+bool CDecisionTree::IsSound(const Tree& tree)
+{
+    // Nodes may share answers: so each answer is judged once, for both kinds of keys that
+    // point to something. The pool ends with a 0 byte of its own.
+    std::vector<std::uint32_t> badTexts(1), badRanges(1);  // before each answer
+    for (const Answer& answer : tree.answers)
+    {
+        badTexts.push_back(badTexts.back() + (answer.key > tree.pool.size()));
+        badRanges.push_back(badRanges.back() + (answer.key >= tree.ranges.size()));
+    }
+    return tree.root < tree.nodes.size() && std::ranges::all_of(tree.nodes, [&](const Node& node) {
+        if (node.question == kLeaf)
+            return Holds(tree.pool, node.first, node.count);
+        if (node.question >= tree.questions.size() || !Holds(tree.answers, node.first, node.count))
+            return false;
+        const std::uint32_t type = tree.questions[node.question];
+        const bool hasDefault = node.count > 0 && tree.answers[node.first].key == kDefault;
+        const std::uint32_t first = node.first + hasDefault, end = node.first + node.count;
+        return (type != Text || badTexts[first] == badTexts[end]) && (type != Range || badRanges[first] == badRanges[end]);
+    });
+}
+
+// A way down the tree. Remembers the answers that nodes on it offer for anything else:
+// a dead end further down returns to the last of them.
+struct CDecisionTree::Walk
+{
+    explicit Walk(std::uint32_t root) : index(root) {}
+    Walk(const Walk& other) : index(other.index), steps(other.steps), pending(other.pending)
+    {
+        std::copy_n(other.defaults.begin(), pending, defaults.begin());
+    }
+
+    // Goes on behind an answer, or null for none.
+    std::uint32_t Follow(const Answer* answer)
+    {
+        if (!answer && pending == 0)
+            return kTreeNoDecision;
+        index = answer ? answer->child : defaults[--pending]->child;
+        return 0;
+    }
+
+    std::uint32_t index;
+    int steps = 0;
+    std::size_t pending = 0;
+    std::array<const Answer*, kMostDefaults> defaults;
+};
+
+// Gives the answers of the node where the walk stands, none for a leaf, and puts its
+// default aside.
+std::uint32_t CDecisionTree::Ask(Walk& walk, std::span<const Answer>& answers) const
+{
+    answers = {};
+    if (++walk.steps > kMostSteps || walk.index >= m_tree.nodes.size())
+        return kTreeBadNode;
+    const Node& node = m_tree.nodes[walk.index];
+    if (node.question == kLeaf)
+        return 0;
+    answers = std::span(m_tree.answers).subspan(node.first, node.count);
+    if (answers.empty())
+        return kTreeNoAnswers;
+    const std::uint32_t type = m_tree.questions[node.question];
+    if (type != Number && type != ShortNumber && type != SignedNumber && type != Text && type != Range)
+        return kTreeBadQuestion;
+    if (answers.front().key == kDefault)
+    {
+        if (walk.pending == kMostDefaults)
+            return kTreeBadNode;
+        walk.defaults[walk.pending++] = &answers.front();
+        answers = answers.subspan(1);
+    }
+    return 0;
+}
+
+std::uint32_t CDecisionTree::Do(std::string_view& leaf, std::span<const TreeFeature> features) const
+{
+    return Finish(Walk(m_tree.root), leaf, features);
+}
+
+std::uint32_t CDecisionTree::Finish(Walk walk, std::string_view& leaf, std::span<const TreeFeature> features) const
+{
+    for (;;)
+    {
+        std::span<const Answer> answers;
+        if (const std::uint32_t result = Ask(walk, answers))
+            return result;
+        const Node& node = m_tree.nodes[walk.index];
+        if (node.question == kLeaf)
+        {
+            leaf = std::string_view(m_tree.pool).substr(node.first, node.count);
+            return 0;
+        }
+        const TreeFeature feature = node.question < features.size() ? features[node.question] : TreeFeature();
+        if (const std::uint32_t result = walk.Follow(FindAnswer(answers, m_tree.questions[node.question], feature)))
+            return result;
+    }
+}
+
+std::uint32_t CDecisionTree::DoForEach(std::size_t feature, std::span<std::string_view> leaves, std::span<TreeFeature> features) const
+{
+    // All values go the same way until one finds an answer of its own; that one leaves
+    // the others and walks on alone.
+    std::ranges::fill(leaves, std::string_view());
+    Walk walk(m_tree.root);
+    std::uint32_t result = 0;
+    for (std::size_t decided = 0; result == 0 && decided < leaves.size();)
+    {
+        std::span<const Answer> answers;
+        if ((result = Ask(walk, answers)) != 0)
+            break;
+        const Node& node = m_tree.nodes[walk.index];
+        if (node.question == kLeaf)
+        {
+            for (std::string_view& leaf : leaves)
+                if (!leaf.data())
+                    leaf = std::string_view(m_tree.pool).substr(node.first, node.count);
+            break;
+        }
+        const std::uint32_t type = m_tree.questions[node.question];
+        if (node.question != feature)
+        {
+            result = walk.Follow(FindAnswer(answers, type, node.question < features.size() ? features[node.question] : TreeFeature()));
+            continue;
+        }
+        for (const Answer& answer : answers)
+        {
+            const NumberRange numbers = NumbersOf(answer, type);
+            for (std::int64_t value = std::max(numbers.low, 0); value <= numbers.high && value < std::ssize(leaves); ++value)
+            {
+                std::string_view& leaf = leaves[static_cast<std::size_t>(value)];
+                if (leaf.data())
+                    continue;
+                features[feature] = static_cast<std::uint32_t>(value);
+                Walk own(walk);
+                own.Follow(&answer);
+                result = Finish(own, leaf, features);
+                if (result != 0 && result != kTreeNoDecision)
+                    return result;
+                decided += result == 0;
+            }
+        }
+        result = walk.Follow(nullptr);
+    }
+    return result == kTreeNoDecision ? 0 : result;
+}
+
+bool CDecisionTree::MayDecide(std::span<const TreeFeature> first) const
+{
+    Walk walk(m_tree.root);
+    for (;;)
+    {
+        std::span<const Answer> answers;
+        if (Ask(walk, answers) != 0)
+            return true;  // Do tells what is wrong
+        const Node& node = m_tree.nodes[walk.index];
+        if (node.question >= first.size())
+            return true;
+        if (walk.Follow(FindAnswer(answers, m_tree.questions[node.question], first[node.question])) != 0)
+            return false;
+    }
+}
+
+// The numbers that an answer is for.
+CDecisionTree::NumberRange CDecisionTree::NumbersOf(const Answer& answer, std::uint32_t type) const
+{
+    if (type == Text)
+        return {0, -1};
+    if (type == Range)
+        return m_tree.ranges[answer.key];
+    const auto number = static_cast<std::int32_t>(type == ShortNumber ? answer.key & 0xFFFF : answer.key);
+    return {number, number};
+}
+
+const CDecisionTree::Answer* CDecisionTree::FindAnswer(std::span<const Answer> answers, std::uint32_t type, const TreeFeature& feature) const
+{
+    const auto search = [&](auto compare) -> const Answer* {
+        const auto found = util::Bisect(static_cast<std::uint32_t>(answers.size()), [&](std::uint32_t i) { return compare(answers[i].key); });
+        return found ? &answers[*found] : nullptr;
+    };
+    const std::uint32_t number = feature.number;
+    const auto order = [](auto a, auto b) { return a < b ? -1 : a > b ? 1 : 0; };
+    switch (type)
+    {
+    case Number: return search([&](std::uint32_t key) { return order(number, key); });
+    case ShortNumber: return search([&](std::uint32_t key) { return order(number, key & 0xFFFF); });
+    case SignedNumber: return search([&](std::uint32_t key) { return order(static_cast<std::int32_t>(number - key), 0); });
+    case Text: return feature.text ? search([&](std::uint32_t key) { return std::strcmp(feature.text, &m_tree.pool[key]); }) : nullptr;
+    default:
+        return search([&](std::uint32_t key) {
+            const NumberRange& range = m_tree.ranges[key];
+            const auto value = static_cast<std::int32_t>(number);
+            return value < range.low ? -1 : value > range.high ? 1 : 0;
+        });
+    }
+}
+
+}

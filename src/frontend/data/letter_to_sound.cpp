@@ -1,0 +1,342 @@
+#include "frontend/data/letter_to_sound.h"
+
+#include "util/bisect.h"
+#include "util/byte_reader.h"
+#include "util/unicode.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace qlv::frontend {
+
+namespace {
+
+constexpr const char* kBoundary = "~";
+constexpr const char* kSilent = "-";
+
+constexpr std::uint32_t kMostSymbols = 254;  // indexes have a byte, and one is kept for the boundary
+
+// Longer ways down a tree are circles.
+constexpr int kMostSteps = 10'000;
+
+// `count` names in fields of equal width.
+bool ReadNames(util::CByteReader& in, std::uint32_t count, std::uint32_t width, std::vector<std::string>& names)
+{
+    for (std::uint32_t i = 0; i < count; ++i)
+    {
+        std::span<const std::byte> field;
+        if (!in.Take(width, field))
+            return false;
+        const std::string_view text(reinterpret_cast<const char*>(field.data()), field.size());
+        names.emplace_back(text.substr(0, text.find('\0')));
+    }
+    return true;
+}
+
+// The place in a sorted list, from 1; 0 if it isn't there.
+template<class Compare>
+std::uint8_t IndexOf(const std::vector<std::string>& names, const std::string& name, Compare compare)
+{
+    const auto found = util::Bisect(static_cast<std::uint32_t>(names.size()), [&](std::uint32_t i) { return compare(name.c_str(), names[i].c_str()); });
+    return found ? static_cast<std::uint8_t>(*found + 1) : std::uint8_t{0};
+}
+
+void AppendName(std::string& names, std::string_view name)
+{
+    if (!names.empty() && !name.empty())
+        names += ' ';
+    names += name;
+}
+
+}
+
+bool CCART_G2P::Load(std::span<const std::byte> bytes, bool isWide)
+{
+    util::CByteReader in(bytes);
+    Model model;
+    std::uint32_t symbols = 0, phonemes = 0, nodes = 0, questions = 0, symbolWidth = 0, phonemeWidth = 0;
+    if (!in.Read(symbols) || !in.Read(phonemes) || !in.Read(nodes) || !in.Read(questions) || !in.Read(symbolWidth) || !in.Read(phonemeWidth))
+        return false;
+    if (symbols > kMostSymbols || phonemes > kMostSymbols || !in.Read(symbols, model.roots))
+        return false;
+
+    const std::size_t nodeSize = isWide ? 16 : 8;
+    std::span<const std::byte> table;
+    if (!in.Take(std::uint64_t{nodes} * nodeSize, table))
+        return false;
+    model.nodes.reserve(nodes);
+    for (; !table.empty(); table = table.subspan(nodeSize))
+    {
+        const std::byte* const at = table.data();
+        const auto question = util::Load<std::uint16_t>(at);
+        if (isWide)
+            model.nodes.push_back({question, util::Load<std::uint32_t>(at + 4), util::Load<std::uint32_t>(at + 8), util::Load<std::uint8_t>(at + 12)});
+        else
+            model.nodes.push_back({question, util::Load<std::uint16_t>(at + 2), util::Load<std::uint16_t>(at + 4), util::Load<std::uint8_t>(at + 6)});
+        const Node& node = model.nodes.back();
+        if (question < questions && (node.yes >= nodes || node.no >= nodes))
+            return false;
+    }
+    if (std::ranges::any_of(model.roots, [&](std::uint32_t root) { return root >= nodes; }))
+        return false;
+
+    static_assert(sizeof(Question) == 34);
+    if (!in.Read(questions, model.questions) || !ReadNames(in, symbols + 1, symbolWidth, model.symbols) ||
+        !ReadNames(in, phonemes + 1, phonemeWidth, model.phonemes))
+        return false;
+
+    // The boundary stands among the symbols, but has no tree and no number there.
+    if (std::erase(model.symbols, kBoundary) != 1)
+        return false;
+    model.no_phoneme = IndexOf(model.phonemes, kBoundary, std::strcmp);
+    model.silent = IndexOf(model.phonemes, kSilent, std::strcmp);
+    m_model = std::move(model);
+    return true;
+}
+
+template<class Compare>
+std::uint8_t CCART_G2P::FindSymbol(const std::string& name, Compare compare) const
+{
+    return IndexOf(m_model.symbols, name, compare);
+}
+
+std::string CCART_G2P::Process(std::string_view word) const
+{
+    Indexes letters;
+    for (std::string character; !word.empty(); word.remove_prefix(character.size()))
+    {
+        character = word.substr(0, 6);
+        character.resize(std::clamp<std::size_t>(static_cast<std::size_t>(UTF8_to_UNICODE(nullptr, character.c_str())), 1, character.size()));
+        if (const std::uint8_t index = FindSymbol(character, STRICMP))
+            letters.push_back(index);
+    }
+    return Predict(letters, Questions::OfLetters);
+}
+
+std::string CCART_G2P::Predict(const Indexes& symbols, Questions questions) const
+{
+    Indexes phonemes;
+    std::string names;
+    for (const std::uint8_t symbol : symbols)
+    {
+        const std::uint8_t phoneme = PhonemeAt(m_model.roots[symbol - 1u], symbols, phonemes, questions);
+        phonemes.push_back(phoneme);
+        if (phoneme == 0 || phoneme == m_model.silent || phoneme > m_model.phonemes.size())
+            continue;
+        // "k+s" stands for two phonemes.
+        std::string name = m_model.phonemes[phoneme - 1u];
+        std::ranges::replace(name, '+', ' ');
+        AppendName(names, name);
+    }
+    return names;
+}
+
+std::uint8_t CCART_G2P::PhonemeAt(std::uint32_t node, const Indexes& symbols, const Indexes& phonemes, Questions questions) const
+{
+    for (int step = 0; step < kMostSteps; ++step)
+    {
+        const Node& at = m_model.nodes[node];
+        if (at.question >= m_model.questions.size())
+            return at.phoneme;
+        node = IsTrue(m_model.questions[at.question], symbols, phonemes, questions) ? at.yes : at.no;
+    }
+    return 0;
+}
+
+bool CCART_G2P::IsTrue(const Question& question, const Indexes& symbols, const Indexes& phonemes, Questions questions) const
+{
+    const auto& argument = question.argument;
+    const int distance = question.distance;
+    const int count = static_cast<int>(symbols.size());
+    const int position = static_cast<int>(phonemes.size());
+
+    const auto isInSet = [&](std::uint8_t index) { return (argument[index >> 3] >> (index & 7) & 1) != 0; };
+    const auto symbolAt = [&](int place) {
+        return place >= 0 && place < count ? symbols[static_cast<std::size_t>(place)]
+                                           : static_cast<std::uint8_t>(m_model.symbols.size() + 1);
+    };
+    const auto areInSet = [&](int first, int end) {
+        for (int place = first; place < end; ++place)
+            if (!isInSet(symbolAt(place)))
+                return false;
+        return true;
+    };
+    // Silent letters don't count on the way back.
+    const auto phonemeBack = [&] {
+        int steps = 0;
+        for (auto phoneme = phonemes.rbegin(); phoneme != phonemes.rend(); ++phoneme)
+            if (*phoneme != m_model.silent && ++steps == -distance)
+                return *phoneme;
+        return m_model.no_phoneme;
+    };
+    // The letters before this one, this one, or those behind it.
+    const auto isRow = [&] {
+        const int first = distance > 0 ? position - distance : distance == 0 ? position : position + 1;
+        const int length = std::min(std::max(std::abs(distance), 1), static_cast<int>(argument.size()));
+        for (int i = 0; i < length && argument[static_cast<std::size_t>(i)] != 0; ++i)
+            if (argument[static_cast<std::size_t>(i)] != symbolAt(first + i))
+                return false;
+        return true;
+    };
+
+    if (questions == Questions::OfSymbols)
+        return question.letter == 'P' ? isInSet(symbolAt(position + distance)) : question.letter == 'S' && isInSet(phonemeBack());
+    switch (question.letter)
+    {
+    case 'G': return isInSet(symbolAt(position + distance));
+    case 'P': return isInSet(phonemeBack());
+    case 'J': return symbolAt(position + distance) == argument[0] && phonemeBack() == argument[1];
+    case 'N': return isRow();
+    case 'S': return areInSet(0, distance);
+    case 'E': return areInSet(count - distance, count);
+    default: return false;
+    }
+}
+
+std::string CCART_G2P_A::Syllabify(std::string_view names) const
+{
+    constexpr std::size_t kLongestName = 7;  // the next byte is lost, and another name begins
+
+    Indexes symbols;
+    for (;;)
+    {
+        names.remove_prefix(std::min(names.find_first_not_of(' '), names.size()));
+        if (names.empty())
+            return Predict(symbols, Questions::OfSymbols);
+        const std::size_t size = std::min({names.find(' '), names.size(), kLongestName});
+        if (const std::uint8_t index = FindSymbol(std::string(names.substr(0, size)), std::strcmp))
+            symbols.push_back(index);
+        names.remove_prefix(std::min(size + 1, names.size()));
+    }
+}
+
+bool CCART_FG2P::Load(std::span<const std::byte> model)
+{
+    constexpr std::uint32_t kWidestContext = 9;
+
+    util::CByteReader in(model);
+    std::array<std::uint32_t, 10> header{};
+    for (std::uint32_t& word : header)
+        if (!in.Read(word))
+            return false;
+    std::span<const std::byte> body;
+    if (header[0] < 1 || header[0] > kWidestContext || header[1] > 1 || !in.Take(in.Remaining(), body))
+        return false;
+
+    m_context = header[0];
+    m_right_start = header[1];
+    m_sounds = std::uint64_t{header[3]} * 4;
+    m_letters = std::uint64_t{header[5]} * 4;
+    m_roots = std::uint64_t{header[7]} * 2;
+    m_nodes = header[9];
+    m_body.assign(reinterpret_cast<const char*>(body.data()), body.size());
+    return true;
+}
+
+template<class T>
+T CCART_FG2P::At(std::uint64_t place) const
+{
+    return place + sizeof(T) <= m_body.size() ? util::Load<T>(&m_body[place]) : T{};
+}
+
+std::string CCART_FG2P::Process(std::string_view word, std::uint32_t language) const
+{
+    // "#" stands at the edges of the word, "0" beyond them.
+    const std::string outside(m_context - 1, '0');
+    std::string frame = outside + '#';
+    const std::string text(word);
+    for (const char* cursor = text.c_str(); *cursor;)
+        frame += static_cast<char>(UTF8_GetLowerCase_ISO8859(&cursor, language));
+    const std::size_t end = frame.size();
+    frame += '#' + outside;
+
+    std::string names;
+    for (std::size_t at = m_context; at < end; ++at)
+    {
+        const bool isKnown = m_letters != 0 || (frame[at] >= 'a' && frame[at] <= 'z');
+        const std::string window = frame.substr(at - m_context, m_context) + frame.substr(at + m_right_start, m_context);
+        const std::uint8_t sound = isKnown ? ApplyRules(window, RootOf(frame[at])) : std::uint8_t{0};
+        if (sound == 0)
+            continue;
+        // The names are stored backwards.
+        const std::size_t place = At<std::uint32_t>(m_sounds + sound * std::uint64_t{4});
+        std::string name = place < m_body.size() ? m_body.c_str() + place : "";
+        std::ranges::reverse(name);
+        AppendName(names, name);
+    }
+    return names;
+}
+
+std::uint32_t CCART_FG2P::RootOf(char letter) const
+{
+    constexpr std::uint32_t kFirstEntry = 3, kMostLetters = 256;
+
+    if (m_letters == 0)
+        return static_cast<std::uint32_t>(letter - 'a');
+    for (std::uint32_t root = 0; root < kMostLetters; ++root)
+    {
+        const auto place = At<std::uint32_t>(m_letters + (kFirstEntry + root) * std::uint64_t{4});
+        if (place == 0)
+            break;
+        if (At<char>(place) == letter)
+            return root;
+    }
+    return 0;
+}
+
+std::uint8_t CCART_FG2P::ApplyRules(std::string_view window, std::uint32_t root) const
+{
+    constexpr std::size_t kNodeSize = 6;
+    constexpr std::uint8_t kLeaf = 255;
+
+    auto node = At<std::uint16_t>(m_roots + root * std::uint64_t{2});
+    for (int step = 0; step < kMostSteps; ++step)
+    {
+        const std::uint64_t at = m_nodes + node * kNodeSize;
+        const auto position = At<std::uint8_t>(at);
+        const auto letter = At<char>(at + 1);
+        if (position == kLeaf)
+            return static_cast<std::uint8_t>(letter);
+        if (position >= window.size() || at + kNodeSize > m_body.size())
+            return 0;
+        node = At<std::uint16_t>(at + (window[position] == letter ? 2 : 4));
+    }
+    return 0;
+}
+
+std::uint32_t CCART::Load(std::uint32_t kind, std::span<const std::byte> model)
+{
+    const auto load = [&](auto loaded, bool inWords) -> std::uint32_t {
+        if (inWords && model.size() % 4 != 0)
+            return kLetterToSoundOddSize;
+        if (!loaded.Load(model))
+            return kLetterToSoundDamaged;
+        m_model = std::move(loaded);
+        return 0;
+    };
+    switch (kind)
+    {
+    case 0xAB000401: case 0xAB000403: return load(CCART_G2P(), true);
+    case 0xAB000402: case 0xAB000404: return load(CCART_FG2P(), false);
+    case 0xAB000405: case 0xAB000406: return load(CCART_G2P_A(), true);
+    default: return kLetterToSoundUnknownKind;
+    }
+}
+
+std::string CCART::Process(std::string_view word, std::uint32_t language) const
+{
+    if (const auto* letters = std::get_if<CCART_FG2P>(&m_model))
+        return letters->Process(word, language);
+    if (const auto* large = std::get_if<CCART_G2P_A>(&m_model))
+        return large->Process(word);
+    const auto* small = std::get_if<CCART_G2P>(&m_model);
+    return small ? small->Process(word) : std::string();
+}
+
+std::string CCART::Syllabify(std::string_view symbols) const
+{
+    const auto* model = std::get_if<CCART_G2P_A>(&m_model);
+    return model ? model->Syllabify(symbols) : std::string();
+}
+
+}

@@ -1,0 +1,286 @@
+#include "frontend/data/resources.h"
+
+#include "util/bisect.h"
+#include "util/byte_reader.h"
+#include "util/unicode.h"
+
+#include <cstring>
+#include <optional>
+
+namespace qlv::frontend {
+
+namespace {
+
+using util::Load;
+
+// A copy in which texts and lists of phonemes end at the latest behind its end: so it is
+// enough to know that they begin inside.
+std::string Copy(std::span<const std::byte> block)
+{
+    constexpr std::size_t kEnd = 3;  // a phoneme of two bytes may begin at odd places
+    std::string copy(reinterpret_cast<const char*>(block.data()), block.size());
+    copy.append(block.empty() ? 0 : kEnd, '\0');
+    return copy;
+}
+
+bool Begins(const std::string& block, std::uint64_t offset) { return offset + 2 <= block.size(); }
+
+// The sets of phonemes and labels: a number of entries, then two numbers for each, one
+// of them the offset of a name.
+constexpr std::size_t kSetBase = 2;
+constexpr std::size_t kSetEntry = 4;
+
+std::uint16_t SetField(const std::string& block, std::uint32_t entry, std::size_t field)
+{
+    return Load<std::uint16_t>(&block[kSetBase + entry * kSetEntry + field * 2]);
+}
+
+bool IsSoundSet(const std::string& block, std::size_t nameField)
+{
+    if (block.size() < kSetBase)
+        return false;
+    const auto count = Load<std::uint16_t>(block.data());
+    if (kSetBase + count * kSetEntry > block.size())
+        return false;
+    for (std::uint32_t i = 0; i < count; ++i)
+        if (!Begins(block, kSetBase + SetField(block, i, nameField)))
+            return false;
+    return true;
+}
+
+// Tables of parts of speech, by 32-bit offsets of their entries.
+bool HoldsEntries(const std::string& block, std::size_t offsets, std::size_t base, std::size_t textAt)
+{
+    if (block.size() < offsets)
+        return false;
+    const auto count = Load<std::uint32_t>(block.data());
+    if (count > (block.size() - offsets) / 4)
+        return false;
+    for (std::uint32_t i = 0; i < count; ++i)
+        if (!Begins(block, base + std::uint64_t{Load<std::uint32_t>(&block[offsets + i * std::size_t{4}])} + textAt))
+            return false;
+    return true;
+}
+
+}
+
+// ---- Phonemes: offset of the name, id; by name ----
+
+bool CPhonemeSet::Load(std::span<const std::byte> block)
+{
+    std::string copy = Copy(block);
+    if (!IsSoundSet(copy, 0))
+        return false;
+    m_block = std::move(copy);
+    return true;
+}
+
+std::uint16_t CPhonemeSet::Find(std::string_view name) const
+{
+    if (!IsLoaded())
+        return 0;
+    const auto entry = util::Bisect(util::Load<std::uint16_t>(m_block.data()), [&](std::uint32_t i) {
+        return name.compare(&m_block[kSetBase + SetField(m_block, i, 0)]);
+    });
+    return entry ? SetField(m_block, *entry, 1) : std::uint16_t{0};
+}
+
+const char* CPhonemeSet::FindName(std::uint16_t id) const
+{
+    const std::uint32_t count = IsLoaded() ? util::Load<std::uint16_t>(m_block.data()) : 0;
+    for (std::uint32_t i = 0; i < count; ++i)
+        if (SetField(m_block, i, 1) == id)
+            return &m_block[kSetBase + SetField(m_block, i, 0)];
+    return nullptr;
+}
+
+// ---- Labels: id, offset of the name or 0; by id ----
+
+bool CLabelSet::Load(std::span<const std::byte> block)
+{
+    std::string copy = Copy(block);
+    if (!IsSoundSet(copy, 1))
+        return false;
+    m_block = std::move(copy);
+    return true;
+}
+
+const char* CLabelSet::Find(std::uint16_t id) const
+{
+    if (!IsLoaded())
+        return nullptr;
+    const auto entry = util::Bisect(util::Load<std::uint16_t>(m_block.data()), [&](std::uint32_t i) { return id - SetField(m_block, i, 0); });
+    const std::uint16_t name = entry ? SetField(m_block, *entry, 1) : std::uint16_t{0};
+    return name ? &m_block[kSetBase + name] : nullptr;
+}
+
+// ---- Names of parts of speech: four bytes, the code, the name; by code ----
+
+namespace {
+constexpr std::size_t kTagCode = 4;
+}
+
+bool CPoSTagSet::Load(std::span<const std::byte> block)
+{
+    std::string copy = Copy(block);
+    if (!HoldsEntries(copy, 4, 0, kTagCode + 1))
+        return false;
+    m_block = std::move(copy);
+    return true;
+}
+
+const char* CPoSTagSet::Find(std::uint8_t pos) const
+{
+    if (!IsLoaded())
+        return nullptr;
+    const auto at = [&](std::uint32_t i) { return &m_block[util::Load<std::uint32_t>(&m_block[4 + i * std::size_t{4}]) + kTagCode]; };
+    const auto entry = util::Bisect(util::Load<std::uint32_t>(m_block.data()), [&](std::uint32_t i) { return pos - static_cast<std::uint8_t>(*at(i)); });
+    return entry ? at(*entry) + 1 : nullptr;
+}
+
+// ---- Parts of speech of words: the code, the word; by word ----
+
+namespace {
+constexpr std::size_t kDefaultPos = 4;
+constexpr std::size_t kCaseFlag = 5;
+constexpr std::size_t kWords = 8;
+}
+
+bool CGPoS::Load(std::span<const std::byte> block)
+{
+    std::string copy = Copy(block);
+    if (!HoldsEntries(copy, kWords, kWords, 1))
+        return false;
+    m_block = std::move(copy);
+    return true;
+}
+
+std::uint8_t CGPoS::Find(const char* word) const
+{
+    if (!IsLoaded())
+        return 0;
+    const auto compare = m_block[kCaseFlag] ? std::strcmp : STRICMP;
+    const auto at = [&](std::uint32_t i) { return &m_block[kWords + util::Load<std::uint32_t>(&m_block[kWords + i * std::size_t{4}])]; };
+    const auto entry = util::Bisect(util::Load<std::uint32_t>(m_block.data()), [&](std::uint32_t i) { return compare(word, at(i) + 1); });
+    return static_cast<std::uint8_t>(entry ? *at(*entry) : m_block[kDefaultPos]);
+}
+
+// ---- Pronunciations: offsets of the word and its phonemes, part of speech; by word ----
+
+namespace {
+
+constexpr std::size_t kPronunciations = 8;  // behind the number of entries and the case flag
+constexpr std::size_t kPronunciationEntry = 12;
+
+// A damaged list may go on through the whole table.
+constexpr int kMostPhonemes = 1000;
+
+void AppendPhonemes(const char* stored, std::vector<std::uint16_t>& ids)
+{
+    for (int i = 0; i < kMostPhonemes; ++i, stored += 2)
+    {
+        const auto id = Load<std::uint16_t>(stored);
+        if (id == 0)
+            return;
+        ids.push_back(id);
+    }
+}
+
+}
+
+bool CG2PLexicon::Load(std::span<const std::byte> block)
+{
+    std::string copy = Copy(block);
+    if (copy.size() < kPronunciations)
+        return false;
+    const auto count = util::Load<std::uint32_t>(copy.data());
+    if (count > (copy.size() - kPronunciations) / kPronunciationEntry)
+        return false;
+    for (std::uint32_t i = 0; i < count; ++i)
+    {
+        const char* entry = &copy[kPronunciations + i * kPronunciationEntry];
+        if (!Begins(copy, kPronunciations + std::uint64_t{util::Load<std::uint32_t>(entry)}) ||
+            !Begins(copy, kPronunciations + std::uint64_t{util::Load<std::uint32_t>(entry + 4)}))
+            return false;
+    }
+    m_block = std::move(copy);
+    return true;
+}
+
+bool CG2PLexicon::Find(const char* word, std::uint8_t pos, std::vector<std::uint16_t>& ids) const
+{
+    constexpr std::uint8_t kAnyPos = 1;
+    if (!IsLoaded())
+        return false;
+    const auto count = util::Load<std::uint32_t>(m_block.data());
+    const auto compare = util::Load<std::uint32_t>(&m_block[4]) ? std::strcmp : STRICMP;
+    const auto at = [&](std::uint32_t i) { return &m_block[kPronunciations + i * kPronunciationEntry]; };
+    const auto orderOf = [&](std::uint32_t i) { return compare(word, &m_block[kPronunciations + util::Load<std::uint32_t>(at(i))]); };
+    const auto posOf = [&](std::uint32_t i) { return static_cast<std::uint8_t>(at(i)[8]); };
+
+    const std::optional<std::uint32_t> met = util::Bisect(count, orderOf);
+    if (!met)
+        return false;
+
+    // Words of one spelling stand side by side, and the search met any of them.
+    const auto findPos = [&](std::uint8_t wanted) -> std::optional<std::uint32_t> {
+        for (std::uint32_t i = *met + 1; i > 0 && orderOf(i - 1) == 0; --i)
+            if (posOf(i - 1) == wanted)
+                return i - 1;
+        for (std::uint32_t i = *met + 1; i < count && orderOf(i) == 0; ++i)
+            if (posOf(i) == wanted)
+                return i;
+        return {};
+    };
+    std::optional<std::uint32_t> found = findPos(pos);
+    if (!found)
+        found = findPos(kAnyPos);
+    if (!found && pos == kAnyPos)
+        found = met;
+    if (!found)
+        return false;
+    ids.clear();
+    AppendPhonemes(&m_block[kPronunciations + util::Load<std::uint32_t>(at(*found) + 4)], ids);
+    return true;
+}
+
+// ---- Names of characters: offset of the phonemes, 16-bit offset of the character ----
+
+namespace {
+constexpr std::size_t kReadings = 4;
+constexpr std::size_t kReadingEntry = 8;
+}
+
+bool CG2PCharReading::Load(std::span<const std::byte> block)
+{
+    std::string copy = Copy(block);
+    if (copy.size() < kReadings)
+        return false;
+    const auto count = util::Load<std::uint32_t>(copy.data());
+    if (count > (copy.size() - kReadings) / kReadingEntry)
+        return false;
+    for (std::uint32_t i = 0; i < count; ++i)
+    {
+        const char* entry = &copy[kReadings + i * kReadingEntry];
+        if (!Begins(copy, kReadings + std::uint64_t{util::Load<std::uint32_t>(entry)}) ||
+            !Begins(copy, kReadings + util::Load<std::uint16_t>(entry + 4)))
+            return false;
+    }
+    m_block = std::move(copy);
+    return true;
+}
+
+bool CG2PCharReading::Find(std::string_view character, std::vector<std::uint16_t>& ids) const
+{
+    if (!IsLoaded())
+        return false;
+    const auto at = [&](std::uint32_t i) { return &m_block[kReadings + i * kReadingEntry]; };
+    const auto entry = util::Bisect(util::Load<std::uint32_t>(m_block.data()), [&](std::uint32_t i) {
+        return character.compare(&m_block[kReadings + util::Load<std::uint16_t>(at(i) + 4)]);
+    });
+    if (entry)
+        AppendPhonemes(&m_block[kReadings + util::Load<std::uint32_t>(at(*entry))], ids);
+    return entry.has_value();
+}
+
+}

@@ -1,0 +1,473 @@
+// Full-context labels in the layout that the voice describes (see label_format.h).
+#include "analyzer/language.h"
+#include "frontend/labels/label.h"
+#include "frontend/labels/label_format.h"
+#include "frontend/language_data.h"
+
+#include <algorithm>
+#include <charconv>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace qlv::frontend {
+namespace {
+
+constexpr std::uint32_t kFieldUnsupported = kLabelNoText;  // the level has no such value
+
+// Where a syllable or a word stands among those that match.
+struct Matching
+{
+    std::uint32_t before = 0, after = 0;         // matches of its phrase
+    std::int32_t sincePrevious = -1, toNext = -1;  // others between it and the nearest match; -1: unknown
+};
+
+const CAP* PhraseOf(const CWord& word) { return word.m_parent; }
+const CAP* PhraseOf(const CSyllable& syllable) { return syllable.m_parent ? syllable.m_parent->m_parent : nullptr; }
+
+template<class T>
+bool IsInPhraseOf(const T& record, const T* neighbour) { return neighbour && PhraseOf(*neighbour) == PhraseOf(record); }
+
+template<class T, class IsMatch>
+std::vector<Matching> FindMatches(const RecordList<T>& list, IsMatch isMatch)
+{
+    std::vector<Matching> all(list.m_count);
+    std::uint32_t after = 0;
+    std::int32_t toNext = -1;
+    for (const T* record = list.m_last; record; record = record->m_prev)
+    {
+        Matching& matching = all[static_cast<std::size_t>(record->m_index)];
+        matching.after = after = IsInPhraseOf(*record, record->m_next) ? after : 0;
+        matching.toNext = toNext;
+        after += isMatch(*record);
+        toNext = isMatch(*record) ? 0 : toNext < 0 ? -1 : toNext + 1;
+    }
+
+    std::uint32_t before = 0;
+    std::int32_t sincePrevious = -1;
+    bool hadMatch = false;
+    for (const T* record = list.m_first; record; record = record->m_next)
+    {
+        Matching& matching = all[static_cast<std::size_t>(record->m_index)];
+        matching.before = before = IsInPhraseOf(*record, record->m_prev) ? before : 0;
+        matching.sincePrevious = sincePrevious;
+        before += isMatch(*record);
+        hadMatch |= isMatch(*record);
+
+        // Voices learnt these distances with their oddities: before the first match
+        // they count from the sentence's start and know no next one; behind the last
+        // they stop at 1.
+        if (isMatch(*record))
+            sincePrevious = 0;
+        else if (matching.toNext >= 0)
+            sincePrevious = std::max(sincePrevious, 0) + 1;
+        else
+            sincePrevious = hadMatch ? 1 : -1;
+        if (!hadMatch)
+            matching.toNext = -1;
+    }
+    return all;
+}
+
+struct Counts
+{
+    std::uint32_t words = 0, syllables = 0, phonemes = 0;
+
+    Counts& operator+=(const Counts& other)
+    {
+        words += other.words;
+        syllables += other.syllables;
+        phonemes += other.phonemes;
+        return *this;
+    }
+};
+
+class CDynamicLabel
+{
+public:
+    CDynamicLabel(const CLabelFormat& format, const CUtterance& utterance, const CLanguageData& data,
+                  std::span<const std::uint8_t> contentTags)
+        : m_format(format), m_utterance(utterance), m_data(data),
+          m_is_question(utterance.m_sentence_type == SENTENCE_question),
+          m_words(utterance.m_words.m_count), m_aps(utterance.m_aps.m_count), m_ips(utterance.m_ips.m_count)
+    {
+        // The ends of the sentence count as phonemes.
+        m_phonemes.push_back({nullptr, format.m_sentence_front.c_str()});
+        for (const CPhoneme* phoneme = utterance.m_phonemes.m_first; phoneme; phoneme = phoneme->m_next)
+            m_phonemes.push_back({phoneme, data.m_labels.Find(phoneme->m_id)});
+        m_phonemes.push_back({nullptr, format.m_sentence_end.c_str()});
+
+        const auto isStressed = [](const CSyllable& syllable) { return syllable.m_stress != 0; };
+        const auto isAccented = [](const CWord& word) { return word.m_accent != 0; };
+        const auto isContent = [&](const CWord& word) { return std::ranges::find(contentTags, word.m_pos) != contentTags.end(); };
+        m_all_syllables = FindMatches(utterance.m_syllables, [](const CSyllable&) { return true; });
+        m_stressed_syllables = FindMatches(utterance.m_syllables, isStressed);
+        m_accented_syllables = FindMatches(utterance.m_syllables, [&](const CSyllable& s) { return s.m_parent && isAccented(*s.m_parent); });
+        m_accented_words = FindMatches(utterance.m_words, isAccented);
+        m_content_words = FindMatches(utterance.m_words, isContent);
+
+        for (const CWord* word = utterance.m_words.m_first; word; word = word->m_next)
+        {
+            Counts& counts = At(m_words, *word) = {1, word->m_child_count, 0};
+            for (const CSyllable* syllable = word->m_first_child; syllable; syllable = syllable->m_next_sibling)
+                counts.phonemes += syllable->m_child_count;
+            m_sentence += counts;
+            if (const CAP* const ap = word->m_parent)
+            {
+                At(m_aps, *ap) += counts;
+                if (ap->m_parent)
+                    At(m_ips, *ap->m_parent) += counts;
+            }
+        }
+
+        const auto tail = std::find_if(format.m_items.rbegin(), format.m_items.rend(),
+                                       [](const CLabelFormat::Item& item) { return item.field.level == LABEL_phoneme; });
+        m_tail = static_cast<std::size_t>(format.m_items.rend() - tail);
+    }
+
+    std::size_t Count() const { return m_phonemes.size(); }
+
+    // Appends the label of a phoneme. A field that fails drops out with the text behind
+    // it; the answer is the code of the last one.
+    std::uint32_t Write(std::size_t at, std::string& label)
+    {
+        m_at = at;
+        const CPhoneme* const phoneme = m_phonemes[at].record;
+        m_syllable = phoneme && !IsPause(phoneme->m_id) ? phoneme->m_parent : nullptr;
+
+        std::uint32_t result = WriteItems(0, m_tail, label);
+        if (m_tail == m_format.m_items.size())
+            return result;
+        // Behind the last field about phonemes, all phonemes of a syllable say the same.
+        if (m_tail_text.empty() || m_syllable != m_tail_syllable)
+        {
+            m_tail_text.clear();
+            m_tail_result = WriteItems(m_tail, m_format.m_items.size(), m_tail_text);
+            m_tail_syllable = m_syllable;
+        }
+        label += m_tail_text;
+        return m_tail_result;
+    }
+
+private:
+    template<class T, class Record>
+    static T& At(std::vector<T>& infos, const Record& record) { return infos[static_cast<std::size_t>(record.m_index)]; }
+
+    std::uint32_t WriteItems(std::size_t begin, std::size_t end, std::string& label)
+    {
+        std::uint32_t result = 0;
+        m_label = &label;
+        for (std::size_t i = begin; i < end; ++i)
+        {
+            const CLabelFormat::Item& item = m_format.m_items[i];
+            const std::size_t size = label.size();
+            if (i == 0)
+                label += m_format.m_first_text;
+            result = Field(item.field);
+            if (result == 0)
+                label += item.text;
+            else
+                label.resize(size);
+        }
+        return result;
+    }
+
+    // ---- Append a value to the label; each answers 0 ----
+
+    std::uint32_t Text(const char* text) { return *m_label += text ? text : "x", 0; }
+    std::uint32_t Flag(bool flag) { return Text(flag ? "1" : "0"); }
+    std::uint32_t Pause() { return Text(m_format.m_pause.c_str()); }
+    std::uint32_t Number(std::uint32_t number)
+    {
+        char digits[10];
+        m_label->append(digits, std::to_chars(digits, digits + sizeof digits, number).ptr);
+        return 0;
+    }
+
+    // ---- Fields by their levels ----
+
+    std::uint32_t Field(const CFormat& f)
+    {
+        if (f.level == LABEL_empty)
+            return Text(m_syllable ? "0" : "x");
+        if (f.level == LABEL_phoneme)
+            return PhonemeField(f);
+        if (!m_syllable)
+            return Pause();
+        const CWord* const word = m_syllable->m_parent;
+        const CAP* const ap = word ? word->m_parent : nullptr;
+        const CIP* const ip = ap ? ap->m_parent : nullptr;
+        switch (f.level)
+        {
+        case LABEL_syllable: return SyllableField(f);
+        case LABEL_word: return word ? WordField(f, *word) : Pause();
+        case LABEL_AP: return ap ? PhraseField(f, *ap) : Pause();
+        case LABEL_IP: return ip ? PhraseField(f, *ip) : Pause();
+        case LABEL_utterance: return UtteranceField(f);
+        default: return kFormatBad;
+        }
+    }
+
+    static int StepsOf(const CFormat& f)
+    {
+        switch (f.position)
+        {
+        case LABEL_prev_prev: return -2;
+        case LABEL_prev: return -1;
+        case LABEL_next: return 1;
+        case LABEL_next_next: return 2;
+        default: return 0;
+        }
+    }
+
+    // The record that a field speaks of. Each list has an empty record at either end;
+    // behind that is nothing.
+    template<class T>
+    struct Found
+    {
+        const T* record = nullptr;
+        bool isEnd = false;
+    };
+    template<class T>
+    static Found<T> Find(const CFormat& f, const T& from)
+    {
+        const T* record = &from;
+        for (int steps = StepsOf(f); steps != 0; steps += steps < 0 ? 1 : -1)
+        {
+            record = steps < 0 ? record->m_prev : record->m_next;
+            if (!record)
+                return {nullptr, steps == 1 || steps == -1};
+        }
+        return {record, false};
+    }
+
+    std::uint32_t PhonemeField(const CFormat& f)
+    {
+        const auto at = m_at + static_cast<std::size_t>(StepsOf(f));  // wraps around before the first
+        const bool isThere = at < m_phonemes.size();
+        if (f.value == LABEL_identity)
+            return Text(isThere ? m_phonemes[at].name : nullptr);
+
+        const CPhoneme* const phoneme = isThere ? m_phonemes[at].record : nullptr;
+        if (!m_syllable || !phoneme)
+            return Pause();
+        const CSyllable* const syllable = phoneme->m_parent;
+        const bool isLast = phoneme == m_utterance.m_phonemes.m_last;
+        switch (f.value)
+        {
+        case LABEL_position_forward: return Number(phoneme->m_position);
+        case LABEL_position_backward: return syllable ? Number(syllable->m_child_count - phoneme->m_position + 1) : kFormatBad;
+        case LABEL_is_last: return Flag(isLast);
+        case LABEL_is_last_question: return Flag(isLast && m_is_question);
+        case LABEL_position_forward_in_W: return f.position == LABEL_curr ? PlaceInWord(*phoneme, true) : kFormatBad;
+        case LABEL_position_backward_in_W: return f.position == LABEL_curr ? PlaceInWord(*phoneme, false) : kFormatBad;
+        case LABEL_boundary_forward: return f.position == LABEL_curr ? Boundary(*phoneme, m_phonemes[at - 1]) : kFormatBad;
+        case LABEL_boundary_backward: return f.position == LABEL_curr ? Boundary(*phoneme, m_phonemes[at + 1]) : kFormatBad;
+        default: return kFieldUnsupported;
+        }
+    }
+
+    std::uint32_t PlaceInWord(const CPhoneme& phoneme, bool fromStart)
+    {
+        const CWord* const word = phoneme.m_parent->m_parent;
+        if (!word)
+            return kFormatBad;
+        return Number(fromStart ? phoneme.m_index_in_word : word->m_phoneme_count - phoneme.m_index_in_word + 1);
+    }
+
+    struct Phoneme
+    {
+        const CPhoneme* record;  // null at either end of the sentence
+        const char* name;
+    };
+
+    // What ends between two neighbours: "0" nothing, "1" a syllable, "2" a word; "3"
+    // and "4" are a short and a long pause, "5" any other.
+    std::uint32_t Boundary(const CPhoneme& phoneme, const Phoneme& neighbour)
+    {
+        const std::string_view name = neighbour.record && neighbour.name ? neighbour.name : "";
+        if (name == "#l" || name == "#s")
+            return Text(name == "#l" ? "4" : "3");
+        const CSyllable* const here = phoneme.m_parent;
+        const CSyllable* const there = neighbour.record ? neighbour.record->m_parent : nullptr;
+        if (!there || !there->m_parent || there->m_parent->m_position == 0)
+            return Text("5");
+        // Positions alone have always been compared, so the first words of two phrases
+        // count as one.
+        if (!here->m_parent || here->m_parent->m_position != there->m_parent->m_position)
+            return Text("2");
+        return Text(here->m_position == there->m_position ? "0" : "1");
+    }
+
+    std::uint32_t SyllableField(const CFormat& f)
+    {
+        const CSyllable* const syllable = Find(f, *m_syllable).record;
+        if (f.value == LABEL_stressed)
+            return Flag(syllable && syllable->m_stress);
+        if (f.value == LABEL_vowel)
+            return Text(syllable && syllable->m_nucleus ? m_data.m_labels.Find(syllable->m_nucleus->m_id) : "no");
+        if (!syllable)
+            return Pause();
+        switch (f.value)
+        {
+        case LABEL_position_forward: return Number(syllable->m_position);
+        case LABEL_position_backward:
+            return syllable->m_parent ? Number(syllable->m_parent->m_child_count - syllable->m_position + 1) : kFormatBad;
+        case LABEL_count_P: return Number(syllable->m_child_count);
+        case LABEL_position_forward_in_AP:
+        case LABEL_position_backward_in_AP:
+        {
+            if (f.position != LABEL_curr || !PhraseOf(*syllable))
+                return kFormatBad;
+            const Matching& place = At(m_all_syllables, *syllable);
+            return Number((f.value == LABEL_position_forward_in_AP ? place.before : place.after) + 1);
+        }
+        case LABEL_count_stressed: return InPhrase(f, At(m_stressed_syllables, *syllable));
+        case LABEL_count_S:
+            if (f.range_type != LABEL_syllable || (f.range_value != LABEL_stressed && f.range_value != LABEL_accented))
+                return kFieldUnsupported;
+            return ToNearest(f, At(f.range_value == LABEL_stressed ? m_stressed_syllables : m_accented_syllables, *syllable));
+        default: return kFieldUnsupported;
+        }
+    }
+
+    std::uint32_t WordField(const CFormat& f, const CWord& from)
+    {
+        const auto [word, isEnd] = Find(f, from);
+        switch (f.value)
+        {
+        case LABEL_accented: return Flag(word && word->m_accent);
+        case LABEL_PoS: return Text(word || isEnd ? m_data.m_pos_tags.Find(word ? word->m_pos : kAnyPartOfSpeech) : nullptr);
+        case LABEL_identity: return Text(word && !word->m_text.empty() ? word->m_text.c_str() : nullptr);
+        default: break;
+        }
+        if (!word)
+            return f.value == LABEL_count_S && !isEnd ? Text("0") : Pause();
+        const bool isLast = word == m_utterance.m_words.m_last;
+        switch (f.value)
+        {
+        case LABEL_position_forward: return Number(word->m_position);
+        case LABEL_position_backward: return word->m_parent ? Number(word->m_parent->m_child_count - word->m_position + 1) : kFormatBad;
+        case LABEL_is_last: return Flag(isLast);
+        case LABEL_is_last_question: return Flag(isLast && m_is_question);
+        case LABEL_count_S: return Number(word->m_child_count);
+        case LABEL_count_P: return Number(At(m_words, *word).phonemes);
+        case LABEL_count_accented: return InPhrase(f, At(m_accented_words, *word));
+        case LABEL_count_content: return InPhrase(f, At(m_content_words, *word));
+        case LABEL_count_W:
+            return f.range_type == LABEL_word && f.range_value == LABEL_content ? ToNearest(f, At(m_content_words, *word)) : kFieldUnsupported;
+        default: return kFieldUnsupported;
+        }
+    }
+
+    std::uint32_t PhraseField(const CFormat& f, const CAP& from)
+    {
+        const CAP* const phrase = Find(f, from).record;
+        if (!phrase)
+            return Pause();
+        const CIP* const parent = phrase->m_parent;
+        const bool isLast = phrase == m_utterance.m_aps.m_last;
+        switch (f.value)
+        {
+        case LABEL_position_forward: return Number(phrase->m_position);
+        case LABEL_position_backward: return parent ? Number(parent->m_child_count - phrase->m_position + 1) : kFormatBad;
+        case LABEL_is_last: return Flag(isLast);
+        case LABEL_is_last_question: return Flag(isLast && m_is_question);
+        case LABEL_endtone:
+        {
+            const bool isFinal = (parent && phrase == parent->m_last_child) || m_utterance.m_words.m_last->m_break == BREAK_major;
+            return Text(!isFinal ? "L*" : m_is_question ? "H" : "L");
+        }
+        default: return Count(f, At(m_aps, *phrase), kFieldUnsupported);
+        }
+    }
+
+    std::uint32_t PhraseField(const CFormat& f, const CIP& from)
+    {
+        const CIP* const phrase = Find(f, from).record;
+        return phrase ? Count(f, At(m_ips, *phrase), kFieldUnsupported) : Pause();
+    }
+
+    std::uint32_t UtteranceField(const CFormat& f)
+    {
+        if (f.value == LABEL_is_question)
+            return Flag(m_is_question);
+        if (f.value == LABEL_count_AP)
+            return Number(m_utterance.m_aps.m_count);
+        return Count(f, m_sentence, kFormatBad);
+    }
+
+    std::uint32_t Count(const CFormat& f, const Counts& counts, std::uint32_t otherwise)
+    {
+        switch (f.value)
+        {
+        case LABEL_count_W: return Number(counts.words);
+        case LABEL_count_S: return Number(counts.syllables);
+        case LABEL_count_P: return Number(counts.phonemes);
+        default: return otherwise;
+        }
+    }
+
+    // "<..~AP_first>" and "<..~AP_last>".
+    std::uint32_t InPhrase(const CFormat& f, const Matching& matching)
+    {
+        if (f.range_level != LABEL_AP || (f.range_position != LABEL_first && f.range_position != LABEL_last))
+            return kFieldUnsupported;
+        return f.position == LABEL_curr ? Number(f.range_position == LABEL_first ? matching.before : matching.after) : kFormatBad;
+    }
+
+    // "{..~S_prev_stressed}" and the like.
+    std::uint32_t ToNearest(const CFormat& f, const Matching& matching)
+    {
+        if (f.range_position != LABEL_prev && f.range_position != LABEL_next)
+            return kFieldUnsupported;
+        if (f.position != LABEL_curr)
+            return kFormatBad;
+        const std::int32_t distance = f.range_position == LABEL_prev ? matching.sincePrevious : matching.toNext;
+        return distance < 0 ? Text("x") : Number(static_cast<std::uint32_t>(distance));
+    }
+
+    const CLabelFormat& m_format;
+    const CUtterance& m_utterance;
+    const CLanguageData& m_data;
+    bool m_is_question;
+
+    std::vector<Phoneme> m_phonemes;
+    std::vector<Matching> m_all_syllables, m_stressed_syllables, m_accented_syllables;
+    std::vector<Matching> m_accented_words, m_content_words;
+    std::vector<Counts> m_words, m_aps, m_ips;
+    Counts m_sentence;
+
+    std::size_t m_at = 0;
+    const CSyllable* m_syllable = nullptr;  // of the phoneme being written; null at pauses and ends
+    std::string* m_label = nullptr;         // where values go
+
+    std::size_t m_tail;                     // the first item of the label's constant end
+    const CSyllable* m_tail_syllable = nullptr;
+    std::string m_tail_text;
+    std::uint32_t m_tail_result = 0;
+};
+
+}
+
+std::uint32_t ILanguage::DynamicLabel(std::span<const std::uint8_t> contentTags)
+{
+    if (const std::uint32_t result = Label_Initialize())
+        return result;
+    if (!m_utterance.m_phonemes.m_first)
+        return 0;
+    CDynamicLabel writer(m_label_format, m_utterance, *m_data, contentTags);
+    std::string label;
+    for (std::size_t i = 0; i < writer.Count(); ++i)
+    {
+        label.clear();
+        std::uint32_t result = writer.Write(i, label);
+        if (result == 0)
+            result = Label_Add(label.c_str());
+        if (result != 0)
+            return result;
+    }
+    return 0;
+}
+
+}

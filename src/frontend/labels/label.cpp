@@ -1,0 +1,193 @@
+#include "frontend/labels/label.h"
+
+#include <cstring>
+#include <new>
+#include <utility>
+
+namespace qlv::frontend {
+namespace {
+
+CLabel* g_store = nullptr;
+
+// What a phoneme's name must begin with to be a pause after which a chunk ends.
+struct PauseNames
+{
+    std::string_view first, second;
+};
+
+PauseNames PauseNamesOf(std::uint32_t language)
+{
+    constexpr std::uint32_t kVariant = 0x0F;
+    switch (language)
+    {
+    case LANGUAGE_de_DE: case LANGUAGE_de_DE | kVariant: case LANGUAGE_es_ES: case LANGUAGE_es_ES | kVariant:
+    case LANGUAGE_fr_FR: case LANGUAGE_fr_FR | kVariant: case LANGUAGE_nl_NL: case LANGUAGE_el_GR:
+    case LANGUAGE_hi_IN: case LANGUAGE_pl_PL: case LANGUAGE_ro_RO: case LANGUAGE_hu_HU: case LANGUAGE_cs_CZ:
+    case LANGUAGE_da_DK: case LANGUAGE_sv_SE: case LANGUAGE_fi_FI: case LANGUAGE_nb_NO: case LANGUAGE_sk_SK:
+        return {"pau", "pau"};
+    case LANGUAGE_en_US: case LANGUAGE_en_US | kVariant:
+        return {"pau", "sp"};
+    case LANGUAGE_zh_CN:
+        return {"sp", "sp"};
+    default:
+        return {"pau", "lp"};
+    }
+}
+
+}
+
+CLabel* SetLabelStore(CLabel* store)
+{
+    return std::exchange(g_store, store);
+}
+
+CLabel::CLabel() : m_arbiter(ARBITER_Get()) {}
+
+std::uint32_t CLabel::Initialize() const
+{
+    const bool empty = m_count == 0 && m_queue.empty() && m_taken == 0 && m_class == LabelClass::None && !m_phonetic;
+    return empty ? 0 : kLabelNotEmpty;
+}
+
+std::uint32_t CLabel::Add(const char* label)
+{
+    if (!label || !*label)
+        return kLabelNoText;
+    try
+    {
+        m_queue.emplace_back(label);
+    }
+    catch (const std::bad_alloc&)
+    {
+        return kLabelNoMemory;
+    }
+    ++m_count;
+    return 0;
+}
+
+std::uint32_t CLabel::SetPhoneticString(const char* text)
+{
+    m_phonetic.reset();
+    try
+    {
+        if (text)
+            m_phonetic = text;
+    }
+    catch (const std::bad_alloc&)
+    {
+        return kLabelNoPhoneticString;
+    }
+    return 0;
+}
+
+void CLabel::Finalize()
+{
+    m_queue.clear();
+    m_iterator = 0;
+    m_count = m_taken = 0;
+    m_current.clear();
+    m_class = LabelClass::None;
+    m_pauseFollows = m_pauseContinues = false;
+    m_digitG = m_digitB = 0;
+    m_phonetic.reset();
+}
+
+const char* CLabel::GetNext()
+{
+    return m_iterator < m_queue.size() ? m_queue[m_iterator++].c_str() : nullptr;
+}
+
+const char* CLabel::GetPrevious()
+{
+    return m_iterator < m_queue.size() ? m_queue[m_iterator--].c_str() : nullptr;
+}
+
+std::uint32_t CLabel::Step()
+{
+    m_pauseContinues = false;
+    if (m_pauseFollows)
+    {
+        m_pauseFollows = false;
+        m_pauseContinues = true;
+        return 0;
+    }
+    m_digitG = m_digitB = 0;
+    m_current.clear();
+    if (m_queue.empty())
+        return kLabelsDone;
+    m_current = std::move(m_queue.front());
+    m_queue.pop_front();
+
+    const std::size_t dash = m_current.find('-');
+    const std::size_t phoneme = dash == std::string::npos ? m_current.size() : dash + 1;
+    m_class = m_taken == 0 ? LabelClass::First : m_taken + 1 == m_count ? LabelClass::Last : LabelClass::Middle;
+    ++m_taken;
+    if (m_arbiter->m_language == LANGUAGE_en_US_dict)
+        TakeDictionaryDigits(phoneme);
+    else
+        ApplyLanguageRule(std::string_view(m_current).substr(phoneme));
+    return 0;
+}
+
+void CLabel::ApplyLanguageRule(std::string_view phoneme)
+{
+    if (m_arbiter->m_language == LANGUAGE_ko_KR)
+    {
+        if (phoneme.starts_with("#s"))
+            m_class = LabelClass::ShortPause;
+        else if (phoneme.starts_with("#l"))
+        {
+            m_class = LabelClass::LongPause;
+            m_pauseFollows = true;
+        }
+        return;
+    }
+    if (m_arbiter->m_language == (LANGUAGE_en_GB | 0x0F))
+        return;
+    const PauseNames names = PauseNamesOf(m_arbiter->m_language);
+    m_pauseFollows = phoneme.starts_with(names.first) || phoneme.starts_with(names.second);
+}
+
+// The dictionary voice's labels carry two digits for the timing, and the model
+// reads them only up to the second.
+void CLabel::TakeDictionaryDigits(std::size_t phoneme)
+{
+    const auto digitBehind = [&](std::size_t field) {
+        const char c = m_current.c_str()[field + 3];
+        return static_cast<std::uint8_t>(c >= '0' && c <= '9' ? c - '0' : 0);
+    };
+    const std::size_t b = m_current.find("/B:", phoneme);
+    if (b == std::string::npos)
+        return;
+    m_digitB = digitBehind(b);
+    const std::size_t g = m_current.find("/G:", b);
+    if (g == std::string::npos)
+        return;
+    m_digitG = digitBehind(g);
+    m_current.resize(g);
+}
+
+char* CLabel::_GetToken(char** cursor)
+{
+    constexpr const char* kSeparators = " \t\n\r";
+    if (!*cursor)
+        return nullptr;
+    char* const token = *cursor + std::strspn(*cursor, kSeparators);
+    char* const end = token + std::strcspn(token, kSeparators);
+    *cursor = *end ? end + 1 : end;
+    *end = 0;
+    return *token ? token : nullptr;
+}
+
+}
+
+using qlv::frontend::g_store;
+
+std::uint32_t LABEL_Initialize() { return g_store->Initialize(); }
+std::uint32_t LABEL_Add(const char* label) { return g_store->Add(label); }
+void LABEL_Finalize() { g_store->Finalize(); }
+void LABEL_InitIterator() { g_store->InitIterator(); }
+const char* LABEL_GetNext() { return g_store->GetNext(); }
+const char* LABEL_GetPrevious() { return g_store->GetPrevious(); }
+std::uint32_t LABEL_SetPhoneticString(const char* text) { return g_store->SetPhoneticString(text); }
+const char* LABEL_GetPhoneticString() { return g_store->GetPhoneticString(); }

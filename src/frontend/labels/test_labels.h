@@ -1,0 +1,49 @@
+// Sentences built by hand, for tests of what is written about them.
+#pragma once
+
+#include "analyzer/test_language.h"
+#include "datakit/language.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+namespace qlv::frontend {
+
+constexpr std::uint16_t a = 0x8001, A = 0x8101, t = 0x4001, k = 0x4002;  // A is stressed
+constexpr std::uint8_t kNoun = 2, kVerb = 3, kPair = 4, kOtherPair = 5;
+
+struct LabelledFrontEnd : TestFrontEnd<>
+{
+    LabelledFrontEnd()
+    {
+        EXPECT_TRUE(data.m_labels.Load(datakit::WriteLabels({{a, "a"}, {A, "a"}, {t, "t"}, {k, "k"}, {kPauseMinor, "sp"}})));
+        EXPECT_TRUE(data.m_pos_tags.Load(datakit::WritePoSTags(
+            {{kAnyPartOfSpeech, "0"}, {kNoun, "NN"}, {kVerb, "VB"}, {kPair, "A-B"}, {kOtherPair, "C-D"}})));
+    }
+
+    void Add(std::initializer_list<std::uint16_t> phonemes, std::uint8_t pos = kNoun, std::uint8_t breakMark = BREAK_none, std::uint8_t accent = 0)
+    {
+        CWord& word = AddWord("word", phonemes, breakMark);
+        word.m_pos = pos;
+        word.m_accent = accent;
+    }
+
+    void MakePhrases()
+    {
+        language.Syllabify();
+        language.PhraseBreak();
+    }
+
+    std::vector<std::string> Labels()
+    {
+        std::vector<std::string> all;
+        labels.InitIterator();
+        while (const char* label = labels.GetNext())
+            all.push_back(label);
+        return all;
+    }
+};
+
+}

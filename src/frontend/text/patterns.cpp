@@ -1,0 +1,289 @@
+#include "frontend/text/patterns.h"
+
+#include "util/bisect.h"
+#include "util/byte_reader.h"
+#include "util/strings.h"
+#include "util/unicode.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace qlv::frontend {
+
+namespace {
+
+constexpr auto kContexts = std::to_array<const char*>({
+    "O", "SSML.CARDINAL", "SSML.ORDINAL", "SSML.DIGITS", "SSML.SPELL-OUT", "SSML.FRACTION", "SSML.TIME",
+    "SSML.DATE.D", "SSML.DATE.DM", "SSML.DATE.DMY", "SSML.DATE.M", "SSML.DATE.MD", "SSML.DATE.MDY",
+    "SSML.DATE.MY", "SSML.DATE.Y", "SSML.DATE.YM", "SSML.DATE.YMD",
+});
+static_assert(kContexts.size() == CONTEXT_date_ymd + 1);
+
+// ---- Loading ----
+
+static_assert(sizeof(PatternEntry) == 8 && sizeof(TokenPattern) == 16 && sizeof(TokenCondition) == 24 &&
+              sizeof(LengthRange) == 2 && sizeof(TextCondition) == 8 && sizeof(DecimalCondition) == 8 &&
+              sizeof(PatternAction) == 12, "records lie in memory as they are stored");
+
+template<class T>
+bool Holds(const std::vector<T>& records, std::uint32_t first, std::uint32_t count)
+{
+    return first <= records.size() && count <= records.size() - first;
+}
+
+bool HoldsText(const std::string& pool, std::uint64_t offset, std::uint32_t length)
+{
+    return offset + length < pool.size() && pool[offset + length] == 0;
+}
+
+bool IsSound(const PatternTables& t, const std::vector<PatternEntry>& entries)
+{
+    return std::ranges::is_sorted(entries, std::less_equal<>{}, &PatternEntry::type) &&
+           std::ranges::all_of(entries, [&](const PatternEntry& e) {
+               return Holds(t.patterns, e.first, e.count) &&
+                      std::ranges::is_sorted(t.patterns.begin() + e.first, t.patterns.begin() + e.first + e.count,
+                                             std::greater<>{}, &TokenPattern::context);
+           });
+}
+
+bool IsSound(const PatternTables& t, const std::vector<TextCondition>& texts)
+{
+    return std::ranges::all_of(texts, [&](const TextCondition& text) {
+        return HoldsText(t.pool, text.offset, text.length) &&
+               (!text.is_range || std::uint64_t{text.offset} + text.length + 1 <= t.pool.size());
+    });
+}
+
+// Records may be shared, but damaged ones may all claim the same many others, and checking
+// them would never end.
+template<class T, class Count>
+bool ClaimsFew(const std::vector<T>& records, Count count)
+{
+    std::uint64_t claimed = 0;
+    for (const T& record : records)
+        claimed += count(record);
+    return claimed <= 1'000'000;
+}
+
+bool IsSound(const PatternTables& t)
+{
+    using Condition = TokenCondition;
+    const auto patternsOf = [](const PatternEntry& e) { return e.count; };
+    const auto textsOf = [](const Condition& c) { return c.count[Condition::Text] + c.count[Condition::TextAnyCase]; };
+    return ClaimsFew(t.token_entries, patternsOf) && ClaimsFew(t.word_entries, patternsOf) && ClaimsFew(t.conditions, textsOf) &&
+           IsSound(t, t.token_entries) && IsSound(t, t.word_entries) && IsSound(t, t.texts) && IsSound(t, t.texts_any_case) &&
+           std::ranges::all_of(t.patterns, [&](const TokenPattern& p) {
+               return Holds(t.types, p.first_type, p.tokens) && Holds(t.conditions, p.first_condition, p.tokens) &&
+                      Holds(t.actions, p.first_action, p.actions);
+           }) &&
+           std::ranges::all_of(t.conditions, [&](const Condition& c) {
+               return Holds(t.lengths, c.first[Condition::Length], c.count[Condition::Length]) &&
+                      Holds(t.texts, c.first[Condition::Text], c.count[Condition::Text]) &&
+                      Holds(t.texts_any_case, c.first[Condition::TextAnyCase], c.count[Condition::TextAnyCase]) &&
+                      Holds(t.decimals, c.first[Condition::Decimal], c.count[Condition::Decimal]);
+           }) &&
+           std::ranges::all_of(t.decimals, [&](const DecimalCondition& d) {
+               return HoldsText(t.pool, d.offset, d.length) &&
+                      HoldsText(t.pool, std::uint64_t{d.offset} + d.length + 1, d.last_length);
+           }) &&
+           std::ranges::all_of(t.actions, [&](const PatternAction& a) {
+               switch (a.opcode)
+               {
+               case PatternAction::Literal: case PatternAction::LiteralSpelled: case PatternAction::LiteralPhonemes:
+               case PatternAction::TokenLiteral:
+                   return a.operand < t.pool.size() &&
+                          static_cast<std::uint8_t>(t.pool[a.operand]) < t.pool.size() - a.operand;
+               default:
+                   return true;
+               }
+           });
+}
+
+// ---- Conditions ----
+
+// Whether an entry matches: `compare` answers where the text stands to one.
+template<class T, class Compare>
+bool Matches(std::span<const T> entries, Compare compare)
+{
+    return util::Bisect(static_cast<std::uint32_t>(entries.size()), [&](std::uint32_t i) { return compare(entries[i]); }).has_value();
+}
+
+bool MatchesLength(std::span<const LengthRange> ranges, std::size_t length)
+{
+    return Matches(ranges, [&](const LengthRange& range) { return length < range.low ? -1 : length > range.high ? 1 : 0; });
+}
+
+bool MatchesDecimal(std::span<const DecimalCondition> numbers, const std::string& pool, const std::string& text)
+{
+    const auto compare = [&](std::uint32_t offset, std::uint8_t length) {
+        return NSTRCMP(text.c_str(), static_cast<std::uint32_t>(text.size()), pool.c_str() + offset, length);
+    };
+    const bool isRange = numbers.front().last_length != 0;
+    const bool isAtLeast = numbers.front().at_least != 0;
+    return Matches(numbers, [&](const DecimalCondition& number) {
+        const int order = compare(number.offset, number.length);
+        if (order < 0 || (!isAtLeast && !isRange))
+            return order;
+        return isAtLeast ? 0 : std::max(0, compare(number.offset + number.length + 1, number.last_length));
+    });
+}
+
+}
+
+std::uint32_t CTokenPattern::Load(std::span<const std::byte> block)
+{
+    enum Count { TokenEntries, WordEntries, Patterns, Types, Conditions, Lengths, Texts, TextsAnyCase, Decimals, Actions, Unused, Counts };
+    std::array<std::uint64_t, Counts> counts{};
+    util::CByteReader in(block);
+    for (std::uint64_t& count : counts)
+        if (!in.Read(count))
+            return kPatternsDamaged;
+    const auto count = [&](Count which) { return static_cast<std::uint32_t>(counts[which]); };
+
+    PatternTables t;
+    std::span<const std::byte> pool;
+    if (!in.Read(count(TokenEntries), t.token_entries) || !in.Read(count(WordEntries), t.word_entries) ||
+        !in.Read(count(Patterns), t.patterns) || !in.Read(count(Actions), t.actions) ||
+        !in.Read(count(Conditions), t.conditions) || !in.Read(count(Decimals), t.decimals) ||
+        !in.Read(count(TextsAnyCase), t.texts_any_case) || !in.Read(count(Texts), t.texts) ||
+        !in.Read(count(Lengths), t.lengths) || !in.Read(count(Types), t.types) ||
+        !in.Take(in.Remaining(), pool))
+        return kPatternsDamaged;
+    t.pool.assign(reinterpret_cast<const char*>(pool.data()), pool.size());
+    if (!IsSound(t))
+        return kPatternsDamaged;
+    for (PatternAction& action : t.actions)
+        if (action.mark > BREAK_markup)
+            action.mark = BREAK_unset;
+
+    m_first_bytes.assign(t.conditions.size(), {});
+    for (std::size_t i = 0; i < t.conditions.size(); ++i)
+    {
+        const TokenCondition& c = t.conditions[i];
+        std::bitset<256>& bytes = m_first_bytes[i];
+        const auto add = [&](const std::vector<TextCondition>& texts, TokenCondition::Kind kind) {
+            for (const TextCondition& text : std::span(texts).subspan(c.first[kind], c.count[kind]))
+            {
+                const auto byte = static_cast<std::uint8_t>(t.pool[text.offset]);
+                if (text.is_range || text.match == TextCondition::Suffix || text.length == 0)
+                    bytes.set();
+                else if (kind == TokenCondition::TextAnyCase)
+                    for (int other = 0; other < 256; ++other)  // from 0x80 on, any letter might fold to this one
+                        bytes[other] = bytes[other] || other >= 0x80 || byte >= 0x80 || (other | 0x20) == (byte | 0x20);
+                else
+                    bytes.set(byte);
+            }
+        };
+        add(t.texts, TokenCondition::Text);
+        add(t.texts_any_case, TokenCondition::TextAnyCase);
+        if (c.count[TokenCondition::Text] + c.count[TokenCondition::TextAnyCase] == 0)
+            bytes.set();
+    }
+    m_tables = std::move(t);
+    return 0;
+}
+
+const char* CTokenPattern::GetContext(std::uint8_t id)
+{
+    return id < kContexts.size() ? kContexts[id] : nullptr;
+}
+
+std::uint8_t CTokenPattern::GetContextID(std::string_view name)
+{
+    const std::string wanted(name);
+    const auto context = std::ranges::find_if(kContexts, [&](const char* known) { return STRICMP(known, wanted.c_str()) == 0; });
+    return static_cast<std::uint8_t>(context == kContexts.end() ? 0 : context - kContexts.begin());
+}
+
+std::string_view CTokenPattern::Literal(const PatternAction& action) const
+{
+    const auto length = static_cast<std::uint8_t>(m_tables.pool[action.operand]);
+    return std::string_view(m_tables.pool).substr(action.operand + 1, length);
+}
+
+const TokenPattern* CTokenPattern::SearchTokenPattern(std::span<const PatternEntry> entries, Tokens tokens) const
+{
+    const auto entry = std::ranges::lower_bound(entries, tokens.front()->m_type, {}, &PatternEntry::type);
+    if (entry == entries.end() || entry->type != tokens.front()->m_type)
+        return nullptr;
+
+    // The innermost wish of the markup comes first, patterns for no wish last. A blank
+    // belongs to what follows it.
+    const CToken* wisher = tokens.size() > 1 && tokens.front()->m_type == T_WHITESPACE ? tokens[1] : tokens.front();
+    if (wisher->m_ssml)
+        for (const std::uint8_t context : wisher->m_ssml->m_contexts)
+            if (context != CONTEXT_none)
+                if (const TokenPattern* pattern = SearchContext(*entry, context, tokens))
+                    return pattern;
+    return SearchContext(*entry, CONTEXT_none, tokens);
+}
+
+const TokenPattern* CTokenPattern::SearchContext(const PatternEntry& entry, std::uint8_t context, Tokens tokens) const
+{
+    const auto all = std::span(m_tables.patterns).subspan(entry.first, entry.count);
+    for (const TokenPattern& pattern : std::ranges::equal_range(all, context, std::greater<>{}, &TokenPattern::context))
+    {
+        if (pattern.tokens > tokens.size())
+            continue;
+        const std::uint16_t* types = m_tables.types.data() + pattern.first_type;
+        std::size_t fitting = 0;
+        while (fitting < pattern.tokens && tokens[fitting]->m_type == types[fitting])
+            ++fitting;
+        if (fitting == pattern.tokens && CheckTokenConditions(pattern, tokens))
+            return &pattern;
+    }
+    return nullptr;
+}
+
+bool CTokenPattern::CheckTokenConditions(const TokenPattern& pattern, Tokens tokens) const
+{
+    using Condition = TokenCondition;
+    for (std::size_t i = 0; i < pattern.tokens; ++i)
+    {
+        const std::string& text = tokens[i]->m_text;
+        const Condition& c = m_tables.conditions[pattern.first_condition + i];
+        if (!m_first_bytes[pattern.first_condition + i][static_cast<std::uint8_t>(text.c_str()[0])])
+            return false;
+        const auto part = [&](const auto& all, Condition::Kind kind) { return std::span(all).subspan(c.first[kind], c.count[kind]); };
+        if (c.count[Condition::Length] && !MatchesLength(part(m_tables.lengths, Condition::Length), text.size()))
+            return false;
+        if (c.count[Condition::Decimal] && !MatchesDecimal(part(m_tables.decimals, Condition::Decimal), m_tables.pool, text))
+            return false;
+        if (c.count[Condition::Text] + c.count[Condition::TextAnyCase] > 0 &&
+            !CheckTexts(c, Condition::Text, text) && !CheckTexts(c, Condition::TextAnyCase, text))
+            return false;
+    }
+    return true;
+}
+
+bool CTokenPattern::CheckTexts(const TokenCondition& condition, TokenCondition::Kind kind, const std::string& text) const
+{
+    const bool anyCase = kind == TokenCondition::TextAnyCase;
+    const auto texts = std::span(anyCase ? m_tables.texts_any_case : m_tables.texts).subspan(condition.first[kind], condition.count[kind]);
+    if (texts.empty())
+        return false;
+
+    const auto compare = [&](const char* a, const char* b) { return anyCase ? STRICMP(a, b) : std::strcmp(a, b); };
+    const auto comparePrefix = [&](const char* a, const char* b, std::uint8_t length) {
+        return anyCase ? STRNICMP(a, b, length) : std::strncmp(a, b, length);
+    };
+    const char* pool = m_tables.pool.c_str();
+    if (texts.front().match == TextCondition::Whole)
+        return Matches(texts, [&](const TextCondition& entry) {
+            const char* first = pool + entry.offset;
+            const int order = compare(text.c_str(), first);
+            return entry.is_range && order > 0 ? std::max(0, compare(text.c_str(), first + entry.length + 1)) : order;
+        });
+
+    // A suffix is the prefix of the reversed text.
+    std::string reversed;
+    if (texts.front().match == TextCondition::Suffix)
+        reversed.assign(text.rbegin(), text.rbegin() + static_cast<std::ptrdiff_t>(std::min<std::size_t>(text.size(), 255)));
+    const std::string& begin = texts.front().match == TextCondition::Suffix ? reversed : text;
+    return Matches(texts, [&](const TextCondition& entry) {
+        return entry.length <= begin.size() ? comparePrefix(begin.c_str(), pool + entry.offset, entry.length)
+                                            : compare(begin.c_str(), pool + entry.offset);
+    });
+}
+
+}

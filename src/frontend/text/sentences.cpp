@@ -1,0 +1,411 @@
+// Cuts a text into sentences and tells questions and exclamations from statements.
+#include "analyzer/language.h"
+#include "config/config.h"
+#include "config/switches.h"
+#include "frontend/text/lexer_tables.h"
+#include "frontend/text/token_types.h"
+#include "util/unicode.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace qlv::frontend {
+namespace {
+
+// The mark nearest the end decides, wherever it stands.
+_eTypeSentence TypeOf(std::string_view sentence)
+{
+    struct Mark { std::string_view text; _eTypeSentence type; };
+    constexpr Mark kMarks[] = {
+        {"?", SENTENCE_question},
+        {"!", SENTENCE_exclamation},
+        {"\u00BF", SENTENCE_question},     // inverted marks
+        {"\u00A1", SENTENCE_exclamation},
+        {"\uFF1F", SENTENCE_question},     // full-width marks
+        {"\uFF01", SENTENCE_exclamation},
+        {"\u3002", SENTENCE_statement},    // ideographic full stop
+    };
+    for (; !sentence.empty(); sentence.remove_suffix(1))
+        for (const Mark& mark : kMarks)
+            if (sentence.ends_with(mark.text))
+                return mark.type;
+    return SENTENCE_statement;
+}
+
+// Types of characters that are no types of tokens.
+constexpr std::uint32_t kFirstLatin = 514;
+constexpr std::uint32_t kLastLatin = 521;
+constexpr std::uint32_t kControl = 532;
+constexpr std::uint32_t kUpperControl = 533;
+constexpr std::uint32_t kEllipsis = 632;
+
+struct Letter
+{
+    std::uint32_t code = 0;  // in its ordinary form
+    std::uint32_t type = 0;
+    std::size_t size = 0;    // 0 at the end of the text
+
+    bool IsStop() const { return type == T_DOT; }
+    bool IsTab() const { return code == '\t'; }
+    bool IsGap() const { return type == T_WHITESPACE || IsTab(); }
+    bool IsCloser() const
+    {
+        return type == T_APOSTROPHE || type == T_DOUBLEQUOTATION_MARK || type == T_DOUBLEQUOTATION_MARK_RIGHT ||
+               type == T_ROUND_BRACKET_RIGHT || type == T_BRACKET_RIGHT || type == T_BRACE_RIGHT;
+    }
+};
+
+Letter ReadLetter(const char* text)
+{
+    Letter letter;
+    if (*text == 0)
+        return letter;
+    letter.size = static_cast<std::size_t>(std::max(UTF8_to_UNICODE(&letter.code, text), 1));
+    letter.type = UNICODE_GetType(&letter.code, 1);
+    return letter;
+}
+
+// Walks through a text and sees the neighbours of each letter.
+class CLetterWalk
+{
+public:
+    explicit CLetterWalk(const char* text) : m_unread(text)
+    {
+        Step();
+        Step();
+        Step();
+    }
+
+    void Step()
+    {
+        before = current;
+        current = next;
+        next = second;
+        second = ReadLetter(m_unread);
+        m_unread += second.size;
+    }
+
+    Letter before, current, next, second;
+
+private:
+    const char* m_unread;
+};
+
+// Blanks and marks that the former sentence left behind.
+std::size_t LeftoverLength(const char* text)
+{
+    std::size_t length = 0;
+    bool inStops = false;  // three stops or more; one or two may begin ".5"
+    for (CLetterWalk at(text); at.current.size > 0; at.Step())
+    {
+        inStops = at.current.IsStop() && (inStops || (at.next.IsStop() && at.second.IsStop()));
+        switch (at.current.type)
+        {
+        case T_WHITESPACE: case kControl: case kUpperControl: case T_QUESTION_MARK: case T_EXCLAMATION_MARK:
+        case T_FULL_STOP: case T_DEVANAGARI_VBAR: case T_COMMA: case kEllipsis:
+            break;
+        default:
+            if (!inStops)
+                return length;
+        }
+        length += at.current.size;
+    }
+    return length;
+}
+
+// How this front end cuts plain text.
+struct Rules
+{
+    // Texts without marks end somewhere, too.
+    static constexpr std::size_t kMostGaps = 127;
+    static constexpr std::size_t kMostBytes = 8000;
+
+    ILanguageDependent* language = nullptr;
+    std::size_t mostLetters = 511;
+    std::size_t longestRun = 255;  // of letters without a gap or stop
+    bool toTheEnd = false;         // all that is left is one sentence
+
+    std::uint32_t Cut(const char* text, bool asksForAll, SentenceCut& cut) const;
+
+private:
+    std::size_t LengthOf(const char* sentence) const;
+    bool EndsAtStop(const char* sentence, std::size_t offset, const CLetterWalk& at) const;
+};
+
+std::uint32_t Rules::Cut(const char* text, bool asksForAll, SentenceCut& cut) const
+{
+    std::uint32_t result = language && asksForAll ? language->UtteranceBreak(text, cut) : kStepNotHandled;
+    if (result != kStepNotHandled)
+        return result;
+
+    result = language ? language->Sentence_Begin(text, cut.skipped) : kStepNotHandled;
+    if (result == kStepNotHandled)
+        cut.skipped = LeftoverLength(text);
+    else if (result != 0)
+        return result;
+
+    const char* const sentence = text + cut.skipped;
+    if (toTheEnd)
+    {
+        cut.length = std::string_view(sentence).size();
+        return 0;
+    }
+    result = language ? language->Sentence_End(sentence, cut.length) : kStepNotHandled;
+    if (result != kStepNotHandled)
+        return result;
+    cut.length = LengthOf(sentence);
+    return 0;
+}
+
+std::size_t Rules::LengthOf(const char* sentence) const
+{
+    enum class End { None, Behind, Before };
+
+    std::size_t length = 0, letters = 0, run = 0, gaps = 0;
+    for (CLetterWalk at(sentence); at.current.size > 0; at.Step())
+    {
+        const Letter& current = at.current;
+        const std::size_t runSoFar = run;
+        End end = End::None;
+        const auto endIf = [&](bool ends) { end = ends ? End::Behind : End::None; };
+        run = 0;
+        switch (current.type)
+        {
+        case T_QUESTION_MARK: case T_EXCLAMATION_MARK:
+            endIf(at.next.IsGap() || at.next.IsCloser() || at.next.type == T_COMMA);
+            run = runSoFar;
+            break;
+        case T_WHITESPACE:
+            gaps += at.before.code != ' ';
+            endIf(gaps > kMostGaps || (at.before.type == T_HANGUL && language &&
+                                       language->UtteranceBreak_WhetherToBreak_HANGUL_SPACE(sentence, length)));
+            break;
+        case kControl: case kUpperControl:
+            gaps += current.IsTab() && !at.before.IsTab();
+            endIf(!current.IsTab() || gaps > kMostGaps);
+            break;
+        case T_DEVANAGARI_VBAR:
+            end = End::Behind;
+            break;
+        case T_FULL_STOP: case kEllipsis:
+            end = End::Before;
+            break;
+        case T_DOT:
+            if (at.next.IsStop() && at.second.IsStop())
+                end = End::Before;
+            else
+                endIf(EndsAtStop(sentence, length, at));
+            break;
+        case T_QUESTION_MARK_INVERTED: case T_EXCLAMATION_MARK_INVERTED:
+            if (letters > 0)
+                end = End::Before;
+            break;
+        default:
+            ++letters;
+            run = runSoFar + 1;
+        }
+        if (end == End::Before)
+            return length;
+        length += current.size;
+        if (end == End::Behind || letters > mostLetters || run > longestRun || length >= kMostBytes)
+            return length;
+    }
+    return length;
+}
+
+// Whether a single stop ends the sentence, or belongs to a number or an abbreviation.
+bool Rules::EndsAtStop(const char* sentence, std::size_t offset, const CLetterWalk& at) const
+{
+    if (at.before.type == T_ROUND_BRACKET_RIGHT)
+        return at.next.IsGap();
+    if (!at.next.IsGap() && !at.next.IsCloser())
+        return false;
+    switch (at.before.type)
+    {
+    case T_APOSTROPHE: case T_HANGUL:
+        return true;
+    case T_NUMBER:
+        return at.second.type != T_NUMBER;
+    case T_DOUBLEQUOTATION_MARK: case T_DOUBLEQUOTATION_MARK_LEFT: case T_DOUBLEQUOTATION_MARK_RIGHT:
+    case T_PERCENT: case T_DEGREE:
+        break;
+    default:
+        if (at.before.type < kFirstLatin || at.before.type > kLastLatin)
+            return false;
+    }
+    return language && language->UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(sentence, offset);
+}
+
+std::uint32_t BreakText(CUtterance& utterance, const Rules& rules)
+{
+    // A language may cut off blanks alone: the text goes on behind them.
+    for (;;)
+    {
+        SentenceCut cut;
+        if (const std::uint32_t result = rules.Cut(utterance.GetCurrentText(), true, cut))
+            return result;
+        const std::uint32_t result = utterance.SetSentence(cut.skipped, cut.length);
+        if (result != kUtteranceDone || cut.skipped + cut.length == 0 || utterance.GetCurrentTextLength() == 0)
+            return result;
+    }
+}
+
+using Position = CUtterance::SsmlPosition;
+
+// What marked-up text says up to the next boundary, as plain text with a way back.
+class CSpokenText
+{
+public:
+    // Takes about `most` bytes; a pause counts as one.
+    CSpokenText(const std::vector<CSSMLToken>& tokens, Position from, std::size_t most)
+    {
+        const Position end = Gather(tokens, from, most);
+        m_places.push_back({m_text.size(), end});
+        m_is_whole = end.token == tokens.size() || tokens[end.token].m_kind == CSSMLToken::Kind::Boundary;
+    }
+
+    const std::string& Text() const { return m_text; }
+    bool IsWhole() const { return m_is_whole; }
+    Position End() const { return m_places.back().position; }
+
+    // The first pause that stands at or before an offset of the text.
+    std::optional<Position> PauseBefore(std::size_t offset) const
+    {
+        return m_pauses.empty() || m_pauses.front().offset > offset ? std::nullopt : std::optional(m_pauses.front().position);
+    }
+
+    // Where something begins, or ends, in the markup.
+    Position BeginAt(std::size_t offset) const
+    {
+        const auto behind = std::ranges::upper_bound(m_places, offset, {}, &Place::offset);
+        return Within(*std::prev(behind), offset);
+    }
+    Position EndAt(std::size_t offset) const
+    {
+        const auto place = std::ranges::lower_bound(m_places, offset, {}, &Place::offset);
+        return place->offset == offset ? place->position : Within(*std::prev(place), offset);
+    }
+
+private:
+    struct Place
+    {
+        std::size_t offset;  // in the text
+        Position position;
+    };
+
+    // Answers where it stopped.
+    Position Gather(const std::vector<CSSMLToken>& tokens, Position at, std::size_t most)
+    {
+        for (; at.token < tokens.size() && tokens[at.token].m_kind != CSSMLToken::Kind::Boundary; at = {at.token + 1, 0})
+        {
+            const CSSMLToken& token = tokens[at.token];
+            std::string_view rest = token.m_text.substr(at.offset);
+            do
+            {
+                if (m_text.size() + m_pauses.size() >= most)
+                    return at;
+                m_places.push_back({m_text.size(), at});
+                if (token.m_kind == CSSMLToken::Kind::Break)
+                    m_pauses.push_back(m_places.back());
+                const std::size_t size = Append(rest, most);
+                at.offset += static_cast<std::uint32_t>(size);
+                rest.remove_prefix(size);
+            } while (!rest.empty());
+        }
+        return at;
+    }
+
+    // Takes an entity, or characters up to the next one.
+    std::size_t Append(std::string_view text, std::size_t most)
+    {
+        std::uint32_t code = 0;
+        if (const std::size_t size = DecodeEntity(text, code))
+        {
+            AppendCharacter(m_text, code);
+            return size;
+        }
+        std::size_t size = std::min({text.substr(0, most).find('&', 1), text.size(), most});
+        while (size < text.size() && (text[size] & 0xC0) == 0x80)
+            ++size;
+        m_text += text.substr(0, size);
+        return size;
+    }
+
+    static Position Within(const Place& place, std::size_t offset)
+    {
+        return {place.position.token, place.position.offset + static_cast<std::uint32_t>(offset - place.offset)};
+    }
+
+    std::string m_text;
+    std::vector<Place> m_places;  // ends with the end
+    std::vector<Place> m_pauses;
+    bool m_is_whole = false;
+};
+
+std::uint32_t BreakMarkup(CUtterance& utterance, const Rules& rules)
+{
+    constexpr std::size_t kLookAhead = 64;  // what a language may wish to see behind the sentence
+    constexpr std::size_t kEnough = 2 * Rules::kMostBytes;
+
+    const std::vector<CSSMLToken>& tokens = utterance.Ssml().Tokens();
+    const auto isKind = [&](Position at, CSSMLToken::Kind kind) { return at.token < tokens.size() && tokens[at.token].m_kind == kind; };
+    Position at = utterance.SsmlNext();
+    for (;;)
+    {
+        while (isKind(at, CSSMLToken::Kind::Boundary))
+            at = {at.token + 1, 0};
+        if (at.token >= tokens.size())
+            return utterance.SetSsmlSentence(at, at);
+
+        // Takes no more text than the sentence needs: there may be much behind it.
+        for (std::size_t most = 128;; most *= 2)
+        {
+            const CSpokenText spoken(tokens, at, most);
+            SentenceCut cut;
+            if (const std::uint32_t result = rules.Cut(spoken.Text().c_str(), false, cut))
+                return result;
+            const std::size_t end = cut.skipped + cut.length;
+            const std::optional<Position> pause = spoken.PauseBefore(cut.skipped);
+            if (cut.length == 0)
+            {
+                if (pause)
+                    return utterance.SetSsmlSentence(*pause, {pause->token + 1, 0});
+                at = spoken.End();
+                break;
+            }
+            if (!spoken.IsWhole() && end + kLookAhead > spoken.Text().size() && (most < kEnough || rules.toTheEnd))
+                continue;
+
+            Position last = spoken.EndAt(end);
+            if (last.offset == 0 && isKind(last, CSSMLToken::Kind::Break))
+                ++last.token;
+            return utterance.SetSsmlSentence(pause.value_or(spoken.BeginAt(cut.skipped)), last);
+        }
+    }
+}
+
+}
+
+std::uint32_t ILanguage::SentenceBreak()
+{
+    Rules rules{.language = m_object.get(), .toTheEnd = gOption_bDoNotILanguageUtteranceBreak != 0};
+    if (m_language == LANGUAGE_ko_KR && ARBITER_Get()->m_engine == ENGINE_inventory)
+        rules.mostLetters = rules.longestRun = 99;
+
+    const auto breakIt = m_utterance.Ssml().IsSet() ? BreakMarkup : BreakText;
+    if (const std::uint32_t result = breakIt(m_utterance, rules))
+        return result;
+    Sentence_Type();
+    return 0;
+}
+
+void ILanguage::Sentence_Type()
+{
+    std::string text;
+    for (const SentencePiece& piece : m_utterance.Pieces())
+        text += piece.m_text;
+    if (!m_object || m_object->Sentence_Type(m_utterance.m_sentence_type, text) == kStepNotHandled)
+        m_utterance.m_sentence_type = TypeOf(text);
+}
+
+}

@@ -1,0 +1,333 @@
+#include "langkit/language_source.h"
+
+#include "langkit/letter_learner.h"
+#include "langkit/lexicon.h"
+#include "langkit/numbers.h"
+#include "langkit/patterns.h"
+#include "langkit/readable.h"
+#include "langkit/source.h"
+#include "langkit/spelling.h"
+#include "langkit/tokens.h"
+#include "langkit/trees.h"
+
+#include <algorithm>
+#include <fstream>
+#include <functional>
+#include <iterator>
+#include <optional>
+#include <set>
+#include <stdexcept>
+
+namespace qlv::datakit {
+
+namespace {
+
+using frontend::DataTag;
+
+class CLanguageSource
+{
+public:
+    CLanguageSource(std::span<const std::filesystem::path> folders, std::uint32_t lexerMode)
+    {
+        for (const std::filesystem::path& folder : folders)
+            AddFolder(folder);
+        m_names.lexer_mode = lexerMode;
+    }
+
+    Chunks Compile()
+    {
+        // Phonemes and tags come first: the other files name them.
+        Read("phonemes.txt", [&](const std::string& text) { ReadPhonemes(text); });
+        Read("tags.txt", [&](const std::string& text) { ReadTags(text); });
+        ReadJoined("letters.txt", [&](const Sections& sections) { ReadLetters(sections); });
+        ReadJoined("words.txt", [&](const Sections& sections) { ReadWords(sections); });
+        if (!m_examples.empty())
+            Add(kLetterTrees, WriteLetterTrees(LearnLetters(m_examples)));
+        Read("trees.txt", [&](const std::string& text) {
+            for (const SourceSection& section : ReadSource(text))
+                AddNumbered(DataTag::DecisionTree, "tree", 10, section, CompileTree(section, m_names.tags));
+        });
+        Read("spelling.txt", [&](const std::string& text) { Add(DataTag::PreTokenizer, WriteAutomaton(CompileSpelling(text))); });
+        Read("tokens.txt", [&](const std::string& text) {
+            const Bytes table = WriteAutomaton(CompileTokens(text));
+            m_names.lexer.Load(table);
+            Add(DataTag::Lexer, table);
+        });
+        ReadJoined("numbers.txt", [&](const Sections& sections) {
+            NumberReader numbers = CompileNumbers(sections);
+            Add(DataTag::Normalizer, WriteAutomaton(numbers.states));
+            m_names.number_rules = std::move(numbers.rules);
+        });
+        ReadJoined("tables.txt", [&](const Sections& sections) {
+            m_names.lexicon = CompileLexicon(sections);
+            Add(DataTag::Lexicon, WriteLexicon(m_names.lexicon.tables));
+        });
+        ReadJoined("patterns.txt", [&](const Sections& sections) {
+            Add(DataTag::Patterns, WritePatterns(CompilePatterns(sections, m_names)));
+        });
+        AddReadyChunks();
+        return std::move(m_chunks);
+    }
+
+private:
+    using Sections = std::vector<SourceSection>;
+
+    // A region's folder names the one that it differs from in base.txt.
+    void AddFolder(const std::filesystem::path& folder)
+    {
+        if (std::ranges::find(m_folders, folder) != m_folders.end())
+            throw std::runtime_error(folder.string() + " is its own base");
+        m_folders.push_back(folder);
+        if (const auto base = TextOf(folder / "base.txt"))
+            AddFolder(folder.parent_path() / Trim(base->substr(0, base->find('\n'))));
+    }
+
+    static std::optional<std::string> TextOf(const std::filesystem::path& path)
+    {
+        std::ifstream file(path, std::ios::binary);
+        return file ? std::optional<std::string>({std::istreambuf_iterator<char>(file), {}}) : std::nullopt;
+    }
+
+    // Compiles the first file of that name.
+    void Read(const char* name, const std::function<void(const std::string& text)>& compile) const
+    {
+        for (const std::filesystem::path& folder : m_folders)
+            if (const auto text = TextOf(folder / name))
+                return Explain({folder / name}, [&] { compile(*text); });
+    }
+
+    // Compiles what all files of that name say together.
+    void ReadJoined(const char* name, const std::function<void(const Sections& sections)>& compile) const
+    {
+        std::vector<std::filesystem::path> paths;
+        for (const std::filesystem::path& folder : m_folders)
+            if (std::filesystem::exists(folder / name))
+                paths.push_back(folder / name);
+        if (paths.empty())
+            return;
+        Explain(paths, [&] {
+            const auto read = [&](std::size_t i) { return ReadSource(TextOf(paths[i]).value_or(""), static_cast<int>(i)); };
+            std::size_t next = paths.size() - 1;
+            Sections sections = read(next);
+            while (next-- > 0)
+                sections = JoinSources(read(next), std::move(sections));
+            compile(sections);
+        });
+    }
+
+    // Adds to a mistake in which of the files it is.
+    static void Explain(const std::vector<std::filesystem::path>& paths, const std::function<void()>& compile)
+    {
+        try
+        {
+            compile();
+        }
+        catch (const SourceError& error)
+        {
+            throw std::runtime_error(paths.at(static_cast<std::size_t>(error.Source())).string() + ", " + error.what());
+        }
+        catch (const std::exception& error)
+        {
+            throw std::runtime_error(paths.front().string() + ", " + error.what());
+        }
+    }
+
+    // Files named after a tag, as "ab000405.chunk", go in as they are.
+    void AddReadyChunks()
+    {
+        for (const std::filesystem::path& folder : m_folders)
+            for (const auto& entry : std::filesystem::directory_iterator(folder))
+            {
+                if (entry.path().extension() != ".chunk")
+                    continue;
+                std::ifstream file(entry.path(), std::ios::binary);
+                const std::string data{std::istreambuf_iterator<char>(file), {}};
+                const auto bytes = std::as_bytes(std::span(data));
+                const std::string name = entry.path().stem().string();
+                if (name.size() != 8 || name.find_first_not_of("0123456789abcdef") != std::string::npos)
+                    throw std::runtime_error(entry.path().string() + ": expected a name such as ab000405.chunk");
+                m_chunks.try_emplace(static_cast<std::uint32_t>(std::stoul(name, nullptr, 16)), bytes.begin(), bytes.end());
+            }
+    }
+
+    void Add(DataTag tag, Bytes data) { m_chunks.try_emplace(static_cast<std::uint32_t>(tag), std::move(data)); }
+
+    // For "[tree 2]" the chunk 2 behind the first; 0 if the title has no number.
+    void AddNumbered(DataTag first, const std::string& name, std::uint32_t most, const SourceSection& section, Bytes data)
+    {
+        const std::vector<std::string> title = SplitWords(section.title);
+        if (title.empty() || title[0] != name)
+            throw SourceError(section.number, "expected [" + name + "] or [" + name + " number]");
+        const std::uint32_t number = title.size() > 1 && title[1] != "any" ? ToNumber<std::uint32_t>(title[1], section.number) : 0;
+        if (number >= most)
+            throw SourceError(section.number, "the numbers of [" + name + "] end at " + std::to_string(most - 1));
+        Add(static_cast<DataTag>(static_cast<std::uint32_t>(first) + number), std::move(data));
+    }
+
+    static bool IsAnyCase(const SourceSection& section) { return section.title.ends_with(" any case"); }
+
+    void ReadPhonemes(const std::string& text)
+    {
+        std::map<std::uint16_t, std::string> labels;
+        for (const SourceSection& section : ReadSource(text))
+            for (const SourceLine& line : section.lines)
+            {
+                const std::vector<std::string> words = SplitWords(line.right);
+                if (words.empty() || words.size() > 2)
+                    throw SourceError(line.number, "expected \"name = number\" or \"name = number label\"");
+                const auto id = ToNumber<std::uint16_t>(words[0], line.number, 16);
+                if (section.title != "phonemes" && section.title != "pauses")
+                    throw SourceError(section.number, "expected [phonemes] or [pauses]");
+                if (section.title == "phonemes" && !m_phonemes.emplace(line.left, id).second)
+                    throw SourceError(line.number, "\"" + line.left + "\" is already there");
+                if (id != kSyllableEndId)
+                    labels.try_emplace(id, words.back() == words[0] ? line.left : words[1]);
+            }
+        Add(DataTag::Phonemes, WritePhonemes(m_phonemes));
+        Add(DataTag::Labels, WriteLabels(labels));
+    }
+
+    void ReadTags(const std::string& text)
+    {
+        std::map<std::uint8_t, std::string> labels;
+        for (const SourceSection& section : ReadSource(text))
+        {
+            if (section.title != "tags")
+            {
+                AddNumbered(DataTag::PoSLexicon, "words", 2, section, TaggedWords(section));
+                continue;
+            }
+            for (const SourceLine& line : section.lines)
+            {
+                const std::vector<std::string> words = SplitWords(line.right);
+                if (words.empty() || words.size() > 2)
+                    throw SourceError(line.number, "expected \"name = number\" or \"name = number label\"");
+                const auto pos = ToNumber<std::uint8_t>(words[0], line.number);
+                if (!m_names.tags.emplace(line.left, pos).second)
+                    throw SourceError(line.number, "\"" + line.left + "\" is already there");
+                labels.try_emplace(pos, words.size() > 1 ? words[1] : line.left);
+            }
+        }
+        Add(DataTag::PoSTags, WritePoSTags(labels));
+    }
+
+    std::uint8_t TagNamed(const std::string& name, int line) const
+    {
+        const auto tag = m_names.tags.find(name);
+        if (tag == m_names.tags.end())
+            throw SourceError(line, "there is no tag \"" + name + "\"");
+        return tag->second;
+    }
+
+    Bytes TaggedWords(const SourceSection& section) const
+    {
+        std::map<std::string, std::uint8_t> words;
+        std::uint8_t others = kAnyPos;
+        for (const SourceLine& line : section.lines)
+            for (const std::string& word : SplitWords(line.left))
+            {
+                const std::uint8_t tag = TagNamed(line.right, line.number);
+                if (word == "*")
+                    others = tag;
+                else if (!words.emplace(word, tag).second)
+                    throw SourceError(line.number, "\"" + word + "\" is already there");
+            }
+        return WritePoSLexicon(words, others, !IsAnyCase(section));
+    }
+
+    std::vector<std::uint16_t> PhonemesOf(const SourceLine& line) const
+    {
+        std::vector<std::uint16_t> ids;
+        for (const std::string& name : SplitWords(line.right))
+        {
+            const auto phoneme = m_phonemes.find(name);
+            if (phoneme == m_phonemes.end())
+                throw SourceError(line.number, "there is no phoneme " + name);
+            ids.push_back(phoneme->second);
+        }
+        return ids;
+    }
+
+    void ReadLetters(const Sections& sections)
+    {
+        constexpr std::string_view kInCapitals = " in capitals";
+
+        std::map<std::string, std::vector<std::uint16_t>> readings;
+        ReadableWords readable;
+        const std::map<std::string, std::vector<std::string>*> lists = {
+            {"vowels", &readable.vowels}, {"beginnings", &readable.beginnings}, {"ends", &readable.ends}};
+        for (const SourceSection& section : sections)
+            for (const SourceLine& line : section.lines)
+            {
+                const std::vector<std::string> letters = SplitWords(line.left);
+                const std::string title = section.title.substr(0, section.title.find(kInCapitals));
+                readable.only_capitals |= title != section.title;
+                if (title == "letters")
+                    for (const std::string& letter : letters)
+                        readings[letter] = PhonemesOf(line);
+                else if (title == "unknown words")
+                    m_example_lexicons.insert(line.left);
+                else if (const auto list = lists.find(title); list != lists.end())
+                    list->second->insert(list->second->end(), letters.begin(), letters.end());
+                else
+                    throw SourceError(section.number, "expected [letters], [vowels], [beginnings], [ends] or [unknown words]");
+            }
+        Add(DataTag::G2PReadings, WriteG2PReadings(readings));
+        if (!readable.vowels.empty())
+            Add(DataTag::G2PPronounceability, WriteAutomaton(CompileReadableWords(readable)));
+    }
+
+    void ReadWords(const Sections& sections)
+    {
+        for (const SourceSection& section : sections)
+        {
+            std::vector<Pronunciation> words;
+            std::set<std::pair<std::string, std::uint8_t>> known;
+            const bool isExample = m_example_lexicons.contains(section.title.substr(0, section.title.find(" any case")));
+            for (const SourceLine& line : section.lines)
+            {
+                // "lead" or "lead verb"
+                const std::vector<std::string> left = SplitWords(line.left);
+                if (left.empty() || left.size() > 2)
+                    throw SourceError(line.number, "expected a word, or a word and a tag");
+                const std::uint8_t pos = left.size() == 2 ? TagNamed(left[1], line.number) : kAnyPos;
+                if (!known.emplace(left[0], pos).second)
+                    throw SourceError(line.number, "\"" + line.left + "\" is already there");
+                words.push_back({left[0], PhonemesOf(line), pos});
+                if (isExample)
+                    AddExample(left[0], line.right);
+            }
+            Bytes lexicon = WriteG2PLexicon(std::move(words), !IsAnyCase(section));
+            if (section.title.starts_with("pieces"))
+                Add(DataTag::G2PLastLexicon, std::move(lexicon));
+            else
+                AddNumbered(DataTag::G2PLexicon, "words", 10, section, std::move(lexicon));
+        }
+    }
+
+    void AddExample(const std::string& word, std::string_view phonemes)
+    {
+        SpokenWord& example = m_examples.emplace_back(SpokenWord{word, SplitWords(phonemes)});
+        std::erase_if(example.phonemes, [&](const std::string& name) { return m_phonemes.at(name) == kSyllableEndId; });
+    }
+
+    static constexpr DataTag kLetterTrees{0xAB000405};
+    static constexpr std::uint8_t kAnyPos = 1;
+    static constexpr std::uint16_t kSyllableEndId = 0x1000;
+
+    std::vector<std::filesystem::path> m_folders;
+    PatternNames m_names;
+    std::map<std::string, std::uint16_t> m_phonemes;
+    std::set<std::string> m_example_lexicons;  // by their titles; unknown words shall sound like theirs
+    std::vector<SpokenWord> m_examples;
+    Chunks m_chunks;
+};
+
+}
+
+Chunks CompileLanguage(std::span<const std::filesystem::path> folders, std::uint32_t lexerMode)
+{
+    return CLanguageSource(folders, lexerMode).Compile();
+}
+
+}

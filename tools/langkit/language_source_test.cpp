@@ -1,0 +1,229 @@
+#include "langkit/language_source.h"
+
+#include "frontend/utterance.h"
+#include "langkit/source.h"
+#include "langkit/source_folder.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <fstream>
+#include <map>
+#include <string>
+
+using namespace qlv;
+using datakit::SourceFolder;
+using Files = std::map<std::string, std::string>;
+
+namespace {
+
+const Files kLanguage = {
+    {"phonemes.txt", "[phonemes]\naa1 = 8102 aa\nt = 400E\n. = 1000\n[pauses]\npau = 0001\n"},
+    {"tags.txt", "[tags]\nany = 1 0\nverb = 30 content\n[words 1]\nis was = verb\n* = any\n"},
+    {"letters.txt", "[letters]\na A = aa1\n[vowels]\na e i o u\n[beginnings]\nb t str\n[ends]\nb t nt\n"},
+    {"spelling.txt", "[spelling]\nab = x\nabcd = \"\"\nbc = long\n’ = '\n"},
+    {"tokens.txt", "[runs]\nLATIN = a-z é\nNUMBER = 0-9 U+0660-U+0669\n[signs]\nDOT = .\nWHITESPACE = U+20\n"},
+    {"words.txt", "[words]\ntat = t aa1 . t\ntat verb = t aa1\n"},
+    {"trees.txt", "[tree 2]\nfeatures = model 0 text, word 3 text, count 5 range, class 7 number\n"
+                  "given model PoS\nword the|a, class 1 = 1.0\ncount 2-4, class 2 = -1\nclass 2 = 0.5\ngiven model other\nelse = \"3 x\"\n"
+                  "[tree 3]\nfeatures = word 0 word, class 1 tag-16\nword an, class verb = 1\nword \"\", class 2 = 1\n"},
+};
+
+frontend::CLanguageData Load(const SourceFolder& folder)
+{
+    const datakit::Bytes file = datakit::WriteLanguage(datakit::CompileLanguage(std::span(&folder.Path(), 1), 1));
+    const std::string path = folder.Path() / "language.lng";
+    std::ofstream(path, std::ios::binary).write(reinterpret_cast<const char*>(file.data()), static_cast<std::streamsize>(file.size()));
+    frontend::CLanguageData data;
+    EXPECT_EQ(data.Load(util::CRegionFile::Open(path.c_str())), 0u);
+    return data;
+}
+
+}
+
+TEST(LanguageSource, MakesADataFile)
+{
+    const frontend::CLanguageData data = Load(SourceFolder(kLanguage));
+    EXPECT_STREQ(data.m_labels.Find(0x8102), "aa");
+    EXPECT_STREQ(data.m_labels.Find(0x400E), "t");
+    EXPECT_STREQ(data.m_labels.Find(1), "pau");
+    EXPECT_STREQ(data.m_pos_tags.Find(30), "content");
+    std::vector<std::uint16_t> ids;
+    EXPECT_TRUE(data.m_g2p_readings.Find("A", ids));
+    EXPECT_TRUE(data.m_g2p_lexicons[0].Find("tat", 30, ids));
+    EXPECT_EQ(ids, (std::vector<std::uint16_t>{0x400E, 0x8102}));
+
+    EXPECT_EQ(data.m_pos_lexicons[1].Find("was"), 30);
+    EXPECT_EQ(data.m_pos_lexicons[1].Find("were"), 1);
+
+    const auto decide = [&](std::vector<frontend::TreeFeature> features) {
+        std::string_view leaf;
+        return data.m_trees[2].Do(leaf, features) == 0 ? std::string(leaf) : "none";
+    };
+    using F = frontend::TreeFeature;
+    const std::string one("\x3F\x80\0\0", 4), minusOne("\xBF\x80\0\0", 4), half("\x3F\0\0\0", 4);
+    EXPECT_EQ(decide({"PoS", {}, {}, "the", {}, F(), {}, 1u}), one);
+    EXPECT_EQ(decide({"PoS", {}, {}, "the", {}, 3u, {}, 2u}), minusOne) << "what the word doesn't decide, other rules may";
+    EXPECT_EQ(decide({"PoS", {}, {}, "cat", {}, 9u, {}, 2u}), half);
+    EXPECT_EQ(decide({"PoS", {}, {}, "cat", {}, 9u, {}, 1u}), "none");
+    EXPECT_EQ(decide({"other"}), "3 x");
+
+    std::string_view leaf;
+    const auto knows = [&](const char* word, std::uint32_t pos) {
+        return data.m_trees[3].Do(leaf, std::vector<F>{word, pos}) == 0;
+    };
+    EXPECT_TRUE(knows("an", 14) && knows("An", 14) && knows("", 2)) << "a word may begin a sentence, a tag has a name";
+    EXPECT_FALSE(knows("an", 30) || knows("AN", 14));
+}
+
+TEST(LanguageSource, JoinsARegionWithItsBase)
+{
+    const auto general = datakit::ReadSource("[a]\n1 = one\n2 = two\n[b]\nx\n", 1);
+    const auto joined = datakit::JoinSources(datakit::ReadSource("[c]\ny\n[a]\n3 = three\n2 = deux\n"), general);
+    std::string text;
+    for (const datakit::SourceSection& section : joined)
+    {
+        text += "[" + section.title + "]";
+        for (const datakit::SourceLine& line : section.lines)
+            text += " " + line.left + "=" + line.right + (datakit::IsOneSource(line.number, 1) ? "*" : "");
+    }
+    EXPECT_EQ(text, "[a] 3=three* 1=one 2=deux*[b] x=[c] y=*");
+
+    const SourceFolder region(Files{{"base.txt", "nowhere\n"}, {"numbers.txt", "[a]\nx = {b x}\n* = {each a}\n"}});
+    const SourceFolder base(Files{{"numbers.txt", "[a]\n1 = one\n[c]\n1 = {d x}\n"}});
+    const std::filesystem::path folders[] = {region.Path(), base.Path()};
+    try
+    {
+        datakit::CompileLanguage(folders, 1);
+        ADD_FAILURE() << "a mistake in the base";
+    }
+    catch (const std::runtime_error& error)
+    {
+        EXPECT_EQ(std::string(error.what()).find((base.Path() / "numbers.txt, line 4").string()), 0u) << error.what();
+    }
+}
+
+TEST(LanguageSource, LearnsHowLettersSound)
+{
+    // "c" is "s" before "e" and "i", a doubled letter sounds once, an "e" at the end is silent.
+    std::string words = "[words 2 any case]\n";
+    const auto add = [&](const std::string& word, const std::string& phonemes) { words += word + " = " + phonemes + "\n"; };
+    for (const std::string start : {"", "t", "n"})
+        for (const std::string end : {"", "t", "n"})
+            for (const std::string vowel : {"a", "e", "i"})
+            {
+                const std::string before = start.empty() ? "" : start + " ", after = end.empty() ? "" : " " + end;
+                add(start + vowel + "c" + vowel + end + "x", before + vowel + (vowel == "a" ? " . k " : " . s ") + vowel + after + " k s");
+                add(start + vowel + "tt" + vowel + end, before + vowel + " . t " + vowel + after);
+                add(start + vowel + "n" + end + "e", before + vowel + " n" + after);
+            }
+    auto files = kLanguage;
+    files["phonemes.txt"] = "[phonemes]\na = 8001\ne = 8002\ni = 8003\nk = 4001\nn = 4002\ns = 4003\nt = 4004\n. = 1000\n";
+    files["words.txt"] = words;
+    files["letters.txt"] = "[unknown words]\nwords 2\n";
+    const frontend::CLanguageData data = Load(SourceFolder(files));
+    const frontend::CCART& letters = data.m_letter_to_sound[0];
+    EXPECT_EQ(letters.Process("tatticax", 0), "t a t i k a k s");
+    EXPECT_EQ(letters.Process("Nittane", 0), "n i t a n");
+}
+
+TEST(LanguageSource, SpellsWhatNobodyCanRead)
+{
+    // A walk answers 0 for readable and 1 for spelled.
+    frontend::CLanguageData data;
+    const auto walk = [&](const std::string& word, std::uint16_t state) {
+        for (std::size_t i = 0; i < word.size() && state > 1;)
+        {
+            auto arc = data.m_g2p_pronounceability.FindArcByBytesLeft(state, word.size() - i);
+            if (!arc)
+                arc = data.m_g2p_pronounceability.FindArcByByte(state, static_cast<std::uint8_t>(word[i++]));
+            state = arc.value().next;
+            EXPECT_TRUE(state != 1 || i == word.size()) << word << ": only a part would be spelled";
+        }
+        return state;
+    };
+    // The last column is for rules that hold only for words in capitals.
+    struct Case { const char* word; bool isRead, isReadBySmallLetters; };
+    constexpr Case kCases[] = {
+        {"BBT", false, false}, {"A", true, true}, {"bat", true, true}, {"Strobe", true, true}, {"t'ent", true, true}, {"été", true, true},
+        {"stob", false, true},  // "st" is but a part of a beginning
+        {"bba", false, true}, {"BBa", false, true}, {"BBA", false, false}, {"bbt", false, false},
+        {"IBT", false, false}, {"Ibt", false, true},
+    };
+    const auto check = [&](const std::map<std::string, std::string>& files, bool Case::*expected) {
+        data = Load(SourceFolder(files));
+        for (const Case& c : kCases)
+        {
+            const std::string word = c.word;
+            EXPECT_EQ(walk(word, 2) == 0 && walk({word.rbegin(), word.rend()}, 3) == 0, c.*expected) << word;
+        }
+    };
+    check(kLanguage, &Case::isRead);
+    auto capitals = kLanguage;
+    capitals["letters.txt"] = "[vowels]\na e i o u\n[beginnings in capitals]\nb t str\n[ends in capitals]\nb t nt\n";
+    check(capitals, &Case::isReadBySmallLetters);
+}
+
+TEST(LanguageSource, ChangesSpellingAndCutsTokens)
+{
+    const frontend::CLanguageData data = Load(SourceFolder(kLanguage));
+    struct Case { const char* why; const char* text; const char* spelled; const char* tokens; };
+    constexpr Case kCases[] = {
+        {"nothing to change", "a 7.", "a 7.", "4a 1  27 246. "},
+        {"the longest change", "abcdab", "x", "4abcdab "},
+        {"begun in vain", "abce", "xce", "4abce "},
+        {"the first from the left", "aabcx", "axcx", "4aabcx "},
+        {"held back at the end", "zabc", "zxc", "4zabc "},
+        {"other letters", "l’été", "l'été", "4l 0’ 4été "},
+        {"runs beyond ASCII", "7٣é٣", "7٣é٣", "27٣ 4é 2٣ "},
+        {"unknown beside known characters", "a٪b", "a٪b", "4a 0٪ 4b "},
+    };
+    for (const Case& c : kCases)
+    {
+        std::uint16_t state = 0;
+        std::string spelled;
+        EXPECT_TRUE(data.m_pre_tokenizer.Rewrite(c.text, state, spelled));
+        EXPECT_EQ(spelled, c.spelled) << c.why;
+
+        frontend::CUtterance utterance;
+        utterance.SetUtterance(c.text, std::strlen(c.text));
+        utterance.SetSentence(0, std::strlen(c.text));
+        EXPECT_EQ(data.m_lexer.Process(utterance), 0u);
+        std::string tokens;
+        for (const frontend::CToken* token = utterance.m_tokens.m_first; token; token = token->m_next)
+            if (!token->m_text.empty())
+                tokens += std::to_string(token->m_type) + token->m_text + " ";
+        EXPECT_EQ(tokens, c.tokens) << c.why;
+    }
+}
+
+TEST(LanguageSource, TellsFileAndLineOfMistakes)
+{
+    struct Case { const char* file; const char* text; const char* message; };
+    constexpr Case kCases[] = {
+        {"words.txt", "[words]\nx = zz", "words.txt, line 2: there is no phoneme zz"},
+        {"phonemes.txt", "[phonemes]\nx = wrong", "phonemes.txt, line 2: \"wrong\" is no number"},
+        {"phonemes.txt", "[phonemes]\nx = 18006", "phonemes.txt, line 2: \"18006\" is no number"},
+        {"phonemes.txt", "\uFEFF[phonemes]\r\nx = 4001\r\nx = 4002", "phonemes.txt, line 3: \"x\" is already there"},
+        {"words.txt", "[words]\ntat = t\ntat = t", "words.txt, line 3: \"tat\" is already there"},
+        {"words.txt", "[words 10]\ntat = t", "words.txt, line 1: the numbers of [words] end at 9"},
+        {"letters.txt", "[letter]\na = t", "letters.txt, line 1: expected [letters]"},
+        {"tokens.txt", "[runs]\nNOTHING = a", "tokens.txt, line 2: there is no kind of token"},
+        {"trees.txt", "[tree]\nword x = 1", "trees.txt, line 2: there is no feature \"word\""},
+    };
+    for (const Case& c : kCases)
+    {
+        std::map<std::string, std::string> files = kLanguage;
+        files[c.file] = c.text;
+        const SourceFolder folder(files);
+        try
+        {
+            datakit::CompileLanguage(std::span(&folder.Path(), 1), 1);
+            ADD_FAILURE() << c.message;
+        }
+        catch (const std::runtime_error& error)
+        {
+            EXPECT_NE(std::string(error.what()).find(c.message), std::string::npos) << error.what();
+        }
+    }
+}

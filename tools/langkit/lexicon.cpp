@@ -1,0 +1,75 @@
+#include "langkit/lexicon.h"
+
+#include "util/unicode.h"
+
+#include <algorithm>
+
+namespace qlv::datakit {
+
+Bytes WriteLexicon(std::span<const LexiconTable> tables)
+{
+    constexpr std::uint32_t kRecord = 12;
+    auto records = static_cast<std::uint32_t>(tables.size());
+    CByteWriter heads;
+    heads.U32(records);
+    for (const LexiconTable& table : tables)
+    {
+        heads.U32(records);
+        heads.U32(static_cast<std::uint32_t>(table.words.size()));
+        heads.U32(table.case_sensitive);
+        records += static_cast<std::uint32_t>(table.words.size());
+    }
+
+    CByteWriter texts;
+    for (const LexiconTable& table : tables)
+    {
+        std::vector<std::pair<std::string, std::string>> words(table.words.begin(), table.words.end());
+        if (!table.case_sensitive)
+            std::ranges::sort(words, [](const auto& a, const auto& b) { return STRICMP(a.first.c_str(), b.first.c_str()) < 0; });
+        for (const auto& [word, value] : words)
+        {
+            heads.U32(static_cast<std::uint32_t>(records * kRecord + texts.Size()));
+            texts.TextZ(word);
+            heads.U32(static_cast<std::uint32_t>(records * kRecord + texts.Size()));
+            texts.Text(value);
+            heads.U32(static_cast<std::uint32_t>(value.size()));
+        }
+    }
+    heads.Append(texts.Get());
+    return heads.Take();
+}
+
+Lexicon CompileLexicon(std::span<const SourceSection> source)
+{
+    constexpr std::uint32_t kMostTables = 1000;
+    Lexicon lexicon;
+    std::uint32_t number = 0;
+    for (const SourceSection& section : source)
+    {
+        // [name], [name 5] or [name 5 any case]
+        std::vector<std::string> title = SplitWords(section.title);
+        const bool anyCase = title.size() > 2 && title[title.size() - 2] == "any" && title.back() == "case";
+        title.resize(title.size() - (anyCase ? 2 : 0));
+        if (title.size() == 2)
+        {
+            number = ToNumber<std::uint32_t>(title[1], section.number);
+            if (number >= kMostTables)
+                throw SourceError(section.number, "tables end at " + std::to_string(kMostTables - 1));
+        }
+        else if (title.size() != 1)
+            throw SourceError(section.number, "expected [name], [name number] or [name number any case]");
+        lexicon.tables.resize(std::max<std::size_t>(lexicon.tables.size(), number + 1));
+        LexiconTable& table = lexicon.tables[number];
+        if (!table.words.empty() || !lexicon.names.try_emplace(title[0], number).second)
+            throw SourceError(section.number, "the table [" + section.title + "] is already there");
+        table.case_sensitive = !anyCase;
+        for (const SourceLine& line : section.lines)
+            for (const std::string& word : line.has_right ? std::vector{line.left} : SplitWords(line.left))
+                if (!table.words.emplace(word, line.right).second)
+                    throw SourceError(line.number, "\"" + word + "\" is already there");
+        ++number;
+    }
+    return lexicon;
+}
+
+}

@@ -1,0 +1,35 @@
+// Turns the rules by which tokens become words (patterns.txt, see data/README.md) into
+// what frontend::CTokenPattern loads.
+#pragma once
+
+#include "datakit/byte_writer.h"
+#include "frontend/text/lexer.h"
+#include "frontend/text/patterns.h"
+#include "langkit/lexicon.h"
+
+#include <cstdint>
+#include <map>
+#include <span>
+#include <string>
+
+namespace qlv::datakit {
+
+Bytes WritePatterns(const frontend::PatternTables& tables);
+
+// What patterns may ask by name.
+struct PatternNames
+{
+    std::map<std::string, std::uint16_t> number_rules = {};  // see CompileNumbers
+    Lexicon lexicon = {};
+    std::map<std::string, std::uint8_t> tags = {};           // parts of speech
+
+    // Texts of patterns are cut as the language's sentences are: by its table, or else by
+    // script in its mode.
+    frontend::CLexer lexer = {};
+    std::uint32_t lexer_mode = 1;
+};
+
+// Throws SourceError.
+frontend::PatternTables CompilePatterns(std::span<const SourceSection> source, const PatternNames& names);
+
+}

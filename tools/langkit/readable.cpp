@@ -1,0 +1,111 @@
+#include "langkit/readable.h"
+
+#include <algorithm>
+#include <map>
+
+namespace qlv::datakit {
+
+namespace {
+
+// The first two are verdicts; the walks begin in the others.
+enum State : std::uint16_t { Readable, Spelled, FromBegin, FromEnd, FirstFree };
+
+int LowerCase(int byte) { return byte >= 'A' && byte <= 'Z' ? byte | 0x20 : byte; }
+
+// Every verdict against a word waits for the last byte: only then the whole of it is
+// spelled.
+class CReadableCompiler
+{
+public:
+    explicit CReadableCompiler(const ReadableWords& words) : m_words(words), m_states(FirstFree)
+    {
+        AddWalk(FromBegin, words.beginnings, Spelled);
+        std::vector<std::string> ends = words.ends;
+        for (std::string& end : ends)
+            std::ranges::reverse(end);
+        AddWalk(FromEnd, ends, Readable);  // words without a vowel don't come here
+    }
+
+    std::vector<AutomatonState> Take() { return std::move(m_states); }
+
+private:
+    // Letters beyond a to z count as vowels: most are, and nobody spells such words.
+    bool IsVowel(int byte) const
+    {
+        return byte >= 0x80 || std::ranges::any_of(m_words.vowels, [&](const std::string& vowel) {
+            return LowerCase(byte) == LowerCase(static_cast<unsigned char>(vowel[0]));
+        });
+    }
+
+    // Shows that the word isn't written in capitals.
+    bool IsFree(int byte) const { return m_words.only_capitals && byte >= 'a' && byte <= 'z'; }
+
+    std::uint16_t AddState()
+    {
+        m_states.emplace_back();
+        return static_cast<std::uint16_t>(m_states.size() - 1);
+    }
+
+    // `next` and `last` answer where a byte leads, and what it decides as the last.
+    template<class Next, class Last>
+    void SetArcs(std::uint16_t state, Next next, Last last)
+    {
+        const std::uint16_t atLast = AddState();
+        m_states[state].by_bytes_left = {{1, 1, atLast}};
+        for (int byte = 0; byte < 256; ++byte)
+        {
+            AppendArc(m_states[state], static_cast<std::uint8_t>(byte), {.next = next(byte)});
+            AppendArc(m_states[atLast], static_cast<std::uint8_t>(byte), {.next = last(byte)});
+        }
+    }
+
+    void AddWalk(std::uint16_t start, const std::vector<std::string>& clusters, std::uint16_t withoutVowel)
+    {
+        const std::uint16_t free = AddState();  // here a vowel is all that a word needs
+        const auto afterFree = [&](int byte) { return IsVowel(byte) ? std::uint16_t{Readable} : free; };
+        const auto lastFree = [&](int byte) { return IsVowel(byte) ? std::uint16_t{Readable} : withoutVowel; };
+        SetArcs(free, afterFree, lastFree);
+        const std::uint16_t bad = AddState();
+        SetArcs(bad, [&](int byte) { return IsFree(byte) ? afterFree(byte) : bad; },
+                [&](int byte) { return IsFree(byte) ? lastFree(byte) : std::uint16_t{Spelled}; });
+
+        std::map<std::string, std::uint16_t> places = {{"", start}};  // by the consonants read
+        for (const std::string& cluster : clusters)
+            for (std::size_t size = 1; size <= cluster.size(); ++size)
+                if (const std::string read = cluster.substr(0, size); !places.contains(read))
+                    places[read] = AddState();
+        for (const auto& [begun, place] : places)
+        {
+            const std::string& read = begun;
+            const std::uint16_t state = place;
+            const bool isWhole = read.empty() || std::ranges::count(clusters, read) > 0;
+            const auto next = [&](int byte) {
+                if (IsFree(byte))
+                    return afterFree(byte);
+                if (IsVowel(byte))
+                    return isWhole ? std::uint16_t{Readable} : bad;
+                const int letter = LowerCase(byte);
+                if (clusters.empty() || letter < 'a' || letter > 'z')
+                    return state;
+                const auto longer = places.find(read + static_cast<char>(letter));
+                return longer == places.end() ? bad : longer->second;
+            };
+            const auto last = [&](int byte) {
+                return isWhole || IsFree(byte) || !IsVowel(byte) ? lastFree(byte) : std::uint16_t{Spelled};
+            };
+            SetArcs(state, next, last);
+        }
+    }
+
+    const ReadableWords& m_words;
+    std::vector<AutomatonState> m_states;
+};
+
+}
+
+std::vector<AutomatonState> CompileReadableWords(const ReadableWords& words)
+{
+    return CReadableCompiler(words).Take();
+}
+
+}

@@ -1,0 +1,104 @@
+#include "langkit/spelling.h"
+
+#include "langkit/source.h"
+
+#include <algorithm>
+#include <map>
+#include <string>
+
+namespace qlv::datakit {
+
+namespace {
+
+// A state stands for the text that is held back, since it may become one that changes.
+// Another state behind each reads the last byte of the sentence, where nothing may stay.
+class CSpellingCompiler
+{
+public:
+    explicit CSpellingCompiler(std::string_view source)
+    {
+        for (const SourceSection& section : ReadSource(source))
+            for (const SourceLine& line : section.lines)
+            {
+                if (section.title != "spelling")
+                    throw SourceError(section.number, "expected [spelling]");
+                const std::string from = Unquote(line.left);
+                if (!line.has_right || from.empty())
+                    throw SourceError(line.number, "expected a text, \"=\" and what replaces it");
+                if (!m_changes.emplace(from, Unquote(line.right)).second)
+                    throw SourceError(line.number, "\"" + from + "\" is already there");
+            }
+    }
+
+    std::vector<AutomatonState> Compile()
+    {
+        StateOf("");
+        return std::move(m_states);
+    }
+
+private:
+    struct Result
+    {
+        std::string written, held;
+    };
+
+    Result Read(std::string text, bool isEnd) const
+    {
+        Result result;
+        while (!text.empty())
+        {
+            const auto longer = m_changes.upper_bound(text);
+            if (!isEnd && longer != m_changes.end() && longer->first.starts_with(text))
+            {
+                result.held = text;
+                break;
+            }
+            std::size_t size = text.size();
+            while (size > 0 && !m_changes.contains(text.substr(0, size)))
+                --size;
+            result.written += size > 0 ? m_changes.at(text.substr(0, size)) : text.substr(0, 1);
+            text.erase(0, std::max<std::size_t>(size, 1));
+        }
+        return result;
+    }
+
+    std::uint16_t StateOf(const std::string& held)
+    {
+        const auto [known, isNew] = m_places.try_emplace(held, static_cast<std::uint16_t>(m_states.size()));
+        const std::uint16_t self = known->second;
+        if (!isNew)
+            return self;
+        m_states.resize(m_states.size() + 2);
+
+        AutomatonState state, last;
+        state.by_bytes_left = {{1, 1, static_cast<std::uint16_t>(self + 1)}};
+        for (int byte = 0; byte < 256; ++byte)
+            for (const bool isEnd : {false, true})
+            {
+                const std::string text = held + static_cast<char>(byte);
+                const Result result = Read(text, isEnd);
+                AutomatonArc arc{.next = isEnd ? std::uint16_t{0} : StateOf(result.held)};
+                if (result.written.size() <= kMostCopied && text.ends_with(result.written))
+                    arc.copied = static_cast<std::uint8_t>(result.written.size());
+                else
+                    arc.output = result.written;
+                AppendArc(isEnd ? last : state, static_cast<std::uint8_t>(byte), std::move(arc));
+            }
+        m_states[self] = std::move(state);
+        m_states[self + std::size_t{1}] = std::move(last);
+        return self;
+    }
+
+    std::map<std::string, std::string> m_changes;
+    std::map<std::string, std::uint16_t> m_places;
+    std::vector<AutomatonState> m_states;
+};
+
+}
+
+std::vector<AutomatonState> CompileSpelling(std::string_view source)
+{
+    return CSpellingCompiler(source).Compile();
+}
+
+}
