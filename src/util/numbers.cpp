@@ -4,6 +4,7 @@
 #include <array>
 #include <bit>
 #include <charconv>
+#include <cmath>
 #include <cstring>
 
 namespace {
@@ -129,4 +130,40 @@ void* XOR_MASK(void* block, std::uint32_t length)
     if (byte)
         std::for_each_n(byte, length, [](std::uint8_t& b) { b ^= kScrambleMask; });
     return block;
+}
+
+namespace qlv::util {
+namespace {
+
+template<class Number>
+Number Read(std::string_view text)
+{
+    text.remove_prefix(std::min(text.find_first_not_of(" \t\n\v\f\r"), text.size()));
+    if (text.size() > 1 && text[0] == '+' && text[1] != '-')
+        text.remove_prefix(1);
+    Number value = 0;
+    std::from_chars(text.data(), text.data() + text.size(), value);  // which leaves 0 when it fails
+    return value;
+}
+
+template<class... Format>
+std::string Write(Format... format)
+{
+    char text[64];  // holds the largest float
+    return {text, std::to_chars(std::begin(text), std::end(text), format...).ptr};
+}
+
+}
+
+std::int32_t ReadInteger(std::string_view text) { return Read<std::int32_t>(text); }
+
+float ReadFloat(std::string_view text)
+{
+    const auto value = Read<float>(text);
+    return std::isfinite(value) ? value : 0;
+}
+
+std::string WriteFixed(float value, int decimals) { return Write(value, std::chars_format::fixed, decimals); }
+std::string WriteShort(double value) { return Write(value, std::chars_format::general, 6); }
+
 }

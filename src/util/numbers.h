@@ -5,6 +5,8 @@
 #include <qlv/export.h>
 
 #include <cstdint>
+#include <string>
+#include <string_view>
 
 QLV_C_BEGIN
 
@@ -47,3 +49,16 @@ void WordToFloat(const WordToFloatInfo* info, std::uint16_t code, float* value);
 void* XOR_MASK(void* block, std::uint32_t length);
 
 QLV_C_END
+
+// With a point as decimal separator, whatever the locale of the host.
+namespace qlv::util {
+
+// The number with which a text begins, blanks before it and a plus sign allowed. 0 if
+// there is none or no such number can be held; ReadFloat knows no infinity.
+std::int32_t ReadInteger(std::string_view text);
+float ReadFloat(std::string_view text);
+
+std::string WriteFixed(float value, int decimals);
+std::string WriteShort(double value);  // with six digits at most: 0.5, 1.23457e+06
+
+}

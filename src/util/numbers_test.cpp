@@ -26,6 +26,22 @@ TEST(Numbers, ToAndFromText)
     EXPECT_STREQ(ITOA(-2147483648, buffer, 10), "-2147483648");
 }
 
+TEST(Numbers, OfAnySizeWithAPoint)
+{
+    using namespace qlv::util;
+    struct Case { const char* text; std::int32_t integer; float number; };
+    for (const Case& c : {Case{"1.50;x", 1, 1.5f}, {" +2", 2, 2}, {"-3e2", -3, -300}, {"x1", 0, 0}, {"", 0, 0}, {"+-1", 0, 0},
+                          {"99999999999", 0, 99999999999.0f}, {"1e99", 1, 0}, {"inf", 0, 0}, {"nan", 0, 0}})
+    {
+        EXPECT_EQ(ReadInteger(c.text), c.integer) << c.text;
+        EXPECT_EQ(ReadFloat(c.text), c.number) << c.text;
+    }
+    EXPECT_EQ(WriteFixed(1.5f, 2), "1.50");
+    EXPECT_EQ(WriteFixed(-3.4e38f, 2).size(), 43u);
+    EXPECT_EQ(WriteShort(0.033), "0.033");
+    EXPECT_EQ(WriteShort(1234567), "1.23457e+06");
+}
+
 TEST(Numbers, InverseStaysFinite)
 {
     EXPECT_EQ(Inverse(4), 0.25f);
