@@ -4,10 +4,30 @@
 #include <utility>
 
 #include <fcntl.h>
+#include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 namespace qlv::util {
+
+CMappedRegion::CMappedRegion(CMappedRegion&& other) noexcept
+{
+    *this = std::move(other);
+}
+
+CMappedRegion& CMappedRegion::operator=(CMappedRegion&& other) noexcept
+{
+    std::swap(m_start, other.m_start);
+    std::swap(m_length, other.m_length);
+    std::swap(m_bytes, other.m_bytes);
+    return *this;
+}
+
+CMappedRegion::~CMappedRegion()
+{
+    if (m_start)
+        munmap(m_start, m_length);
+}
 
 std::optional<CRegionFile> CRegionFile::Open(const char* path)
 {
@@ -76,6 +96,22 @@ std::optional<std::vector<std::byte>> CRegionFile::ReadAll() const
     if (!ReadAt(0, bytes))
         return std::nullopt;
     return bytes;
+}
+
+CMappedRegion CRegionFile::Map() const
+{
+    CMappedRegion region;
+    if (m_length == 0)
+        return region;
+    const std::uint64_t ahead = m_offset % static_cast<std::uint64_t>(sysconf(_SC_PAGESIZE));
+    void* const start = mmap(nullptr, ahead + m_length, PROT_READ, MAP_PRIVATE, m_descriptor,
+                             static_cast<off_t>(m_offset - ahead));
+    if (start == MAP_FAILED)
+        return region;
+    region.m_start = start;
+    region.m_length = ahead + m_length;
+    region.m_bytes = {static_cast<const std::byte*>(start) + ahead, m_length};
+    return region;
 }
 
 CRegionStream::CRegionStream(const std::optional<CRegionFile>& file)

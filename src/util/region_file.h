@@ -13,6 +13,25 @@
 
 namespace qlv::util {
 
+// A region in memory, read-only. It needs no open file.
+class CMappedRegion
+{
+public:
+    CMappedRegion() = default;
+    CMappedRegion(CMappedRegion&& other) noexcept;
+    CMappedRegion& operator=(CMappedRegion&& other) noexcept;
+    ~CMappedRegion();
+
+    std::span<const std::byte> Bytes() const { return m_bytes; }
+
+private:
+    friend class CRegionFile;
+
+    void* m_start = nullptr;  // of the page where the region begins
+    std::size_t m_length = 0;
+    std::span<const std::byte> m_bytes;
+};
+
 class CRegionFile
 {
 public:
@@ -32,6 +51,9 @@ public:
 
     // Nothing when a read fails.
     std::optional<std::vector<std::byte>> ReadAll() const;
+
+    // Empty when there is nothing to map.
+    CMappedRegion Map() const;
 
 private:
     CRegionFile(int descriptor, std::uint64_t offset, std::uint64_t length)

@@ -1,4 +1,5 @@
-// For tests: a folder of language sources that lives as long as the object.
+// For tests: a folder of language sources, or of other files, that lives as long as the
+// object. Names may lead into folders of their own.
 #pragma once
 
 #include <cstdlib>
@@ -17,7 +18,10 @@ public:
         std::string pattern = (std::filesystem::temp_directory_path() / "language-XXXXXX").string();
         m_path = mkdtemp(pattern.data());
         for (const auto& [name, text] : files)
+        {
+            std::filesystem::create_directories((m_path / name).parent_path());
             std::ofstream(m_path / name) << text;
+        }
     }
     ~SourceFolder() { std::filesystem::remove_all(m_path); }
     SourceFolder(const SourceFolder&) = delete;

@@ -1,5 +1,6 @@
 #include "unitsel/modules/diphone_db.h"
 
+#include "unitsel/service/languages.h"
 #include "util/byte_reader.h"
 
 #include <tuple>

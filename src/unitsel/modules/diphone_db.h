@@ -18,7 +18,6 @@ struct TTargetData;
 
 constexpr std::uint16_t kNoPhone = 0xFFFF;
 constexpr std::uint16_t kNoDiphone = 0xFFFF;
-constexpr std::uint8_t kNoLanguage = 13;
 
 // What identifies a phone: ids of the language and the phonetic alphabet, and its name.
 struct TPhone

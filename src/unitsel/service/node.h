@@ -139,6 +139,7 @@ public:
 
 private:
     void copyRapidxmlNode(const rapidxml::xml_node<char>* source);
+    void Write(FILE* stream, unsigned long indent, bool pretty) const;
 
     bool m_text = false;
     std::string m_name;

@@ -1,0 +1,67 @@
+#include "unitsel/service/data_root.h"
+
+#include "util/directory.h"
+
+#include <array>
+#include <cstring>
+#include <string_view>
+
+namespace {
+
+constexpr std::size_t kPathSize = 5000;
+constexpr std::string_view kAround = "<>\"*? \t\n\r";
+constexpr std::string_view kBehind = "/\\<>\"*? \t\n\r";
+
+std::array<char, kPathSize> g_root = {};
+std::array<char, kPathSize> g_bin = {};
+
+}
+
+char* getRootPath()
+{
+    return g_root.data();
+}
+
+char* getBinPath()
+{
+    return g_bin.data();
+}
+
+void setRootPath(const char* path, bool relative)
+{
+    const std::string_view given = path ? path : "";
+    const std::size_t begin = given.find_first_not_of(kAround);
+    if (begin == given.npos)
+        return;
+    std::string root = (relative ? getBinPath() : "") + std::string(given.substr(begin));
+
+    // The first character alone is no folder.
+    const std::size_t last = root.find_last_not_of(kBehind);
+    if (last == root.npos || last == 0)
+        root.clear();
+    else
+        root.replace(last + 1, root.npos, "/");
+    if (root.size() < g_root.size())
+        std::memcpy(g_root.data(), root.c_str(), root.size() + 1);
+}
+
+int get_file_changed_time(const char*)
+{
+    return -1;
+}
+
+namespace qlv::unitsel {
+
+void ListFilesX(const std::string& directory, const char* extension, std::vector<std::string>& names)
+{
+    DIR* const folder = DIR_Open(directory.c_str());
+    if (!folder)
+        return;
+    const std::string suffix = extension ? std::string(".") + extension : "";
+    while (const char* name = DIR_Read(folder))
+        if (std::string_view(name).ends_with(suffix))
+            names.emplace_back(name);
+    DIR_Close(folder);
+}
+
+}

@@ -1,0 +1,15 @@
+#include "unitsel/service/file_mapper.h"
+
+#include "api/config.h"
+
+namespace qlv::unitsel::utils {
+
+FileMapper::FileMapper(const char* path)
+{
+    const _sTypeModelFiles& files = *ARBITER_GetModelFiles();
+    const auto file = files.m_by_descriptor ? files.Open(api::FileType::UnitInventory) : util::CRegionFile::Open(path);
+    if (file)
+        m_region = file->Map();
+}
+
+}
