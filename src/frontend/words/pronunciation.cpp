@@ -2,33 +2,13 @@
 
 #include "analyzer/language.h"
 #include "frontend/language_data.h"
-#include "util/unicode.h"
+#include "frontend/words/word_pieces.h"
 
 #include <algorithm>
 
 namespace qlv::frontend {
 
 namespace {
-
-// States of the automaton that tells whether letters can be read as a word.
-enum ReadableState : std::uint16_t { Readable, Unreadable, FromBegin, FromEnd };
-
-// Where it has no answer for a byte, or seems to go on for ever, letters are spelled.
-constexpr std::size_t kMostSteps = 100'000;
-
-std::size_t FirstCharacterOf(std::string_view text)
-{
-    const std::string first(text.substr(0, 6));
-    return std::clamp<std::size_t>(static_cast<std::size_t>(UTF8_to_UNICODE(nullptr, first.c_str())), 1, text.size());
-}
-
-std::size_t LastCharacterOf(std::string_view text)
-{
-    std::size_t size = 1;
-    while (size < text.size() && (text[text.size() - size] & 0xC0) == 0x80)
-        ++size;
-    return size;
-}
 
 class CPronouncer
 {
@@ -69,10 +49,7 @@ private:
 
     void Spell(CWord& word, std::string_view text)
     {
-        m_ids.clear();
-        for (; !text.empty(); text.remove_prefix(FirstCharacterOf(text)))
-            m_data.m_g2p_readings.Find(text.substr(0, FirstCharacterOf(text)), m_ids);
-        m_utterance.SetPhonemesToWord(word, m_ids);
+        m_utterance.SetPhonemesToWord(word, SpellCharacters(m_data.m_g2p_readings, text));
     }
 
     // As Spell, but for "T's" and such.
@@ -87,63 +64,21 @@ private:
             Spell(word, text);
     }
 
-    // How many bytes are read until the automaton rejects the text; 0 if it doesn't.
-    std::size_t RejectedAfter(std::string_view text, bool backwards)
-    {
-        std::uint16_t state = backwards ? FromEnd : FromBegin;
-        for (std::size_t read = 0; read < text.size();)
-        {
-            const char byte = text[backwards ? text.size() - 1 - read : read];
-            std::size_t next = read;
-            auto arc = m_data.m_g2p_pronounceability.FindArcByBytesLeft(state, text.size() - read);
-            if (!arc)
-            {
-                arc = m_data.m_g2p_pronounceability.FindArcByByte(state, static_cast<std::uint8_t>(byte));
-                ++next;
-            }
-            if (!arc || ++m_steps > kMostSteps)
-                return text.size();
-            state = arc->next;
-            if (state == Readable)
-                return 0;
-            if (state == Unreadable)
-                return read + 1;
-            read = next;
-        }
-        return 0;
-    }
-
-    // For words that no lexicon has: reads the longest pieces that can be read, and
-    // spells what stands between them.
+    // For words that no lexicon has.
     void ReadByLetters(CWord& word)
     {
         const bool canJudge = m_data.m_g2p_pronounceability.IsLoaded() && m_data.m_g2p_readings.IsLoaded();
-        std::string_view rest = word.m_text;
-        m_steps = 0;
-        for (std::size_t size = rest.size(); !rest.empty();)
+        if (!canJudge)
+            return ReadPiece(word, word.m_text);
+        const std::vector<WordPiece> pieces = CutIntoPieces(m_data.m_g2p_pronounceability, word.m_text);
+        if (pieces.size() > 1 || (!pieces.empty() && !pieces[0].is_readable))
+            word.m_pronunciation_state = PRONUNCIATION_spelled;
+        for (const WordPiece& piece : pieces)
         {
-            const std::string_view piece = rest.substr(0, size);
-            std::size_t done = piece.size();
-            if (const std::size_t after = canJudge ? RejectedAfter(piece, false) : 0)
-            {
-                word.m_pronunciation_state = PRONUNCIATION_spelled;
-                done = after == piece.size() ? piece.size() : FirstCharacterOf(piece);
-                SpellWithEnding(word, piece.substr(0, done));
-            }
-            else if (const std::size_t afterEnd = canJudge ? RejectedAfter(piece, true) : 0)
-            {
-                word.m_pronunciation_state = PRONUNCIATION_spelled;
-                if (afterEnd < piece.size())
-                {
-                    size -= LastCharacterOf(piece);
-                    continue;
-                }
-                SpellWithEnding(word, piece);
-            }
+            if (piece.is_readable)
+                ReadPiece(word, piece.text);
             else
-                ReadPiece(word, piece);
-            rest.remove_prefix(done);
-            size = piece.size() > done ? piece.size() - done : rest.size();
+                SpellWithEnding(word, piece.text);
         }
     }
 
@@ -169,7 +104,6 @@ private:
     ILanguageDependent& m_language;
     _eTypeLanguage m_language_id;
     std::vector<std::uint16_t> m_ids;
-    std::size_t m_steps = 0;
 };
 
 }

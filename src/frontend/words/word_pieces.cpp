@@ -1,0 +1,100 @@
+#include "frontend/words/word_pieces.h"
+
+#include "frontend/data/automaton.h"
+#include "frontend/data/resources.h"
+#include "util/unicode.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <string>
+
+namespace qlv::frontend {
+
+namespace {
+
+enum State : std::uint16_t { Readable, Unreadable, FromBegin, FromEnd };
+
+// Where the automaton has no answer for a byte, or seems to go on for ever, letters are
+// spelled.
+constexpr std::size_t kMostSteps = 100'000;
+
+std::size_t FirstCharacterOf(std::string_view text)
+{
+    const std::string first(text.substr(0, 6));
+    return std::clamp<std::size_t>(static_cast<std::size_t>(UTF8_to_UNICODE(nullptr, first.c_str())), 1, text.size());
+}
+
+std::size_t LastCharacterOf(std::string_view text)
+{
+    std::size_t size = 1;
+    while (size < text.size() && (text[text.size() - size] & 0xC0) == 0x80)
+        ++size;
+    return size;
+}
+
+// How many bytes are read until the automaton rejects the text; 0 if it doesn't.
+std::size_t RejectedAfter(const CDFA& automaton, std::string_view text, bool backwards, std::size_t& steps)
+{
+    std::uint16_t state = backwards ? FromEnd : FromBegin;
+    for (std::size_t read = 0; read < text.size();)
+    {
+        const char byte = text[backwards ? text.size() - 1 - read : read];
+        std::size_t next = read;
+        auto arc = automaton.FindArcByBytesLeft(state, text.size() - read);
+        if (!arc)
+        {
+            arc = automaton.FindArcByByte(state, static_cast<std::uint8_t>(byte));
+            ++next;
+        }
+        if (!arc || ++steps > kMostSteps)
+            return text.size();
+        state = arc->next;
+        if (state == Readable)
+            return 0;
+        if (state == Unreadable)
+            return read + 1;
+        read = next;
+    }
+    return 0;
+}
+
+}
+
+std::vector<WordPiece> CutIntoPieces(const CDFA& pronounceability, std::string_view word)
+{
+    std::vector<WordPiece> pieces;
+    std::size_t steps = 0;
+    for (std::size_t size = word.size(); !word.empty();)
+    {
+        const std::string_view piece = word.substr(0, size);
+        std::size_t done = piece.size();
+        if (const std::size_t after = RejectedAfter(pronounceability, piece, false, steps))
+        {
+            done = after == piece.size() ? piece.size() : FirstCharacterOf(piece);
+            pieces.push_back({piece.substr(0, done), false});
+        }
+        else
+        {
+            const std::size_t afterEnd = RejectedAfter(pronounceability, piece, true, steps);
+            if (afterEnd > 0 && afterEnd < piece.size())
+            {
+                size -= LastCharacterOf(piece);
+                continue;
+            }
+            pieces.push_back({piece, afterEnd == 0});
+        }
+        word.remove_prefix(done);
+        size = piece.size() > done ? piece.size() - done : word.size();
+    }
+    return pieces;
+}
+
+std::vector<std::uint16_t> SpellCharacters(const CG2PCharReading& readings, std::string_view text)
+{
+    std::vector<std::uint16_t> ids;
+    for (; !text.empty(); text.remove_prefix(FirstCharacterOf(text)))
+        readings.Find(text.substr(0, FirstCharacterOf(text)), ids);
+    return ids;
+}
+
+}
