@@ -1,6 +1,6 @@
 #include "unitsel/service/file_mapper.h"
 
-#include "api/config.h"
+#include "config/config.h"
 
 namespace qlv::unitsel::utils {
 

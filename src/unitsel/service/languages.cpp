@@ -1,6 +1,6 @@
 #include "unitsel/service/languages.h"
 
-#include "api/config.h"
+#include "config/config.h"
 #include "unitsel/service/data_root.h"
 #include "unitsel/service/file_mapper.h"
 #include "unitsel/service/xstring.h"

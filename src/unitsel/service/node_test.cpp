@@ -1,6 +1,6 @@
 #include "unitsel/service/node.h"
 
-#include "datakit/source_folder.h"
+#include "langkit/source_folder.h"
 #include "unitsel/service/test_xml.h"
 
 #include <gtest/gtest.h>

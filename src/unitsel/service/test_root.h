@@ -1,9 +1,9 @@
 // For tests: a data root with files, and an engine configuration for the length of a test.
 #pragma once
 
-#include "api/config.h"
-#include "api/property.h"
-#include "datakit/source_folder.h"
+#include "config/config.h"
+#include "config/property.h"
+#include "langkit/source_folder.h"
 #include "unitsel/service/data_root.h"
 
 #include <map>
