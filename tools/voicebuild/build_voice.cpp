@@ -1,11 +1,12 @@
 // Builds the voice of a language as its voice.txt tells, see data/README.md:
 //
-//     build-voice en_US data/en_US/voice.txt PACKAGES_FOLDER OUTPUT_FOLDER
+//     build-voice en_US data/en_US/voice.txt data/voices PACKAGES_FOLDER OUTPUT_FOLDER
 #include "datakit/control_file.h"
 #include "datakit/voice.h"
 #include "langkit/source.h"
 #include "util/locale.h"
-#include "voicebuild/hts_voice.h"
+#include "voicebuild/lender.h"
+#include "voicebuild/lending.h"
 #include "voicebuild/mapping.h"
 
 #include <algorithm>
@@ -19,21 +20,16 @@ using namespace qlv;
 
 namespace {
 
-// How much a sentence's trajectories move, measured on the speaker's own speech
-// after mapping: coefficients 0 to 24, and log F0. Their precisions aren't used.
-const std::vector<float> kSpectrumVariances = {
-    1.6583f, 1.6141f, .3027f, .265f,  .2049f, .0563f, .0973f, .0384f, .0599f, .0585f, .0286f, .0376f, .0337f,
-    .0315f,  .0278f,  .0342f, .018f,  .0228f, .0257f, .0184f, .0222f, .0131f, .0077f, .0082f, .0078f};
-constexpr float kLogF0Variance = 0.0075f;
-
-// How the front end writes a label, so that the voice's questions understand it.
-constexpr const char* kLabelFormat =
+// How the front end writes a label, so that the voice's questions understand it. What
+// the voice wants to hear of accents comes between.
+constexpr const char* kLabelFormat[] = {
     "(P_prev_prev.identity)^(P_prev.identity)-(P_curr.identity)+(P_next.identity)=(P_next_next.identity)"
     "@(P_curr.position_forward)_(P_curr.position_backward)"
     "/A:(S_prev.stressed)_0_(S_prev.#P)"
     "/B:(S_curr.stressed)-0-(S_curr.#P)@(S_curr.position_forward)-(S_curr.position_backward)"
     "&(S_curr.position_forward_in_AP)-(S_curr.position_backward_in_AP)"
-    "#(<S_curr~AP_first>.#_S_stressed)-(<S_curr~AP_last>.#_S_stressed)$x-x!x-x;x-x|(S_curr.vowel)"
+    "#(<S_curr~AP_first>.#_S_stressed)-(<S_curr~AP_last>.#_S_stressed)",
+    "|(S_curr.vowel)"
     "/C:(S_next.stressed)+0+(S_next.#P)"
     "/D:(W_prev.PoS)_(W_prev.#S)"
     "/E:(W_curr.PoS)+(W_curr.#S)@(W_curr.position_forward)+(W_curr.position_backward)&x+x#x+x"
@@ -41,7 +37,7 @@ constexpr const char* kLabelFormat =
     "/G:(AP_prev.#S)_(AP_prev.#W)"
     "/H:(AP_curr.#S)=(AP_curr.#W)@(AP_curr.position_forward)=(AP_curr.position_backward)|0"
     "/I:(AP_next.#S)=(AP_next.#W)"
-    "/J:(U.#S)+(U.#W)-(U.#AP)";
+    "/J:(U.#S)+(U.#W)-(U.#AP)"};
 
 void Write(const std::filesystem::path& path, const datakit::Bytes& bytes)
 {
@@ -57,32 +53,11 @@ std::vector<float> WithUnitPrecisions(std::vector<float> means)
     return means;
 }
 
-datakit::VoiceModel MapVoice(voicebuild::HtsVoice source)
-{
-    voicebuild::MapDurations(source.durations);
-    voicebuild::MapSpectrum(source.spectrum);
-    voicebuild::MapLogF0(source.logF0);
-    for (datakit::VoiceStream* stream : {&source.durations, &source.spectrum, &source.logF0})
-        voicebuild::MapQuestions(*stream);
-    return {.durations = std::move(source.durations),
-            .parameters = {std::move(source.spectrum), std::move(source.logF0), voicebuild::MakeBandAperiodicity()},
-            .variances = {WithUnitPrecisions(kSpectrumVariances), WithUnitPrecisions({kLogF0Variance}), {}}};
-}
-
-// The free voices that lend their sounds.
-struct Lender
-{
-    const char* name;
-    const char* file;  // in the folder of packages
-};
-constexpr Lender kLenders[] = {
-    {"slt", "festvox-us-slt-hts/usr/share/festival/voices/us/cmu_us_slt_arctic_hts/hts/cmu_us_slt_arctic_hts.htsvoice"},
-};
-
 struct VoiceSource
 {
     std::string name = "f00";
-    const Lender* lender = nullptr;
+    std::string lender;
+    std::vector<std::pair<std::string, std::string>> sounds;  // phonemes and how to say them
 };
 
 VoiceSource ReadVoiceSource(const std::filesystem::path& path)
@@ -91,27 +66,57 @@ VoiceSource ReadVoiceSource(const std::filesystem::path& path)
     VoiceSource voice;
     for (const datakit::SourceSection& section : datakit::ReadSource(std::string(std::istreambuf_iterator<char>(file), {})))
         for (const datakit::SourceLine& line : section.lines)
-        {
-            if (section.title != "voice" || (line.left != "name" && line.left != "from"))
-                throw datakit::SourceError(line.number, "expected \"from\" or \"name\" in [voice]");
-            if (line.left == "name")
-            {
+            if (section.title == "sounds")
+                voice.sounds.emplace_back(line.left, line.right);
+            else if (section.title == "voice" && line.left == "name")
                 voice.name = line.right;
-                continue;
-            }
-            const auto lender = std::ranges::find(kLenders, line.right, &Lender::name);
-            if (lender == std::end(kLenders))
-                throw datakit::SourceError(line.number, "there is no voice \"" + line.right + "\" to borrow");
-            voice.lender = lender;
-        }
-    if (!voice.lender)
-        throw datakit::SourceError(1, "[voice] must tell from whom the sounds come");
+            else if (section.title == "voice" && line.left == "from")
+                voice.lender = line.right;
+            else
+                throw datakit::SourceError(line.number, "expected \"from\" or \"name\" in [voice], or [sounds]");
+    if (voice.lender.empty())
+        throw std::runtime_error("[voice] must tell from whom the sounds come");
     return voice;
 }
 
-datakit::ControlFile MakeConfig(_eTypeLanguage language)
+// "/ts/", or "/ts/ t+s" where the voice shall say it in another way than it usually does,
+// or only the latter.
+voicebuild::Recipes RecipesOf(const std::string& text, const voicebuild::CIpaRecipes& ipa)
 {
-    datakit::ControlFile file{.language = language, .properties = {{"label-format", kLabelFormat}}};
+    const std::size_t end = text.find('/', 1);
+    if (!text.starts_with('/') || end == std::string::npos)
+        return voicebuild::ParseRecipes(text);
+    const std::string_view own = datakit::Trim(std::string_view(text).substr(end + 1));
+    return own.empty() ? ipa.Find(std::string_view(text).substr(1, end - 1)) : voicebuild::ParseRecipes(own);
+}
+
+datakit::VoiceModel MakeVoice(const VoiceSource& source, const voicebuild::Lender& lender, const std::filesystem::path& packages)
+{
+    voicebuild::LentVoice voice = voicebuild::LoadVoice(lender, packages);
+    std::vector<std::string> obstruents = lender.voiced_obstruents;
+    if (!source.sounds.empty())
+    {
+        const voicebuild::CIpaRecipes ipa(lender.sounds);
+        std::vector<voicebuild::LentSound> sounds;
+        for (const auto& [phoneme, text] : source.sounds)
+            sounds.push_back({phoneme, RecipesOf(text, ipa)});
+        voicebuild::LendDurations(voice.durations, sounds);
+        voicebuild::LendSpectrum(voice.spectrum, sounds);
+        voicebuild::LendLogF0(voice.logF0, sounds);
+
+        obstruents.clear();
+        for (const voicebuild::LentSound& sound : sounds)
+            if (std::ranges::find(lender.voiced_obstruents, sound.recipes[0].phone) != lender.voiced_obstruents.end())
+                obstruents.push_back(sound.phoneme);
+    }
+    return {.durations = std::move(voice.durations),
+            .parameters = {std::move(voice.spectrum), std::move(voice.logF0), voicebuild::MakeBandAperiodicity(obstruents)},
+            .variances = {WithUnitPrecisions(lender.spectrum), WithUnitPrecisions({lender.pitch}), {}}};
+}
+
+datakit::ControlFile MakeConfig(_eTypeLanguage language, const std::string& accents)
+{
+    datakit::ControlFile file{.language = language, .properties = {{"label-format", kLabelFormat[0] + accents + kLabelFormat[1]}}};
     _TypeCtrlParam& p = file.parameters;
     p.m_sampling_rate = 16000;
     p.m_frame_period = 80;
@@ -133,23 +138,22 @@ datakit::ControlFile MakeConfig(_eTypeLanguage language)
 
 int main(int argc, char** argv)
 {
-    if (argc != 5)
+    if (argc != 6)
     {
-        std::fprintf(stderr, "usage: build-voice LOCALE VOICE_FILE PACKAGES_FOLDER OUTPUT_FOLDER\n");
+        std::fprintf(stderr, "usage: build-voice LOCALE VOICE_FILE LENDERS_FOLDER PACKAGES_FOLDER OUTPUT_FOLDER\n");
         return 2;
     }
     try
     {
         const auto language = static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(argv[1]));
         const VoiceSource source = ReadVoiceSource(argv[2]);
-        const std::filesystem::path folder = argv[4];
-        const std::string name = folder / (std::string("qlv_") + argv[1] + "_" + source.name);
-        const datakit::VoiceFiles files =
-            datakit::WriteVoice(MapVoice(voicebuild::ReadHtsVoice(std::filesystem::path(argv[3]) / source.lender->file)));
+        const voicebuild::Lender lender = voicebuild::ReadLender(std::filesystem::path(argv[3]) / (source.lender + ".txt"));
+        const datakit::VoiceFiles files = datakit::WriteVoice(MakeVoice(source, lender, argv[4]));
+        const std::string name = std::filesystem::path(argv[5]) / (std::string("qlv_") + argv[1] + "_" + source.name);
         Write(name + ".dt", files.trees);
         Write(name + ".qs", files.tokens);
         Write(name + ".am", files.pdfs);
-        Write(name + ".cfg", datakit::WriteControlFile(MakeConfig(language)));
+        Write(name + ".cfg", datakit::WriteControlFile(MakeConfig(language, lender.accents)));
     }
     catch (const std::exception& error)
     {

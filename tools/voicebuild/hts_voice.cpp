@@ -1,6 +1,7 @@
 #include "voicebuild/hts_voice.h"
 
 #include <cstdint>
+#include <cstdlib>
 #include <cstring>
 #include <fstream>
 #include <iterator>
@@ -43,6 +44,12 @@ public:
             m_data + last >= m_bytes.size())
             throw std::runtime_error("voice file without a sound " + name);
         return std::string_view(m_bytes).substr(m_data + first, last - first + 1);
+    }
+
+    std::size_t GetNumber(const std::string& name) const
+    {
+        const auto found = m_values.find(name);
+        return found == m_values.end() ? 0 : std::strtoul(found->second.c_str(), nullptr, 10);
     }
 
 private:
@@ -149,7 +156,7 @@ HtsVoice ReadHtsVoice(const std::filesystem::path& file)
     const CSections sections(std::string(std::istreambuf_iterator<char>(in), {}));
     return {
         .durations = ReadStream(sections, "DURATION_TREE", "DURATION_PDF", 2 * 5),
-        .spectrum = ReadStream(sections, "STREAM_TREE[MCP]", "STREAM_PDF[MCP]", 2 * 3 * 45),
+        .spectrum = ReadStream(sections, "STREAM_TREE[MCP]", "STREAM_PDF[MCP]", 2 * 3 * sections.GetNumber("VECTOR_LENGTH[MCP]")),
         .logF0 = ReadStream(sections, "STREAM_TREE[LF0]", "STREAM_PDF[LF0]", 2 * 3 + 1),
     };
 }

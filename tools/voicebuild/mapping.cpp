@@ -14,12 +14,6 @@ namespace {
 
 constexpr int kWindows = 3;
 
-// The warped frequency of `w` under an all-pass of coefficient `alpha`.
-double Warp(double w, double alpha)
-{
-    return w + 2 * std::atan2(alpha * std::sin(w), 1 - alpha * std::cos(w));
-}
-
 std::string MapPattern(const std::string& pattern)
 {
     // "*$2-*" and "*-2$*": stressed syllables in the phrase, this one included.
@@ -49,6 +43,11 @@ std::string MapPattern(const std::string& pattern)
 
 }
 
+double Warp(double w, double alpha)
+{
+    return w + 2 * std::atan2(alpha * std::sin(w), 1 - alpha * std::cos(w));
+}
+
 std::vector<std::vector<double>> SpectrumMap()
 {
     constexpr int kPoints = 2048;
@@ -64,7 +63,7 @@ std::vector<std::vector<double>> SpectrumMap()
     return map;
 }
 
-void MapSpectrum(VoiceStream& spectrum)
+void MapSpectrum(VoiceStream& spectrum, float level)
 {
     // Half the sampling rate halves the power of a sample's share of noise.
     constexpr double kLevelOfHalfRate = 0.5 * std::numbers::ln2;
@@ -73,6 +72,12 @@ void MapSpectrum(VoiceStream& spectrum)
     for (VoiceTree& tree : spectrum.trees)
         for (std::vector<float>& pdf : tree.pdfs)
         {
+            pdf[0] += level;
+            if (pdf.size() == 2 * kWindows * kCoefficients)
+            {
+                std::for_each(pdf.begin() + kWindows * kCoefficients, pdf.end(), [](float& variance) { variance = 1 / variance; });
+                continue;
+            }
             std::vector<float> mapped;
             for (int w = 0; w < kWindows; ++w)
                 for (int i = 0; i < kCoefficients; ++i)
@@ -147,9 +152,10 @@ void MapQuestions(VoiceStream& stream)
             };
             add(MapPattern(pattern));
 
-            // The engine calls the short pause inside a sentence "sp".
+            // The engine calls short pauses inside a sentence otherwise.
             if (const std::size_t pause = pattern.find("pau"); pause != std::string::npos)
-                add(std::string(pattern).replace(pause, 3, "sp"));
+                for (const char* const name : {"sp", "lp"})
+                    add(std::string(pattern).replace(pause, 3, name));
         }
         if (mapped.empty())
             mapped.push_back("never");
@@ -157,44 +163,35 @@ void MapQuestions(VoiceStream& stream)
     }
 }
 
-VoiceStream MakeBandAperiodicity()
+VoiceStream MakeBandAperiodicity(const std::vector<std::string>& voicedObstruents)
 {
     constexpr int kBands = 5;
-    struct Kind { std::vector<const char*> phones; std::array<float, kBands> level; };
-    // Decibels of noise in the bands from 0, 1, 2, 4 and 6 kHz. Unvoiced phones
-    // come last: they are all noise, and their levels are never heard.
-    const std::array<Kind, 3> kinds{{
-        {{"aa", "ae", "ah", "ao", "aw", "ax", "ay", "eh", "er", "ey", "ih", "iy", "ow", "oy", "uh", "uw",
-          "l", "m", "n", "ng", "r", "w", "y"}, {-24.5f, -10.7f, -8.3f, -7.2f, -6.8f}},
-        {{"b", "d", "g", "v", "dh", "z", "zh", "jh", "dx"}, {-17.4f, -8.3f, -5.9f, -4.9f, -4.0f}},
-        {{}, {0, 0, 0, 0, 0}},
+    // Decibels of noise in the bands from 0, 1, 2, 4 and 6 kHz. Those of unvoiced phones
+    // are never heard.
+    constexpr std::array<std::array<float, kBands>, 2> kLevels{{
+        {-24.5f, -10.7f, -8.3f, -7.2f, -6.8f},  // sonorants
+        {-17.4f, -8.3f, -5.9f, -4.9f, -4.0f},
     }};
 
-    VoiceStream stream;
-    for (const Kind& kind : kinds)
-        if (!kind.phones.empty())
-        {
-            VoiceQuestion question{.name = stream.questions.empty() ? "C-Sonorant" : "C-Voiced_Obstruent", .patterns = {}};
-            for (const char* phone : kind.phones)
-                question.patterns.push_back("*-" + std::string(phone) + "+*");
-            stream.questions.push_back(std::move(question));
-        }
+    VoiceQuestion question{.name = "C-Voiced_Obstruent", .patterns = {}};
+    for (const std::string& phone : voicedObstruents)
+        question.patterns.push_back("*-" + phone + "+*");
+    if (question.patterns.empty())
+        question.patterns.push_back("never");
 
     std::vector<std::vector<float>> pdfs;
-    for (const Kind& kind : kinds)
+    for (const std::array<float, kBands>& levels : kLevels)
     {
         // Only the static values count: with no precision, the changes from
         // frame to frame are free.
         std::vector<float> pdf(2 * kWindows * kBands, 0.0f);
-        std::ranges::copy(kind.level, pdf.begin());
+        std::ranges::copy(levels, pdf.begin());
         std::fill_n(pdf.begin() + kWindows * kBands, kBands, 1.0f);
         pdfs.push_back(std::move(pdf));
     }
+    VoiceStream stream{.questions = {std::move(question)}, .trees = {}};
     for (int state = 2; state <= 6; ++state)
-        stream.trees.push_back({.state = state,
-                                .nodes = {{.id = 0, .question = 0, .no = -1, .yes = 1},
-                                          {.id = -1, .question = 1, .no = 3, .yes = 2}},
-                                .pdfs = pdfs});
+        stream.trees.push_back({.state = state, .nodes = {{.id = 0, .question = 0, .no = 1, .yes = 2}}, .pdfs = pdfs});
     return stream;
 }
 

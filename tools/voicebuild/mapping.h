@@ -1,9 +1,12 @@
-// Turns the statistics of a 32 kHz HMM voice into those that the engine speaks
-// with at 16 kHz. Each function changes the stream's records to the engine's
+// Turns the statistics of a free HMM voice into those that the engine speaks with at
+// 16 kHz. Each function changes the stream's records to the engine's
 // own layout: means first, then precisions (1 / variance).
 #pragma once
 
-#include "voicebuild/hts_voice.h"
+#include "datakit/voice.h"
+
+#include <string>
+#include <vector>
 
 namespace qlv::voicebuild {
 
@@ -12,11 +15,16 @@ using datakit::VoiceStream;
 constexpr int kSourceCoefficients = 45;
 constexpr int kCoefficients = 25;
 
+// The warped frequency of `w` under an all-pass of coefficient `alpha`.
+double Warp(double w, double alpha);
+
 // Row i, column j: what coefficient j of the source, warped by 0.45 at 32 kHz,
 // adds to coefficient i of a spectrum warped by 0.42 at 16 kHz.
 std::vector<std::vector<double>> SpectrumMap();
 
-void MapSpectrum(VoiceStream& spectrum);
+// Takes the spectra of a voice for 32 kHz, or one that is like ours. `level` is added to
+// coefficient 0.
+void MapSpectrum(VoiceStream& spectrum, float level = 0);
 void MapLogF0(VoiceStream& logF0);
 void MapDurations(VoiceStream& durations);
 
@@ -24,8 +32,8 @@ void MapDurations(VoiceStream& durations);
 // stressed neighbours from 0 and writes "x" where a neighbour is missing.
 void MapQuestions(VoiceStream& stream);
 
-// The share of noise in five bands for each kind of phone; the source has no
+// The share of noise in five bands, larger for voiced obstruents; the sources have no
 // such stream.
-VoiceStream MakeBandAperiodicity();
+VoiceStream MakeBandAperiodicity(const std::vector<std::string>& voicedObstruents);
 
 }

@@ -1,0 +1,79 @@
+#include "voicebuild/lender.h"
+
+#include "langkit/source.h"
+#include "voicebuild/hts_voice.h"
+#include "voicebuild/mapping.h"
+
+#include <fstream>
+#include <iterator>
+#include <stdexcept>
+
+namespace qlv::voicebuild {
+
+using namespace datakit;
+
+namespace {
+
+void ReadFigure(Lender& lender, const SourceLine& line)
+{
+    if (line.left == "file")
+        lender.file = line.right;
+    else if (line.left == "accents")
+        lender.accents = line.right;
+    else if (line.left == "level")
+        lender.level = ToNumber<float>(line.right, line.number);
+    else if (line.left == "pitch")
+        lender.pitch = ToNumber<float>(line.right, line.number);
+    else if (line.left == "spectrum")
+        for (const std::string& number : SplitWords(line.right))
+            lender.spectrum.push_back(ToNumber<float>(number, line.number));
+    else
+        throw SourceError(line.number, "expected \"file\", \"level\", \"pitch\", \"accents\" or \"spectrum\"");
+}
+
+}
+
+Lender ReadLender(const std::filesystem::path& path)
+{
+    std::ifstream file(path, std::ios::binary);
+    if (!file)
+        throw std::runtime_error("there is no voice to borrow in " + path.string());
+    Lender lender;
+    for (const SourceSection& section : ReadSource(std::string(std::istreambuf_iterator<char>(file), {})))
+        for (const SourceLine& line : section.lines)
+            if (section.title == "voice")
+                ReadFigure(lender, line);
+            else if (section.title == "questions")
+                lender.questions[line.left] = SplitWords(line.right);
+            else if (section.title == "voiced obstruents")
+                lender.voiced_obstruents = SplitWords(line.left);
+            else if (section.title == "sounds")
+                lender.sounds.emplace(line.left, ParseRecipes(line.right));
+            else
+                throw SourceError(section.number, "expected [voice], [questions], [voiced obstruents] or [sounds]");
+    if (lender.spectrum.size() != kCoefficients)
+        throw std::runtime_error(path.string() + " must tell how much " + std::to_string(kCoefficients) + " coefficients move");
+    return lender;
+}
+
+LentVoice LoadVoice(const Lender& lender, const std::filesystem::path& packages)
+{
+    const std::filesystem::path path = packages / lender.file;
+    if (!std::filesystem::exists(path))
+        throw std::runtime_error("packages.txt must name the package of " + lender.file);
+    HtsVoice source = ReadHtsVoice(path);
+    MapDurations(source.durations);
+    MapSpectrum(source.spectrum, lender.level);
+    MapLogF0(source.logF0);
+    for (VoiceStream* const stream : {&source.durations, &source.spectrum, &source.logF0})
+    {
+        for (VoiceQuestion& question : stream->questions)
+            if (question.patterns.size() == 1)
+                if (const auto meant = lender.questions.find(question.patterns[0]); meant != lender.questions.end())
+                    question.patterns = meant->second;
+        MapQuestions(*stream);
+    }
+    return {std::move(source.durations), std::move(source.spectrum), std::move(source.logF0)};
+}
+
+}

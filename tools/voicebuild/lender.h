@@ -1,0 +1,38 @@
+// A free voice that lends its sounds: a file of data/voices/ tells where it is and how
+// its phones are used.
+#pragma once
+
+#include "datakit/voice.h"
+#include "voicebuild/recipe.h"
+
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace qlv::voicebuild {
+
+struct Lender
+{
+    std::string file;                    // in the folder of packages
+    float level = 0;                     // added to coefficient 0
+    std::vector<float> spectrum;         // how much each coefficient moves in a sentence
+    float pitch = 0;                     // and log F0
+    std::string accents;                 // what its labels say where ours know nothing
+    std::map<std::string, std::vector<std::string>> questions;  // patterns that mean others
+    std::vector<std::string> voiced_obstruents;
+    std::map<std::string, Recipes, std::less<>> sounds;  // by IPA
+};
+
+// Throws std::runtime_error with the line of a mistake.
+Lender ReadLender(const std::filesystem::path& file);
+
+// Durations, spectrum and log F0 in the engine's own records.
+struct LentVoice
+{
+    datakit::VoiceStream durations, spectrum, logF0;
+};
+LentVoice LoadVoice(const Lender& lender, const std::filesystem::path& packages);
+
+}
