@@ -2,7 +2,6 @@
 
 #include "langkit/source.h"
 
-
 #include <algorithm>
 #include <array>
 #include <stdexcept>

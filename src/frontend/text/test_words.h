@@ -30,25 +30,28 @@ public:
     void _SetPhonemeInfo() override {}
 };
 
+// The whole text, which the utterance must have got, as one sentence.
+inline void SetWholeSentence(CUtterance& utterance, std::size_t size)
+{
+    if (utterance.Ssml().IsSet())
+        utterance.SetSsmlSentence({}, {utterance.Ssml().Tokens().size(), 0});
+    else
+        utterance.SetSentence(0, size);
+}
+
 inline std::uint32_t MakeWords(CUtterance& utterance, std::string_view text, const CTokenPattern& patterns, const CDFA& reader,
                                const CLexicon& lexicon)
 {
     utterance.SetUtterance(text.data(), text.size());
-    if (utterance.Ssml().IsSet())
-        utterance.SetSsmlSentence({}, {utterance.Ssml().Tokens().size(), 0});
-    else
-        utterance.SetSentence(0, text.size());
+    SetWholeSentence(utterance, text.size());
     PlainLanguage language;
     CLexer_1(utterance, language.GetLexerMode()).Process();
     return patterns.Process(language, utterance, reader, lexicon);
 }
 
 // The words, each with its pause (_ , ; or ! for one of the markup) and its kind.
-inline std::string WordsOf(std::string_view text, const CTokenPattern& patterns, const CDFA& reader, const CLexicon& lexicon)
+inline std::string WordsIn(const CUtterance& utterance)
 {
-    CUtterance utterance;
-    if (const std::uint32_t result = MakeWords(utterance, text, patterns, reader, lexicon))
-        return "error " + std::to_string(result);
     std::string words;
     for (const CWord* word = utterance.m_words.m_first; word; word = word->m_next)
     {
@@ -59,6 +62,13 @@ inline std::string WordsOf(std::string_view text, const CTokenPattern& patterns,
             words += "_,;!"[word->m_break];
     }
     return words;
+}
+
+inline std::string WordsOf(std::string_view text, const CTokenPattern& patterns, const CDFA& reader, const CLexicon& lexicon)
+{
+    CUtterance utterance;
+    const std::uint32_t result = MakeWords(utterance, text, patterns, reader, lexicon);
+    return result == 0 ? WordsIn(utterance) : "error " + std::to_string(result);
 }
 
 }

@@ -1,0 +1,36 @@
+#include "langc/compile.h"
+
+#include "analyzer/language.h"
+#include "langkit/language_source.h"
+#include "util/locale.h"
+
+#include <stdexcept>
+#include <utility>
+
+namespace qlv::langc {
+
+namespace {
+
+// The letters that the language's lexer keeps together.
+std::uint32_t LexerModeOf(const std::string& locale)
+{
+    frontend::ILanguage owner;
+    std::unique_ptr<frontend::ILanguageDependent> language;
+    const auto id = static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(locale.c_str()));
+    if (frontend::ILanguageDependent::Create(language, owner, id) != 0)
+        throw std::runtime_error("there is no language " + locale);
+    return language->GetLexerMode();
+}
+
+}
+
+datakit::Bytes CompileLocale(const std::string& locale, std::span<const std::filesystem::path> folders)
+{
+    const datakit::Chunks chunks = datakit::CompileLanguage(folders, LexerModeOf(locale));
+    for (const auto& [tag, name] : {std::pair{frontend::DataTag::Phonemes, "phonemes.txt"}, {frontend::DataTag::PoSTags, "tags.txt"}})
+        if (!chunks.contains(static_cast<std::uint32_t>(tag)))
+            throw std::runtime_error(std::string("no engine speaks without ") + name);
+    return datakit::WriteLanguage(chunks);
+}
+
+}

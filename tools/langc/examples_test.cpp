@@ -1,0 +1,113 @@
+// Every data/LOCALE/examples.txt: sentences, and the words that the language must make of
+// them. It is the language itself that works here, not a plain one with its data.
+#include "analyzer/language.h"
+#include "config/config.h"
+#include "config/property.h"
+#include "frontend/text/test_words.h"
+#include "langc/compile.h"
+#include "langkit/source.h"
+#include "util/locale.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include <unistd.h>
+
+using namespace qlv;
+using namespace qlv::frontend;
+
+namespace {
+
+class CExampleReader
+{
+public:
+    explicit CExampleReader(const std::filesystem::path& folder)
+    {
+        const std::string locale = folder.filename();
+        std::string file = std::filesystem::temp_directory_path() / "examples-XXXXXX";
+        close(mkstemp(file.data()));
+        const datakit::Bytes data = langc::CompileLocale(locale, std::span(&folder, 1));
+        std::ofstream(file, std::ios::binary).write(reinterpret_cast<const char*>(data.data()), static_cast<std::streamsize>(data.size()));
+
+        const auto id = static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(locale.c_str()));
+        _sTypeModelFiles files;
+        files.m_lng = file;
+        EXPECT_EQ(m_language.Initialize(id, files, m_properties), 0u);
+        std::filesystem::remove(file);
+
+        // The language's own object once more, where its steps can be called.
+        std::unique_ptr<ILanguageDependent> object;
+        EXPECT_EQ(ILanguageDependent::Create(object, m_language, id), 0u);
+        m_object = object.get();
+        m_language.SetLanguageDependent(std::move(object));
+        EXPECT_EQ(m_object->_Load(), 0u);
+    }
+
+    // The words of the text, which counts as one sentence.
+    std::string Read(const std::string& text)
+    {
+        constexpr std::uint32_t (ILinguisticProcess::*kSteps[])() = {
+            &ILinguisticProcess::PreTokenize,  &ILinguisticProcess::Tokenize,  &ILinguisticProcess::PostTokenize,
+            &ILinguisticProcess::PreNormalize, &ILinguisticProcess::Normalize, &ILinguisticProcess::PostNormalize,
+        };
+
+        CUtterance& utterance = m_language.GetUtterance();
+        m_language.InputText(text.data(), text.size());
+        SetWholeSentence(utterance, text.size());
+        std::string words;
+        for (const auto step : kSteps)
+        {
+            std::uint32_t result = (m_object->*step)();
+            if (result == kStepNotHandled)
+                result = (m_language.*step)();
+            if (result != 0 && result != kStepNotHandled)
+                words = "error " + std::to_string(result) + " ";
+        }
+        words += WordsIn(utterance);
+        m_language.Reset();
+        return words;
+    }
+
+private:
+    api::CProperty m_properties;
+    ILanguage m_language;
+    ILanguageDependent* m_object = nullptr;
+};
+
+std::vector<std::filesystem::path> FoldersWithExamples()
+{
+    std::vector<std::filesystem::path> folders;
+    for (const auto& folder : std::filesystem::directory_iterator(QLV_DATA))
+        if (std::filesystem::exists(folder.path() / "examples.txt"))
+            folders.push_back(folder.path());
+    return folders;
+}
+
+class Examples : public testing::TestWithParam<std::filesystem::path> {};
+
+}
+
+TEST_P(Examples, AreReadAsWritten)
+{
+    CExampleReader reader(GetParam());
+    std::ifstream file(GetParam() / "examples.txt", std::ios::binary);
+    const std::string source{std::istreambuf_iterator<char>(file), {}};
+    int count = 0;
+    for (const datakit::SourceSection& section : datakit::ReadSource(source))
+        for (const datakit::SourceLine& line : section.lines)
+        {
+            EXPECT_EQ(reader.Read(line.left), line.right) << GetParam().filename() << ", line " << line.number;
+            ++count;
+        }
+    EXPECT_GT(count, 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(In, Examples, testing::ValuesIn(FoldersWithExamples()),
+                         [](const auto& folder) { return folder.param.filename().string(); });
