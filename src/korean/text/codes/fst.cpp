@@ -1,6 +1,6 @@
 #include "korean/text/codes/fst.h"
 
-#include "util/region_file.h"
+#include "korean/text/codes/data_files.h"
 
 #include <cstring>
 
@@ -31,17 +31,18 @@ bool CFst::IsFinal(std::uint32_t state) const
     return state < m_cells.size() && m_cells[state].base == kNoEntry;
 }
 
-std::uint32_t CFst::String2Hash(std::string_view key) const
+std::uint32_t CFst::String2Hash(std::initializer_list<std::string_view> pieces) const
 {
     std::uint32_t state = 0, sum = 0;
-    for (const char c : key)
-    {
-        const FstCell* cell = c ? Step(state, static_cast<std::uint8_t>(c)) : nullptr;
-        if (!cell)
-            return kNoEntry;
-        sum += static_cast<std::uint32_t>(Count(*cell));
-        state = cell->base;
-    }
+    for (const std::string_view piece : pieces)
+        for (const char c : piece)
+        {
+            const FstCell* cell = c ? Step(state, static_cast<std::uint8_t>(c)) : nullptr;
+            if (!cell)
+                return kNoEntry;
+            sum += static_cast<std::uint32_t>(Count(*cell));
+            state = cell->base;
+        }
     return IsFinal(state) && sum < m_entries ? sum : kNoEntry;
 }
 
@@ -117,8 +118,7 @@ std::optional<CFst> ReadFST(std::span<const std::byte> bytes)
 
 std::optional<CFst> LoadFST(const std::string& path)
 {
-    const std::optional<util::CRegionFile> file = util::CRegionFile::Open(path.c_str());
-    const std::optional<std::vector<std::byte>> bytes = file ? file->ReadAll() : std::nullopt;
+    const std::optional<std::vector<std::byte>> bytes = ReadDataFile(path);
     return bytes ? ReadFST(*bytes) : std::nullopt;
 }
 

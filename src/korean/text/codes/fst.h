@@ -7,6 +7,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <initializer_list>
 #include <optional>
 #include <span>
 #include <string>
@@ -30,7 +31,10 @@ public:
     CFst() = default;  // has no entries
     explicit CFst(std::vector<FstCell> cells);
 
-    std::uint32_t String2Hash(std::string_view key) const;
+    std::uint32_t String2Hash(std::string_view key) const { return String2Hash({key}); }
+
+    // A key made of several pieces, without joining them first.
+    std::uint32_t String2Hash(std::initializer_list<std::string_view> pieces) const;
 
     // The longest key that `text` begins with.
     std::uint32_t String2LongestMatchedHash(std::string_view text) const;

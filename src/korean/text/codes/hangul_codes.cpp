@@ -1,5 +1,6 @@
 #include "korean/text/codes/hangul_codes.h"
 
+#include "korean/text/codes/letters.h"
 #include "util/character_map.h"
 
 #include <algorithm>
@@ -13,31 +14,24 @@ constexpr std::uint32_t kUnknownKs = 0xA3BF;  // "？"
 
 // --- Letters ---
 
-// TG codes of one part alone.
-constexpr std::uint16_t Initial(int i) { return static_cast<std::uint16_t>(0x8041 | i << 10); }
-constexpr std::uint16_t Vowel(int m) { return static_cast<std::uint16_t>(0x8401 | m << 5); }
-constexpr std::uint16_t Final(int f) { return static_cast<std::uint16_t>(0x8440 | f); }
+// Of one letter alone.
 constexpr std::uint16_t kNoForm = 0x0441;
-constexpr std::uint16_t kFillForm = 0x8441;
-
-constexpr std::u32string_view kInitials = U"ㄱㄲㄴㄷㄸㄹㅁㅂㅃㅅㅆㅇㅈㅉㅊㅋㅌㅍㅎ";  // from code 2
-constexpr std::u32string_view kVowels = U"ㅏㅐㅑㅒㅓ  ㅔㅕㅖㅗㅘㅙ  ㅚㅛㅜㅝㅞㅟ  ㅠㅡㅢㅣ";  // from code 3
-constexpr std::u32string_view kFinals = U"ㄱㄲㄳㄴㄵㄶㄷㄹㄺㄻㄼㄽㄾㄿㅀㅁ ㅂㅄㅅㅆㅇㅈㅊㅋㅌㅍㅎ";  // from code 2
+constexpr std::uint16_t kFillForm = TgCode({kNoInitial, kNoMedial, kNoFinal});
 
 constexpr std::uint16_t InitialForm(char32_t letter)
 {
-    const std::size_t i = kInitials.find(letter);
-    return i == kInitials.npos ? kNoForm : Initial(static_cast<int>(i) + 2);
+    const std::uint8_t code = InitialCode(letter);
+    return code ? TgCode({code, kNoMedial, kNoFinal}) : kNoForm;
 }
 constexpr std::uint16_t VowelForm(char32_t letter)
 {
-    const std::size_t m = kVowels.find(letter);
-    return m == kVowels.npos ? kNoForm : Vowel(static_cast<int>(m) + 3);
+    const std::uint8_t code = MedialCode(letter);
+    return code ? TgCode({kNoInitial, code, kNoFinal}) : kNoForm;
 }
 constexpr std::uint16_t FinalForm(char32_t letter)
 {
-    const std::size_t f = kFinals.find(letter);
-    return f == kFinals.npos ? kNoForm : Final(static_cast<int>(f) + 2);
+    const std::uint8_t code = FinalCode(letter);
+    return code ? TgCode({kNoInitial, kNoMedial, code}) : kNoForm;
 }
 
 // KS X 1001 and Unicode have the letters in the same order.
@@ -171,22 +165,6 @@ std::uint32_t IndexOf(const std::uint16_t (&codes)[N], std::uint32_t tg)
     return found != codes + N && *found == tg ? static_cast<std::uint32_t>(found - codes) : kNoCode;
 }
 
-std::uint32_t TgOfSyllable(char32_t syllable)
-{
-    // Where the letters of a TG field lie by their place in Unicode's order.
-    static constexpr auto kVowelCodes = [] {
-        std::array<std::uint8_t, 21> codes{};
-        std::size_t n = 0;
-        for (std::size_t i = 0; i < kVowels.size(); ++i)
-            if (kVowels[i] != U' ')
-                codes[n++] = static_cast<std::uint8_t>(i + 3);
-        return codes;
-    }();
-    const std::uint32_t index = syllable - U'가', final = index % 28;
-    return 0x8000 | (index / 588 + 2) << 10 | std::uint32_t{kVowelCodes[index / 28 % 21]} << 5 |
-           (final + (final > 16 ? 2 : 1));
-}
-
 std::uint32_t OtherToTg(std::uint32_t lead, std::uint32_t trail)
 {
     if (lead == 0xA4 && trail >= 0xA1 && trail < 0xA1 + KscJamo2TG.size())
@@ -246,7 +224,7 @@ const SyllableTables& Syllables()
         std::size_t standard = 0, added = 0;
         for (char32_t syllable = U'가'; syllable <= U'힣'; ++syllable)
         {
-            const auto tg = static_cast<std::uint16_t>(TgOfSyllable(syllable));
+            const auto tg = TgCode(LettersOf(syllable));
             // The map writes a few syllables as a near one. So ask whether this is the next
             // code of the standard.
             const std::size_t next = 0xB0A1 + (standard / 94 << 8) + standard % 94;
@@ -472,7 +450,7 @@ std::string Ks(std::string_view utf8)
             ks += static_cast<char>(c);
             continue;
         }
-        const std::uint32_t code = syllable ? new_word_tg2ks(TgOfSyllable(c)) & 0xFFFF : util::kEucKrMap[c];
+        const std::uint32_t code = syllable ? new_word_tg2ks(TgCode(LettersOf(c))) & 0xFFFF : util::kEucKrMap[c];
         AppendCode(ks, code ? code : kUnknownKs);
     }
     return ks;

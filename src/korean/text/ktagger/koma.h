@@ -12,6 +12,7 @@
 // Texts in here are TG text.
 #pragma once
 
+#include "korean/text/codes/letters.h"
 #include "korean/text/ktagger/short_text.h"
 #include "korean/text/ktagger/tags.h"
 
@@ -108,14 +109,6 @@ struct PairEntry
     CShortText text;
     std::uint8_t tag = 0;
     bool isSymbol = false;     // no Hangul, or tagged beforehand
-};
-
-// The letters of a syllable, as the TG code numbers them; all 0 where there is none.
-struct JamoTriple
-{
-    std::uint8_t initial = 0;
-    std::uint8_t medial = 0;
-    std::uint8_t final = 0;
 };
 
 struct KomaInstance

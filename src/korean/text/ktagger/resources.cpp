@@ -1,0 +1,304 @@
+#include "korean/text/ktagger/resources.h"
+
+#include "korean/text/codes/data_files.h"
+#include "korean/text/codes/fst.h"
+#include "util/byte_reader.h"
+
+#include <cstring>
+#include <vector>
+
+namespace qlv::korean {
+
+namespace {
+
+using Bytes = std::vector<std::byte>;
+
+// Trie and data of one dictionary.
+struct DictionaryFiles
+{
+    CFst keys;
+    Bytes data;
+};
+
+std::optional<DictionaryFiles> ReadDictionary(const std::string& directory, const std::string& stem)
+{
+    std::optional<CFst> keys = LoadFST(DataPath(directory, stem + ".FST"));
+    std::optional<Bytes> data = ReadDataFile(DataPath(directory, stem + ".dat.new"));
+    if (!keys || !data)
+        return {};
+    return DictionaryFiles{std::move(*keys), std::move(*data)};
+}
+
+class CMorphemes
+{
+public:
+    struct Probability
+    {
+        std::uint8_t tag;
+        double value;
+    };
+    struct Entry
+    {
+        PosSet pos = 0;
+        Features features = 0;
+        std::uint32_t firstProbability = 0, endProbability = 0;
+    };
+
+    bool Load(const std::string& directory)
+    {
+        std::optional<DictionaryFiles> files = ReadDictionary(directory, "quib");
+        if (!files)
+            return false;
+        const std::uint32_t count = files->keys.GetNumberOfEntry();
+        util::CByteReader in(files->data);
+        std::vector<std::uint32_t> offsets;
+        if (count == kNoEntry || !in.Read(count + 1, offsets))
+            return false;
+        std::span<const std::byte> records;
+        if (!in.Take(in.Remaining(), records))
+            return false;
+        m_entries.resize(count);
+        for (std::uint32_t e = 0; e < count; ++e)
+            if (offsets[e] > offsets[e + 1] || offsets[e + 1] > records.size() ||
+                !ReadEntry(records.subspan(offsets[e], offsets[e + 1] - offsets[e]), m_entries[e]))
+                return false;
+        m_keys = std::move(files->keys);
+        return true;
+    }
+
+    const Entry* Find(std::initializer_list<std::string_view> key) const
+    {
+        const std::uint32_t entry = m_keys.String2Hash(key);
+        return entry == kNoEntry ? nullptr : &m_entries[entry];
+    }
+
+    std::span<const Probability> Probabilities(const Entry& entry) const
+    {
+        return std::span(m_probabilities).subspan(entry.firstProbability, entry.endProbability - entry.firstProbability);
+    }
+
+private:
+    // Ids below 64 are tags, the next 32 are features.
+    bool ReadEntry(std::span<const std::byte> record, Entry& entry)
+    {
+        util::CByteReader in(record);
+        std::uint8_t classes = 0;
+        std::span<const std::byte> ids;
+        if (!in.Read(classes) || !in.Take(classes, ids))
+            return false;
+        for (const std::byte id : ids)
+        {
+            const auto bit = std::to_integer<unsigned>(id);
+            if (bit < 64)
+                entry.pos |= PosSet{1} << bit;
+            else if (bit < 96)
+                entry.features |= Features{1} << (bit - 64);
+        }
+        entry.firstProbability = static_cast<std::uint32_t>(m_probabilities.size());
+        while (in.Remaining() > 0)
+        {
+            std::int8_t negatedTag = 0;
+            double value = 0;
+            if (!in.Read(negatedTag) || !in.Read(value))
+                return false;
+            m_probabilities.push_back({static_cast<std::uint8_t>(-negatedTag), value});
+        }
+        entry.endProbability = static_cast<std::uint32_t>(m_probabilities.size());
+        return true;
+    }
+
+    CFst m_keys;
+    std::vector<Entry> m_entries;
+    std::vector<Probability> m_probabilities;
+};
+
+// A byte for each key.
+class CByteDictionary
+{
+public:
+    bool Load(const std::string& directory, const std::string& stem)
+    {
+        std::optional<DictionaryFiles> files = ReadDictionary(directory, stem);
+        if (!files || files->data.size() < files->keys.GetNumberOfEntry())
+            return false;
+        m_files = std::move(*files);
+        return true;
+    }
+
+    std::optional<std::uint8_t> Find(std::initializer_list<std::string_view> key) const
+    {
+        const std::uint32_t entry = m_files.keys.String2Hash(key);
+        if (entry == kNoEntry)
+            return {};
+        return std::to_integer<std::uint8_t>(m_files.data[entry]);
+    }
+
+private:
+    DictionaryFiles m_files;
+};
+
+class CPreAnalyses
+{
+public:
+    bool Load(const std::string& directory)
+    {
+        const std::optional<DictionaryFiles> files = ReadDictionary(directory, "pre");
+        if (!files)
+            return false;
+        util::CByteReader in(files->data);
+        const std::uint32_t count = files->keys.GetNumberOfEntry();
+        if (std::uint64_t{count} * kEntrySize > in.Remaining())
+            return false;
+        m_entries.resize(count);
+        std::size_t partsNeeded = 0;
+        for (Entry& entry : m_entries)
+        {
+            if (!in.Read(entry.isFree) || !in.Read(entry.length) || !in.Read(entry.parts) || !in.Read(entry.firstPart))
+                return false;
+            partsNeeded = std::max<std::size_t>(partsNeeded, entry.firstPart + entry.parts);
+        }
+        if (!in.Read(static_cast<std::uint32_t>(in.Remaining() / sizeof(PrePart)), m_parts) || m_parts.size() < partsNeeded)
+            return false;
+        for (const PrePart& part : m_parts)
+            if (!std::memchr(part.text, 0, sizeof part.text) || part.tag >= tag::Count)
+                return false;
+        m_keys = files->keys;
+        return true;
+    }
+
+    std::optional<PreEntry> Find(std::string_view text) const
+    {
+        const std::uint32_t e = m_keys.String2LongestMatchedHash(text);
+        if (e == kNoEntry || m_entries[e].length == 0 || m_entries[e].length > text.size())
+            return {};
+        const Entry& entry = m_entries[e];
+        return PreEntry{entry.isFree != 0, entry.length, std::span(m_parts).subspan(entry.firstPart, entry.parts)};
+    }
+
+private:
+    struct Entry
+    {
+        std::uint8_t isFree, length;
+        std::uint16_t parts, firstPart;
+    };
+    static constexpr std::size_t kEntrySize = 6;
+
+    CFst m_keys;
+    std::vector<Entry> m_entries;
+    std::vector<PrePart> m_parts;
+};
+
+class CConnections
+{
+public:
+    bool Load(const std::string& directory)
+    {
+        const std::optional<Bytes> table = ReadDataFile(DataPath(directory, "Connect.idx"));
+        if (!table || table->size() < sizeof m_table)
+            return false;
+        std::memcpy(m_table, table->data(), sizeof m_table);
+        return m_exceptions.Load(directory, "Connect");
+    }
+
+    bool Allow(Connection mode, std::string_view prevText, int prevTag, std::string_view curText, int curTag) const
+    {
+        const std::string_view prevName = TagName[prevTag], curName = TagName[curTag];
+        const std::string_view letter = mode == Connection::Strict ? "S" : "L";
+        if (const auto both = m_exceptions.Find({prevText, "_", prevName, curText, "_", curName, letter}))
+            return *both != 0;
+        if (const auto anyPrevious = m_exceptions.Find({prevName, curText, "_", curName, letter}))
+            return *anyPrevious != 0;
+        if (const auto anyCurrent = m_exceptions.Find({prevText, "_", prevName, curName, letter}))
+            return *anyCurrent != 0;
+        const int bits = mode == Connection::Strict ? 0b0011 : 0b1100;
+        return (m_table[prevTag][curTag] & bits) == bits;
+    }
+
+private:
+    std::uint8_t m_table[tag::Count][tag::Count];
+    CByteDictionary m_exceptions;
+};
+
+struct KomaResources
+{
+    CMorphemes morphemes;
+    CConnections connections;
+    CPreAnalyses preAnalyses;
+    CByteDictionary names;
+
+    bool Load(const std::string& directory)
+    {
+        return morphemes.Load(directory) && connections.Load(directory) && preAnalyses.Load(directory) &&
+               names.Load(directory, "name");
+    }
+};
+
+std::optional<KomaResources> g_KomaRsc;
+
+}
+
+int KomaRsc_Load(const std::string& directory)
+{
+    if (g_KomaRsc)
+        return 0;
+    KomaResources resources;
+    if (!resources.Load(directory))
+        return 0;
+    g_KomaRsc = std::move(resources);
+    return 1;
+}
+
+int KomaRsc_UnLoad()
+{
+    const bool wasLoaded = g_KomaRsc.has_value();
+    g_KomaRsc.reset();
+    return wasLoaded;
+}
+
+int KomaRsc_ReLoad(const std::string& directory)
+{
+    KomaRsc_UnLoad();
+    return KomaRsc_Load(directory);
+}
+
+int KomaRsc_IsValid()
+{
+    return g_KomaRsc.has_value();
+}
+
+int KomaRsc_GetPos3(std::initializer_list<std::string_view> key, PosSet& pos, Features& features)
+{
+    if (!g_KomaRsc)
+        return 0;
+    const CMorphemes::Entry* const entry = g_KomaRsc->morphemes.Find(key);
+    pos = entry ? entry->pos : 0;
+    features = entry ? entry->features : 0;
+    return 1;
+}
+
+std::optional<double> KomaRsc_GetProbability(std::string_view morph, int tag)
+{
+    const CMorphemes::Entry* const entry = g_KomaRsc ? g_KomaRsc->morphemes.Find({morph}) : nullptr;
+    if (entry)
+        for (const CMorphemes::Probability& probability : g_KomaRsc->morphemes.Probabilities(*entry))
+            if (probability.tag == tag)
+                return probability.value;
+    return {};
+}
+
+bool KomaRsc_IsConnectable(Connection mode, std::string_view prevText, int prevTag, std::string_view curText, int curTag)
+{
+    return g_KomaRsc && g_KomaRsc->connections.Allow(mode, prevText, prevTag, curText, curTag);
+}
+
+std::optional<PreEntry> KomaRsc_LookupPreData(std::string_view text)
+{
+    return g_KomaRsc ? g_KomaRsc->preAnalyses.Find(text) : std::nullopt;
+}
+
+std::uint8_t KomaRsc_GetName(std::string_view text)
+{
+    return g_KomaRsc ? g_KomaRsc->names.Find({text}).value_or(0) : std::uint8_t{0};
+}
+
+}
