@@ -19,6 +19,7 @@ public:
     void U16(std::uint16_t value) { Number(value, 2); }
     void U32(std::uint32_t value) { Number(value, 4); }
     void F32(float value) { U32(std::bit_cast<std::uint32_t>(value)); }
+    void F64(double value) { Append(std::as_bytes(std::span(&value, 1))); }
     void Text(std::string_view text);         // without a terminator
     void TextZ(std::string_view text);        // with a terminator
     void Append(std::span<const std::byte> bytes);

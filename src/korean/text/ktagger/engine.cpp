@@ -107,7 +107,10 @@ bool engine(KomaInstance& koma)
         koma.jNext = LettersAt(head, koma.nPos + 2);
         split(koma);
         if (!RunRules(koma, {rule_itself, rule_initial, rule_final, rule_inf}))
+        {
+            MSG_ERROR("engine : rules");
             return false;
+        }
         koma.nPos += 2;
         while (koma.nPos < head.size() && static_cast<std::uint8_t>(head[koma.nPos]) < 0x80)
             ++koma.nPos;

@@ -25,6 +25,9 @@ namespace qlv::korean {
 
 struct KomaInput;
 
+// Takes reports of what went wrong. They lead nowhere; callers go on.
+inline void MSG_ERROR(std::string_view) {}
+
 // What is said of a full or an empty list.
 enum class KomaError : std::int16_t
 {
@@ -120,8 +123,8 @@ struct KomaInstance
 
     KomaError error = KomaError::None;
     bool isInputKs = true;
-    // Told when one eojeol takes in the next; the first is kept. Null: it is just deleted.
-    void (*merge)(KomaInput* kept, KomaInput* absorbed) = nullptr;
+    // Told when one eojeol takes in the next one, which is erased then. May be null.
+    void (*merge)(KomaInput& kept, KomaInput& absorbed) = nullptr;
 
     std::vector<WordEntry> words;
     std::array<HeadEntry, 100> heads;  // a ring
