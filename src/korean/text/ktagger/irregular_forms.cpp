@@ -266,7 +266,7 @@ constexpr Restoration kRestorations[] = {
      U'아', Current(0), kPredicate, kRegular, nullptr},            // 잤다 = 자 + 았다
     {"a_r", 0, {Initials(U"ㅁ"), Medials(U"ㅏ"), kOpen}, kAny,
      [](const KomaInstance& k) { return k.nRest <= 2 || (k.nRest == 4 && Is(k.jNext, U'라')); },
-     U'아', Current(0, U'ㄹ'), p_px, f_vv_r, nullptr},             // 마라 = 말 + 아라
+     U'아', Current(0, U'ㄹ'), p_px, kRegular, nullptr},           // 마라 = 말 + 아라
     {"a_o", 0, {Initials(U"ㄱㄲㅂㅆㅇㅈㅉㅎ"), Medials(U"ㅘ"), kOpenOrPast}, kAny, nullptr,
      U'아', Current(U'ㅗ'), kPredicate, kRegular, nullptr},        // 봐 = 보 + 아
     {"a_oh", 0, {Initials(U"ㄴ"), Medials(U"ㅘ"), kOpenOrPast}, kAny, nullptr,
