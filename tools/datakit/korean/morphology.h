@@ -56,15 +56,15 @@ struct Morphology
     {
         enum Key { Eojeol, FirstMorph, LastTag };
         Key keyKind = Eojeol;
-        std::string key;
+        std::string key = {};
         char kind = 'a';
-        std::string match, replacement;
+        std::string match = {}, replacement = {};
         struct Neighbour
         {
             bool isNot = false;
             char test = 'd';
             char operand = 'd';
-            std::string text;
+            std::string text = {};
         };
         Neighbour previous = {}, next = {};
     };

@@ -2,20 +2,18 @@
 
 #include "util/region_file.h"
 
+#include <string_view>
+
 namespace qlv::korean {
 
-std::string DataPath(std::string_view directory, std::string_view file)
+DataFiles FilesIn(std::string directory)
 {
-    std::string path(directory);
-    if (!path.empty() && std::string_view("\\ /").find(path.back()) == std::string_view::npos)
-        path += '/';
-    return path.append(file);
-}
-
-std::optional<std::vector<std::byte>> ReadDataFile(const std::string& path)
-{
-    const std::optional<util::CRegionFile> file = util::CRegionFile::Open(path.c_str());
-    return file ? file->ReadAll() : std::nullopt;
+    if (!directory.empty() && std::string_view("\\ /").find(directory.back()) == std::string_view::npos)
+        directory += '/';
+    return [directory = std::move(directory)](const std::string& name) {
+        const std::optional<util::CRegionFile> file = util::CRegionFile::Open((directory + name).c_str());
+        return file ? file->ReadAll() : std::nullopt;
+    };
 }
 
 }

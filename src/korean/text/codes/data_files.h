@@ -1,18 +1,19 @@
-// Where the files of the text side lie, and how they are read whole.
+// Where the files of the text side come from: a folder, or a test's memory.
 #pragma once
 
 #include <cstddef>
+#include <functional>
 #include <optional>
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace qlv::korean {
 
-// `directory` may end in a separator or not.
-std::string DataPath(std::string_view directory, std::string_view file);
+// The bytes of the file with this name; nothing for one that is missing or can't be read to
+// its end.
+using DataFiles = std::function<std::optional<std::vector<std::byte>>(const std::string& name)>;
 
-// Nothing for a file that is missing or can't be read to its end.
-std::optional<std::vector<std::byte>> ReadDataFile(const std::string& path);
+// `directory` may end in a separator or not.
+DataFiles FilesIn(std::string directory);
 
 }

@@ -1,7 +1,5 @@
 #include "korean/text/codes/fst.h"
 
-#include "korean/text/codes/data_files.h"
-
 #include <cstring>
 
 namespace qlv::korean {
@@ -116,9 +114,9 @@ std::optional<CFst> ReadFST(std::span<const std::byte> bytes)
     return CFst(std::move(cells));
 }
 
-std::optional<CFst> LoadFST(const std::string& path)
+std::optional<CFst> LoadFST(const DataFiles& files, const std::string& name)
 {
-    const std::optional<std::vector<std::byte>> bytes = ReadDataFile(path);
+    const std::optional<std::vector<std::byte>> bytes = files(name);
     return bytes ? ReadFST(*bytes) : std::nullopt;
 }
 

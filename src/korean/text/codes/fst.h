@@ -5,6 +5,8 @@
 // byte c is the cell c places behind. tools/datakit/korean writes such files.
 #pragma once
 
+#include "korean/text/codes/data_files.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <initializer_list>
@@ -55,7 +57,7 @@ private:
 // Nothing for bytes that hold no cell. A last partial cell is not read.
 std::optional<CFst> ReadFST(std::span<const std::byte> bytes);
 
-// Nothing for a file that can't be read, either.
-std::optional<CFst> LoadFST(const std::string& path);
+// Nothing for a file that is missing, either.
+std::optional<CFst> LoadFST(const DataFiles& files, const std::string& name);
 
 }

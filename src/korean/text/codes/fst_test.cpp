@@ -73,7 +73,7 @@ TEST(Fst, EmptyAndMissingFiles)
     EXPECT_EQ(empty->GetNumberOfEntry(), 0u);
     EXPECT_EQ(empty->String2Hash("a"), kNoEntry);
     EXPECT_FALSE(ReadFST({}));
-    EXPECT_FALSE(LoadFST("/nowhere/quib.FST"));
+    EXPECT_FALSE(LoadFST(FilesIn("/nowhere"), "quib.FST"));
     EXPECT_THROW(datakit::WriteFst({"b", "a"}), std::invalid_argument);
 }
 

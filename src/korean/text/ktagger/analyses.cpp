@@ -225,8 +225,6 @@ private:
     PairSequence m_sequence;
 };
 
-}
-
 bool AnalyzeSymbol(KomaInstance& koma, std::size_t w)
 {
     WordEntry& word = koma.words[w];
@@ -249,8 +247,16 @@ bool AnalyzeHangul(KomaInstance& koma, std::size_t word, Connection pass)
     return true;
 }
 
-bool ConcateHangulSymbol(KomaInstance& koma, Connection pass)
+}
+
+bool AnalyzeWords(KomaInstance& koma, Connection pass)
 {
+    koma.pairs.Clear();
+    koma.anals.Clear();
+    koma.wordAnals.Clear();
+    for (std::size_t w = 0; w < koma.words.size(); ++w)
+        if (!(koma.words[w].kind == tag::NounGuess ? AnalyzeHangul(koma, w, pass) : AnalyzeSymbol(koma, w)))
+            return false;
     CWordJoiner(koma, pass).Run();
     return true;
 }
@@ -258,12 +264,7 @@ bool ConcateHangulSymbol(KomaInstance& koma, Connection pass)
 bool AnalyzeHangulSymbol(KomaInstance& koma, std::string_view text, Connection pass)
 {
     ResetSymbol(koma);
-    if (!SplitHangulSymbol(koma, text))
-        return false;
-    for (std::size_t w = 0; w < koma.words.size(); ++w)
-        if (!(koma.words[w].kind == tag::NounGuess ? AnalyzeHangul(koma, w, pass) : AnalyzeSymbol(koma, w)))
-            return false;
-    return ConcateHangulSymbol(koma, pass);
+    return SplitHangulSymbol(koma, text) && AnalyzeWords(koma, pass);
 }
 
 }

@@ -9,12 +9,12 @@
 namespace qlv::korean {
 
 // In the loose pass, for an eojeol without an analysis, more neighbours fit and nouns are
-// guessed. All answer false when a list is full or there is no dictionary.
-bool AnalyzeSymbol(KomaInstance& koma, std::size_t word);
-bool AnalyzeHangul(KomaInstance& koma, std::size_t word, Connection pass);
-bool ConcateHangulSymbol(KomaInstance& koma, Connection pass);
+// guessed. Both answer false when a list is full or there is no dictionary.
 
-// All that for a TG text: koma.wordAnals.
+// koma.words become koma.wordAnals.
+bool AnalyzeWords(KomaInstance& koma, Connection pass);
+
+// The same for a TG text.
 bool AnalyzeHangulSymbol(KomaInstance& koma, std::string_view text, Connection pass);
 
 }

@@ -28,7 +28,7 @@ void BuildChains(const KomaInstance& koma, CBoundedList<MorphChain, 100>& chains
 
 std::unique_ptr<KomaInstance> Koma_Create()
 {
-    return std::make_unique<KomaInstance>();
+    return std::make_unique_for_overwrite<KomaInstance>();  // its lists have their own counts
 }
 
 void ResetSymbol(KomaInstance& koma)

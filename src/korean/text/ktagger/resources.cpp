@@ -1,6 +1,5 @@
 #include "korean/text/ktagger/resources.h"
 
-#include "korean/text/codes/data_files.h"
 #include "korean/text/codes/fst.h"
 #include "util/byte_reader.h"
 
@@ -14,19 +13,19 @@ namespace {
 using Bytes = std::vector<std::byte>;
 
 // Trie and data of one dictionary.
-struct DictionaryFiles
+struct StoredDictionary
 {
     CFst keys;
     Bytes data;
 };
 
-std::optional<DictionaryFiles> ReadDictionary(const std::string& directory, const std::string& stem)
+std::optional<StoredDictionary> ReadDictionary(const DataFiles& files, const std::string& stem)
 {
-    std::optional<CFst> keys = LoadFST(DataPath(directory, stem + ".FST"));
-    std::optional<Bytes> data = ReadDataFile(DataPath(directory, stem + ".dat.new"));
+    std::optional<CFst> keys = LoadFST(files, stem + ".FST");
+    std::optional<Bytes> data = files(stem + ".dat.new");
     if (!keys || !data)
         return {};
-    return DictionaryFiles{std::move(*keys), std::move(*data)};
+    return StoredDictionary{std::move(*keys), std::move(*data)};
 }
 
 class CMorphemes
@@ -44,13 +43,13 @@ public:
         std::uint32_t firstProbability = 0, endProbability = 0;
     };
 
-    bool Load(const std::string& directory)
+    bool Load(const DataFiles& files)
     {
-        std::optional<DictionaryFiles> files = ReadDictionary(directory, "quib");
-        if (!files)
+        std::optional<StoredDictionary> stored = ReadDictionary(files, "quib");
+        if (!stored)
             return false;
-        const std::uint32_t count = files->keys.GetNumberOfEntry();
-        util::CByteReader in(files->data);
+        const std::uint32_t count = stored->keys.GetNumberOfEntry();
+        util::CByteReader in(stored->data);
         std::vector<std::uint32_t> offsets;
         if (count == kNoEntry || !in.Read(count + 1, offsets))
             return false;
@@ -62,7 +61,7 @@ public:
             if (offsets[e] > offsets[e + 1] || offsets[e + 1] > records.size() ||
                 !ReadEntry(records.subspan(offsets[e], offsets[e + 1] - offsets[e]), m_entries[e]))
                 return false;
-        m_keys = std::move(files->keys);
+        m_keys = std::move(stored->keys);
         return true;
     }
 
@@ -116,37 +115,37 @@ private:
 class CByteDictionary
 {
 public:
-    bool Load(const std::string& directory, const std::string& stem)
+    bool Load(const DataFiles& files, const std::string& stem)
     {
-        std::optional<DictionaryFiles> files = ReadDictionary(directory, stem);
-        if (!files || files->data.size() < files->keys.GetNumberOfEntry())
+        std::optional<StoredDictionary> stored = ReadDictionary(files, stem);
+        if (!stored || stored->data.size() < stored->keys.GetNumberOfEntry())
             return false;
-        m_files = std::move(*files);
+        m_stored = std::move(*stored);
         return true;
     }
 
     std::optional<std::uint8_t> Find(std::initializer_list<std::string_view> key) const
     {
-        const std::uint32_t entry = m_files.keys.String2Hash(key);
+        const std::uint32_t entry = m_stored.keys.String2Hash(key);
         if (entry == kNoEntry)
             return {};
-        return std::to_integer<std::uint8_t>(m_files.data[entry]);
+        return std::to_integer<std::uint8_t>(m_stored.data[entry]);
     }
 
 private:
-    DictionaryFiles m_files;
+    StoredDictionary m_stored;
 };
 
 class CPreAnalyses
 {
 public:
-    bool Load(const std::string& directory)
+    bool Load(const DataFiles& files)
     {
-        const std::optional<DictionaryFiles> files = ReadDictionary(directory, "pre");
-        if (!files)
+        const std::optional<StoredDictionary> stored = ReadDictionary(files, "pre");
+        if (!stored)
             return false;
-        util::CByteReader in(files->data);
-        const std::uint32_t count = files->keys.GetNumberOfEntry();
+        util::CByteReader in(stored->data);
+        const std::uint32_t count = stored->keys.GetNumberOfEntry();
         if (std::uint64_t{count} * kEntrySize > in.Remaining())
             return false;
         m_entries.resize(count);
@@ -162,7 +161,7 @@ public:
         for (const PrePart& part : m_parts)
             if (!std::memchr(part.text, 0, sizeof part.text) || part.tag >= tag::Count)
                 return false;
-        m_keys = files->keys;
+        m_keys = stored->keys;
         return true;
     }
 
@@ -191,13 +190,13 @@ private:
 class CConnections
 {
 public:
-    bool Load(const std::string& directory)
+    bool Load(const DataFiles& files)
     {
-        const std::optional<Bytes> table = ReadDataFile(DataPath(directory, "Connect.idx"));
+        const std::optional<Bytes> table = files("Connect.idx");
         if (!table || table->size() < sizeof m_table)
             return false;
         std::memcpy(m_table, table->data(), sizeof m_table);
-        return m_exceptions.Load(directory, "Connect");
+        return m_exceptions.Load(files, "Connect");
     }
 
     bool Allow(Connection mode, std::string_view prevText, int prevTag, std::string_view curText, int curTag) const
@@ -226,10 +225,10 @@ struct KomaResources
     CPreAnalyses preAnalyses;
     CByteDictionary names;
 
-    bool Load(const std::string& directory)
+    bool Load(const DataFiles& files)
     {
-        return morphemes.Load(directory) && connections.Load(directory) && preAnalyses.Load(directory) &&
-               names.Load(directory, "name");
+        return morphemes.Load(files) && connections.Load(files) && preAnalyses.Load(files) &&
+               names.Load(files, "name");
     }
 };
 
@@ -237,12 +236,12 @@ std::optional<KomaResources> g_KomaRsc;
 
 }
 
-int KomaRsc_Load(const std::string& directory)
+int KomaRsc_Load(const DataFiles& files)
 {
     if (g_KomaRsc)
         return 0;
     KomaResources resources;
-    if (!resources.Load(directory))
+    if (!resources.Load(files))
         return 0;
     g_KomaRsc = std::move(resources);
     return 1;
@@ -255,10 +254,10 @@ int KomaRsc_UnLoad()
     return wasLoaded;
 }
 
-int KomaRsc_ReLoad(const std::string& directory)
+int KomaRsc_ReLoad(const DataFiles& files)
 {
     KomaRsc_UnLoad();
-    return KomaRsc_Load(directory);
+    return KomaRsc_Load(files);
 }
 
 int KomaRsc_IsValid()

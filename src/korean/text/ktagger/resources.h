@@ -1,21 +1,21 @@
 // The analyser's dictionaries: one set for the whole process, read-only while it is loaded.
 #pragma once
 
+#include "korean/text/codes/data_files.h"
 #include "korean/text/ktagger/tags.h"
 
 #include <initializer_list>
 #include <optional>
 #include <span>
-#include <string>
 #include <string_view>
 
 namespace qlv::korean {
 
 // All answer 1 for success. A failed load leaves nothing behind; so does one while a set is
 // loaded, which stays.
-int KomaRsc_Load(const std::string& directory);
+int KomaRsc_Load(const DataFiles& files);
 int KomaRsc_UnLoad();
-int KomaRsc_ReLoad(const std::string& directory);
+int KomaRsc_ReLoad(const DataFiles& files);
 int KomaRsc_IsValid();
 
 // What the morpheme dictionary says of a TG text, or of one in pieces: nothing at all for a

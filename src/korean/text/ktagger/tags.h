@@ -158,9 +158,9 @@ inline constexpr Features
     f_p_pc = f_p_l | f_p_c | f_p_v,
     f_v_l = f_vj_l | f_vv_l, f_v_i = f_vj_i | f_vv_i, f_v_r = f_vj_r | f_vv_r;
 
-// Start and end of a sentence, as sequences of tags (a count, then the ids) and as a text.
-inline constexpr std::uint8_t IniCndPos[] = {1, tag::SentenceStart};
-inline constexpr std::uint8_t EndCndPos[] = {1, tag::SentenceEnd};
+// Start and end of a sentence, as the only morpheme of an eojeol.
+inline constexpr std::uint8_t IniCndPos[] = {tag::SentenceStart};
+inline constexpr std::uint8_t EndCndPos[] = {tag::SentenceEnd};
 inline constexpr char IniCndMorph[] = "$$";
 inline constexpr char EndCndMorph[] = "@@";
 
