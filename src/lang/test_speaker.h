@@ -3,9 +3,9 @@
 
 #include "analyzer/test_language.h"
 #include "config/property.h"
+#include "datakit/test_folder.h"
 #include "frontend/labels/label.h"
 #include "langkit/language_source.h"
-#include "langkit/source_folder.h"
 
 #include <gtest/gtest.h>
 
@@ -23,7 +23,7 @@ public:
 
     TestSpeaker(_eTypeLanguage language, const Texts& sources, const Texts& settings = {})
     {
-        const datakit::SourceFolder folder(sources);
+        const datakit::TestFolder folder(sources);
         _sTypeModelFiles files;
         files.m_lng = folder.Path() / "language.lng";
         const datakit::Bytes data = datakit::WriteLanguage(datakit::CompileLanguage(std::span(&folder.Path(), 1), 1));

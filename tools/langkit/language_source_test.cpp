@@ -1,8 +1,8 @@
 #include "langkit/language_source.h"
 
+#include "datakit/test_folder.h"
 #include "frontend/utterance.h"
 #include "langkit/source.h"
-#include "langkit/source_folder.h"
 
 #include <gtest/gtest.h>
 
@@ -12,7 +12,7 @@
 #include <string>
 
 using namespace qlv;
-using datakit::SourceFolder;
+using datakit::TestFolder;
 using Files = std::map<std::string, std::string>;
 
 namespace {
@@ -29,7 +29,7 @@ const Files kLanguage = {
                   "[tree 3]\nfeatures = word 0 word, class 1 tag-16\nword an, class verb = 1\nword \"\", class 2 = 1\n"},
 };
 
-frontend::CLanguageData Load(const SourceFolder& folder)
+frontend::CLanguageData Load(const TestFolder& folder)
 {
     const datakit::Bytes file = datakit::WriteLanguage(datakit::CompileLanguage(std::span(&folder.Path(), 1), 1));
     const std::string path = folder.Path() / "language.lng";
@@ -43,7 +43,7 @@ frontend::CLanguageData Load(const SourceFolder& folder)
 
 TEST(LanguageSource, MakesADataFile)
 {
-    const frontend::CLanguageData data = Load(SourceFolder(kLanguage));
+    const frontend::CLanguageData data = Load(TestFolder(kLanguage));
     EXPECT_STREQ(data.m_labels.Find(0x8102), "aa");
     EXPECT_STREQ(data.m_labels.Find(0x400E), "t");
     EXPECT_STREQ(data.m_labels.Find(1), "pau");
@@ -89,8 +89,8 @@ TEST(LanguageSource, JoinsARegionWithItsBase)
     }
     EXPECT_EQ(text, "[a] 3=three* 1=one 2=deux*[b] x=[c] y=*");
 
-    const SourceFolder region(Files{{"base.txt", "nowhere\n"}, {"numbers.txt", "[a]\nx = {b x}\n* = {each a}\n"}});
-    const SourceFolder base(Files{{"numbers.txt", "[a]\n1 = one\n[c]\n1 = {d x}\n"}});
+    const TestFolder region(Files{{"base.txt", "nowhere\n"}, {"numbers.txt", "[a]\nx = {b x}\n* = {each a}\n"}});
+    const TestFolder base(Files{{"numbers.txt", "[a]\n1 = one\n[c]\n1 = {d x}\n"}});
     const std::filesystem::path folders[] = {region.Path(), base.Path()};
     try
     {
@@ -121,7 +121,7 @@ TEST(LanguageSource, LearnsHowLettersSound)
     files["phonemes.txt"] = "[phonemes]\na = 8001\ne = 8002\ni = 8003\nk = 4001\nn = 4002\ns = 4003\nt = 4004\n. = 1000\n";
     files["words.txt"] = words;
     files["letters.txt"] = "[unknown words]\nwords 2\n";
-    const frontend::CLanguageData data = Load(SourceFolder(files));
+    const frontend::CLanguageData data = Load(TestFolder(files));
     const frontend::CCART& letters = data.m_letter_to_sound[0];
     EXPECT_EQ(letters.Process("tatticax", 0), "t a t i k a k s");
     EXPECT_EQ(letters.Process("Nittane", 0), "n i t a n");
@@ -151,7 +151,7 @@ TEST(LanguageSource, SpellsWhatNobodyCanRead)
         {"IBT", false, false}, {"Ibt", false, true},
     };
     const auto check = [&](const std::map<std::string, std::string>& files, bool Case::*expected) {
-        data = Load(SourceFolder(files));
+        data = Load(TestFolder(files));
         for (const Case& c : kCases)
         {
             const std::string word = c.word;
@@ -166,7 +166,7 @@ TEST(LanguageSource, SpellsWhatNobodyCanRead)
 
 TEST(LanguageSource, ChangesSpellingAndCutsTokens)
 {
-    const frontend::CLanguageData data = Load(SourceFolder(kLanguage));
+    const frontend::CLanguageData data = Load(TestFolder(kLanguage));
     struct Case { const char* why; const char* text; const char* spelled; const char* tokens; };
     constexpr Case kCases[] = {
         {"nothing to change", "a 7.", "a 7.", "4a 1  27 246. "},
@@ -215,7 +215,7 @@ TEST(LanguageSource, TellsFileAndLineOfMistakes)
     {
         std::map<std::string, std::string> files = kLanguage;
         files[c.file] = c.text;
-        const SourceFolder folder(files);
+        const TestFolder folder(files);
         try
         {
             datakit::CompileLanguage(std::span(&folder.Path(), 1), 1);

@@ -1,6 +1,6 @@
 #include "unitsel/service/node.h"
 
-#include "langkit/source_folder.h"
+#include "datakit/test_folder.h"
 #include "unitsel/service/test_xml.h"
 
 #include <gtest/gtest.h>
@@ -118,7 +118,7 @@ TEST(Node, WritesXml)
     const auto node = Parse("<s b='1' a='2'><w>x</w><w><m/></w></s>");
     EXPECT_EQ(Print(*node, true), "\n<s a=\"2\" b=\"1\">\n  <w>x</w>\n  <w>\n    <m></m>\n  </w>\n</s>");
 
-    const datakit::SourceFolder folder({});
+    const datakit::TestFolder folder({});
     const std::string path = folder.Path() / "a.xml";
     node->writeXML(path.c_str(), true);
     std::ifstream file(path);

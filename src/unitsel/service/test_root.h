@@ -3,7 +3,7 @@
 
 #include "config/config.h"
 #include "config/property.h"
-#include "langkit/source_folder.h"
+#include "datakit/test_folder.h"
 #include "unitsel/service/data_root.h"
 
 #include <map>
@@ -38,7 +38,7 @@ public:
     }
 
 private:
-    datakit::SourceFolder m_folder;
+    datakit::TestFolder m_folder;
     api::CProperty m_properties;
     api::CConfig m_config{&m_properties};
     api::CConfig* const m_former = api::SetArbiterConfig(&m_config);

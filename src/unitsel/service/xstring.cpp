@@ -70,6 +70,16 @@ bool isAllWhiteSpace(const char* text)
     return isAllWhiteSpace(text, kNoLimit);
 }
 
+int parseSignedInt(const char* text)
+{
+    const bool negative = *text == '-';
+    text += negative || *text == '+';
+    std::uint32_t number = 0;
+    for (; *text >= '0' && *text <= '9'; ++text)
+        number = number * 10 + static_cast<std::uint32_t>(*text - '0');
+    return static_cast<int>(negative ? 0 - number : number);
+}
+
 char* transcode(const char* text)
 {
     if (!text)

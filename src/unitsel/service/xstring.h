@@ -1,5 +1,5 @@
-// Comparisons of names and attributes as the unit-selection engine makes them: byte by
-// byte, and "ignoring case" folds A to Z only. A null text differs from every text.
+// Names, attributes and numbers as the unit-selection engine reads them. Comparisons go byte
+// by byte, and "ignoring case" folds A to Z only. A null text differs from every text.
 #pragma once
 
 #include <cstdint>
@@ -20,6 +20,9 @@ std::uint32_t stringLen(const char* text);  // 0 for null
 bool isWhiteSpace(char c);
 bool isAllWhiteSpace(const char* text, std::uint32_t n);  // of the first n bytes; `text` must not be null
 bool isAllWhiteSpace(const char* text);
+
+// The number at the very start, with or without a sign, modulo 2^32; 0 when there is none.
+int parseSignedInt(const char* text);
 
 // A copy that the caller frees with release, which also clears the pointer.
 char* transcode(const char* text);

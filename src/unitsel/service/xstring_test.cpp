@@ -27,3 +27,11 @@ TEST(XString, KnowsWhiteSpace)
     EXPECT_FALSE(xstring::isAllWhiteSpace(" a", 2));
     EXPECT_FALSE(xstring::isAllWhiteSpace("\f"));
 }
+
+TEST(XString, ReadsNumbers)
+{
+    struct Case { const char* text; int number; };
+    constexpr Case kCases[] = {{"12", 12}, {"-3x", -3}, {"+4.9", 4}, {" 5", 0}, {"--6", 0}, {"", 0}, {"4294967297", 1}};
+    for (const Case& c : kCases)
+        EXPECT_EQ(xstring::parseSignedInt(c.text), c.number) << c.text;
+}

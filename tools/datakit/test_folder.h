@@ -1,5 +1,5 @@
-// For tests: a folder of language sources, or of other files, that lives as long as the
-// object. Names may lead into folders of their own.
+// For tests: a folder with files that lives as long as the object. Names may lead into
+// folders of their own.
 #pragma once
 
 #include <cstdlib>
@@ -10,12 +10,12 @@
 
 namespace qlv::datakit {
 
-class SourceFolder
+class TestFolder
 {
 public:
-    explicit SourceFolder(const std::map<std::string, std::string>& files)
+    explicit TestFolder(const std::map<std::string, std::string>& files)
     {
-        std::string pattern = (std::filesystem::temp_directory_path() / "language-XXXXXX").string();
+        std::string pattern = (std::filesystem::temp_directory_path() / "qlv-test-XXXXXX").string();
         m_path = mkdtemp(pattern.data());
         for (const auto& [name, text] : files)
         {
@@ -23,9 +23,9 @@ public:
             std::ofstream(m_path / name) << text;
         }
     }
-    ~SourceFolder() { std::filesystem::remove_all(m_path); }
-    SourceFolder(const SourceFolder&) = delete;
-    SourceFolder& operator=(const SourceFolder&) = delete;
+    ~TestFolder() { std::filesystem::remove_all(m_path); }
+    TestFolder(const TestFolder&) = delete;
+    TestFolder& operator=(const TestFolder&) = delete;
 
     const std::filesystem::path& Path() const { return m_path; }
 
