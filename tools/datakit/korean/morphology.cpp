@@ -1,11 +1,10 @@
 #include "datakit/korean/morphology.h"
 
-#include "datakit/korean/fst.h"
+#include "datakit/korean/dictionary.h"
 #include "korean/text/codes/hangul_codes.h"
 
 #include <algorithm>
 #include <bit>
-#include <functional>
 #include <stdexcept>
 
 namespace qlv::datakit {
@@ -13,8 +12,6 @@ namespace qlv::datakit {
 namespace {
 
 using namespace korean;
-
-using Files = std::map<std::string, Bytes>;
 
 std::string Tg(const std::string& utf8) { return ks2tg(Ks(utf8)); }
 
@@ -24,28 +21,7 @@ void Check(bool isSound, const std::string& what)
         throw std::invalid_argument(what);
 }
 
-// The keys in the engine's code and order, with their data.
-template<class T>
-std::vector<std::pair<std::string, const T*>> Sorted(const std::map<std::string, T>& entries,
-                                                      const std::function<std::string(const std::string&)>& code)
-{
-    std::vector<std::pair<std::string, const T*>> sorted;
-    for (const auto& [key, value] : entries)
-        sorted.emplace_back(code(key), &value);
-    std::sort(sorted.begin(), sorted.end());
-    return sorted;
-}
-
-template<class T>
-Bytes Keys(const std::vector<std::pair<std::string, const T*>>& sorted)
-{
-    std::vector<std::string> keys;
-    for (const auto& [key, value] : sorted)
-        keys.push_back(key);
-    return WriteFst(keys);
-}
-
-void WriteMorphemes(const Morphology& morphology, Files& files)
+void WriteMorphemes(const Morphology& morphology, KoreanFiles& files)
 {
     const auto sorted = Sorted(morphology.morphemes, Tg);
     CByteWriter offsets, records;
@@ -65,23 +41,11 @@ void WriteMorphemes(const Morphology& morphology, Files& files)
     }
     offsets.U32(static_cast<std::uint32_t>(records.Size()));
     offsets.Append(records.Get());
-    files["quib.FST"] = Keys(sorted);
+    files["quib.FST"] = WriteKeys(sorted);
     files["quib.dat.new"] = offsets.Take();
 }
 
-template<class T>
-void WriteByteDictionary(const std::map<std::string, T>& entries, const std::string& stem,
-                         const std::function<std::string(const std::string&)>& code, Files& files)
-{
-    const auto sorted = Sorted(entries, code);
-    CByteWriter data;
-    for (const auto& [key, value] : sorted)
-        data.U8(*value);
-    files[stem + ".FST"] = Keys(sorted);
-    files[stem + ".dat.new"] = data.Take();
-}
-
-void WriteConnections(const Morphology& morphology, Files& files)
+void WriteConnections(const Morphology& morphology, KoreanFiles& files)
 {
     CByteWriter table;
     for (int earlier = 0; earlier < tag::Count; ++earlier)
@@ -94,7 +58,7 @@ void WriteConnections(const Morphology& morphology, Files& files)
     WriteByteDictionary(morphology.connectionExceptions, "Connect", Tg, files);
 }
 
-void WritePreAnalyses(const Morphology& morphology, Files& files)
+void WritePreAnalyses(const Morphology& morphology, KoreanFiles& files)
 {
     const auto sorted = Sorted(morphology.preAnalyses, Ks);
     CByteWriter entries, parts;
@@ -118,11 +82,11 @@ void WritePreAnalyses(const Morphology& morphology, Files& files)
         count += analysis->parts.size();
     }
     entries.Append(parts.Get());
-    files["pre.FST"] = Keys(sorted);
+    files["pre.FST"] = WriteKeys(sorted);
     files["pre.dat.new"] = entries.Take();
 }
 
-void WriteTagProbabilities(const Morphology& morphology, Files& files)
+void WriteTagProbabilities(const Morphology& morphology, KoreanFiles& files)
 {
     CByteWriter index, values;
     values.F64(0);  // number 0 stands for none
@@ -157,7 +121,7 @@ void WriteTagProbabilities(const Morphology& morphology, Files& files)
     files["CnxtUniProb.dat.new"] = values.Take();
 }
 
-void WritePostRules(const Morphology& morphology, Files& files)
+void WritePostRules(const Morphology& morphology, KoreanFiles& files)
 {
     std::string strings;
     const auto add = [&](const std::string& utf8) {
@@ -216,7 +180,7 @@ void WritePostRules(const Morphology& morphology, Files& files)
 
 std::map<std::string, Bytes> WriteMorphology(const Morphology& morphology)
 {
-    Files files;
+    KoreanFiles files;
     WriteMorphemes(morphology, files);
     WriteConnections(morphology, files);
     WritePreAnalyses(morphology, files);

@@ -1,6 +1,6 @@
 #include "korean/text/ktagger/resources.h"
 
-#include "korean/text/codes/fst.h"
+#include "korean/text/codes/stored_dictionary.h"
 #include "util/byte_reader.h"
 
 #include <cstring>
@@ -11,22 +11,6 @@ namespace qlv::korean {
 namespace {
 
 using Bytes = std::vector<std::byte>;
-
-// Trie and data of one dictionary.
-struct StoredDictionary
-{
-    CFst keys;
-    Bytes data;
-};
-
-std::optional<StoredDictionary> ReadDictionary(const DataFiles& files, const std::string& stem)
-{
-    std::optional<CFst> keys = LoadFST(files, stem + ".FST");
-    std::optional<Bytes> data = files(stem + ".dat.new");
-    if (!keys || !data)
-        return {};
-    return StoredDictionary{std::move(*keys), std::move(*data)};
-}
 
 class CMorphemes
 {
@@ -109,31 +93,6 @@ private:
     CFst m_keys;
     std::vector<Entry> m_entries;
     std::vector<Probability> m_probabilities;
-};
-
-// A byte for each key.
-class CByteDictionary
-{
-public:
-    bool Load(const DataFiles& files, const std::string& stem)
-    {
-        std::optional<StoredDictionary> stored = ReadDictionary(files, stem);
-        if (!stored || stored->data.size() < stored->keys.GetNumberOfEntry())
-            return false;
-        m_stored = std::move(*stored);
-        return true;
-    }
-
-    std::optional<std::uint8_t> Find(std::initializer_list<std::string_view> key) const
-    {
-        const std::uint32_t entry = m_stored.keys.String2Hash(key);
-        if (entry == kNoEntry)
-            return {};
-        return std::to_integer<std::uint8_t>(m_stored.data[entry]);
-    }
-
-private:
-    StoredDictionary m_stored;
 };
 
 class CPreAnalyses

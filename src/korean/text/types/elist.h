@@ -24,7 +24,7 @@ struct ElistMorph
 
     int pronunciationFeature = 0;           // of a bound noun: how numbers before it are read
     char readingClass = 0;
-    std::uint8_t eojeol = 0;                // its number in the sentence
+    int eojeol = 0;                         // its number in the sentence
     std::uint8_t inflectionKind = 0;        // see pronunciation/inflection.h
     std::uint8_t inflectionRule = 0;
     std::string digits;                     // of a Digit tag that covers it

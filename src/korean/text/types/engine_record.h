@@ -14,6 +14,16 @@
 namespace qlv::korean {
 
 constexpr int kSpeakers = 20;
+// 1 for those that the voices' files know.
+extern const std::uint8_t valid_speaker[kSpeakers];
+
+// What a text may ask for, in percent.
+struct VoiceRange
+{
+    int lowest, highest;
+};
+constexpr VoiceRange kSpeedRange = {50, 200}, kVolumeRange = {0, 500}, kPitchRange = {80, 120};
+constexpr int kLongestPause = 60'000;  // milliseconds
 
 // A text to speak in place of another, see normalise/user_dictionary.h.
 struct USRDictEntry

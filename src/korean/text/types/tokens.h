@@ -31,15 +31,12 @@ struct TokenText
     char charClass = kUnreadable;
     std::uint8_t blankSize = 0;   // of what follows: 1 a blank, 8 a tab, 100 a line feed, at most 255
     std::size_t startIndex = 0;   // in the text buffer
-    std::size_t textStart = 0;    // TextData::textStart and offsetUnit when it was read
-    int offsetUnit = 0;
     CtrlTagList controlTags;      // that stand before the token
 };
 
 struct SentTokenNode : TokenText
 {
-    std::size_t nextText = 0;     // index of the text behind; 0 until it is known
-    std::size_t tokenNumber = 0;  // of its copy in the sentence
+    int line = 0;                 // of TextData::lines
     SentTokenNode* prev = nullptr;
     SentTokenNode* next = nullptr;
 };
@@ -89,6 +86,14 @@ public:
         return made;
     }
     Node* Append(Node node) { return Insert(nullptr, std::move(node)); }
+    void Insert(Node* place, CTokenList list)
+    {
+        if (list.empty())
+            return;
+        Link(place ? place->prev : m_tail, list.m_head);
+        Link(list.m_tail, place);
+        list.m_head = list.m_tail = nullptr;
+    }
 
     // Answers the node behind.
     Node* Erase(Node* node)

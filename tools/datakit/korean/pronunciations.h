@@ -1,0 +1,31 @@
+// Writes the pronunciation dictionaries of the Korean engine (see
+// src/korean/text/pronunciation/dictionaries.h). Keys are UTF-8.
+#pragma once
+
+#include "datakit/korean/dictionary.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+namespace qlv::datakit {
+
+struct Pronunciations
+{
+    std::map<std::string, std::string> words = {};  // phones by "word_POS"
+    std::map<std::string, int> counters = {};       // 1 native, 2 English, 3 digit by digit
+    std::map<std::string, int> insertedN = {};      // 1 by "word_POS"
+
+    // Where the first speaker drops a ㅎ. At most four finals.
+    struct DroppedH
+    {
+        char final, result;
+        std::vector<std::string> contexts;          // the phones before the final and behind the ㅎ
+    };
+    std::vector<DroppedH> droppedH = {};
+};
+
+// By their names. Throws std::invalid_argument for what doesn't fit the format.
+KoreanFiles WritePronunciations(const Pronunciations& pronunciations);
+
+}
