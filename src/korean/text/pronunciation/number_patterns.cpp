@@ -1,0 +1,735 @@
+#include "korean/text/pronunciation/number_patterns.h"
+
+#include "korean/text/codes/ks_text.h"
+#include "korean/text/ktagger/tags.h"
+#include "korean/text/pronunciation/dictionaries.h"
+#include "korean/text/pronunciation/number_tests.h"
+#include "korean/text/pronunciation/numerals.h"
+#include "korean/text/types/reading_modes.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace qlv::korean {
+
+int sys_opt_colon = 1;
+int sys_opt_slash = 2;
+
+namespace {
+
+// Modes that only the steps in here give to ReadNumber.
+enum : char
+{
+    kInExpression = 'n',
+    kAsDigits = 'd',
+    kNative = 'k',
+};
+
+// What the class of a sign becomes when it stands between numbers.
+enum : char
+{
+    kColon = 'c',
+    kSlash = 's',
+    kDash = 'd',
+    kPoint = 'p',
+    kSilent = 'x',
+};
+
+// How numbers are counted before a word, by the dictionary of counters.
+enum : int
+{
+    kNativeCounter = 1,
+    kEnglishCounter = 2,
+    kDigitCounter = 3,
+};
+
+// --- Questions about a morpheme; all take null for "there is none" ---
+
+bool IsText(const ElistMorph* m, std::string_view text) { return m && m->text == text; }
+bool IsOneOf(const ElistMorph* m, std::string_view list) { return m && IsListed(m->text, list); }
+bool IsClass(const ElistMorph* m, char readingClass) { return m && m->readingClass == readingClass; }
+bool IsPos(const ElistMorph* m, pos::Id id) { return m && m->pos == id; }
+bool IsPlain(const ElistMorph* m) { return IsClass(m, '0'); }
+bool IsNumber(const ElistMorph* m) { return m && m->readingClass >= '0' && m->readingClass <= '3'; }
+bool IsTilde(const ElistMorph* m) { return IsText(m, "~") || IsText(m, "∼"_ks); }
+
+std::string WithoutCommas(std::string text)
+{
+    std::erase(text, ',');
+    return text;
+}
+
+// --- Writing phones ---
+
+void Say(ElistMorph* m, std::string phones, int newPos = -1)
+{
+    if (!m)
+        return;
+    m->phones = std::move(phones);
+    if (newPos >= 0)
+        m->pos = newPos;
+}
+
+void SayDigits(int speaker, ElistMorph* m)
+{
+    if (m)
+        Say(m, ReadNumber_OneByOne(speaker, m->text, Zero::Gong), pos::NN0);
+}
+
+void SayChinese(int speaker, ElistMorph* m, std::string_view suffix = {})
+{
+    if (!m)
+        return;
+    std::string phones = ReadChineseNumber1(speaker, WithoutCommas(m->text));
+    AppendPTSymbol(phones, suffix);
+    Say(m, std::move(phones));
+}
+
+// The pause between groups of digits. After 사, 오 and 구 some speakers raise the voice.
+std::string PauseAfter(const ElistMorph& digits)
+{
+    const bool isRaised = !digits.text.empty() && std::string_view("459").find(digits.text.back()) != std::string_view::npos;
+    return isRaised ? "E;" : "e;";
+}
+
+// --- Expressions of two or three numbers. The sign between stands behind each number ---
+
+void ReadHour(int speaker, ElistMorph& hour)
+{
+    constexpr int kNoon = 12;
+    if (hour.text == "00")
+        Say(&hour, "y^O");
+    else if (ValueOf(hour.text) <= kNoon)
+        Say(&hour, ReadKoreanNumber(speaker, hour.text));
+    else
+        SayChinese(speaker, &hour);
+}
+
+void ReadTimeNumber(int speaker, ElistMorph& hour, ElistMorph& minute, ElistMorph* second)
+{
+    ReadHour(speaker, hour);
+    const bool isFullHour = minute.text == "00";
+    Say(hour.next, isFullHour && !second ? "si" : "si/", pos::NBU);
+    if (!second)
+    {
+        if (isFullHour)
+            Say(&minute, "");
+        else
+            SayChinese(speaker, &minute, "buN");
+        return;
+    }
+    SayChinese(speaker, &minute);
+    Say(minute.next, "buN/", pos::NBU);
+    if (second->text == "00")
+        Say(second, "goOgoOco");
+    else
+        SayChinese(speaker, second, "co");
+}
+
+// With the year last, the texts change places: 25.12.2010 and 12.25.2010.
+void PutYearFirst(ElistMorph& year, ElistMorph& month, ElistMorph& day)
+{
+    if (year.text.size() > 2 || month.text.size() > 2 || day.text.size() != 4)
+        return;
+    constexpr int kDecember = 12;
+    std::swap(year.text, day.text);
+    if (ValueOf(day.text) <= kDecember)
+        std::swap(month.text, day.text);
+}
+
+void ReadDateNumber(int speaker, ElistMorph* year, ElistMorph& month, ElistMorph& day)
+{
+    if (year)
+    {
+        PutYearFirst(*year, month, day);
+        if (year->text.starts_with('0'))
+            Say(year, ReadNumber_OneByOne(speaker, year->text, Zero::Gong));
+        else
+            SayChinese(speaker, year);
+        Say(year->next, "ny^N/", pos::NBU);
+    }
+    SayChinese(speaker, &month);
+    if (!month.next)
+        return;
+    Say(month.next, "w^L/", pos::NBU);
+    SayChinese(speaker, &day, "iL");
+}
+
+// Two numbers and what is said for the sign between them.
+void ReadPair(int speaker, ElistMorph& a, ElistMorph& b, const char* between)
+{
+    SayChinese(speaker, &a);
+    Say(a.next, between, pos::NBU);
+    SayChinese(speaker, &b);
+}
+void ReadScore(int speaker, ElistMorph& a, ElistMorph& b) { ReadPair(speaker, a, b, "d@/"); }
+void ReadWithSlash(int speaker, ElistMorph& a, ElistMorph& b) { ReadPair(speaker, a, b, "/s_Lr@s+/"); }
+void ReadMonthAndDay(int speaker, ElistMorph& a, ElistMorph& b) { ReadPair(speaker, a, b, "w^L/"); }
+
+// 3/4 is 사분의 삼.
+void ReadFraction(int speaker, ElistMorph& a, ElistMorph& b)
+{
+    ReadPair(speaker, a, b, "bune/");
+    std::swap(a.phones, b.phones);
+}
+
+// 3-5: from 3 to 5
+void ReadRange(int speaker, ElistMorph& a, ElistMorph& b)
+{
+    Say(&a, ReadNumber(speaker, a, nullptr, nullptr, kInExpression));
+    Say(a.next, "es^/");
+    Say(&b, ReadNumber(speaker, b, nullptr, nullptr, kInExpression));
+}
+
+void ReadCallNumber(int speaker, ElistMorph* area, ElistMorph& exchange, ElistMorph& line)
+{
+    if (area)
+    {
+        SayDigits(speaker, area);
+        Say(area->next, speaker == 8 ? PauseAfter(*area) : ";", pos::NN0);
+    }
+    SayDigits(speaker, &exchange);
+    Say(exchange.next, speaker == 0 || speaker == 10 ? "e;" : PauseAfter(exchange), pos::NN0);
+    SayDigits(speaker, &line);
+
+    // Another line of the same house: 123-4567~9
+    constexpr std::size_t kLongestLine = 4;
+    ElistMorph* const sign = line.next;
+    ElistMorph* const other = sign ? sign->next : nullptr;
+    if ((IsText(sign, "/") || IsTilde(sign)) && IsPlain(other) && other->text.size() <= kLongestLine)
+    {
+        Say(sign, IsText(sign, "/") ? ";" : "es^/", pos::NN0);
+        SayDigits(speaker, other);
+    }
+}
+
+// "(" with an area code, ")", exchange, "-" and line
+void ReadBracketedCallNumber(int speaker, ElistMorph& opening, ElistMorph& area)
+{
+    Say(&opening, "");
+    ElistMorph* const exchange = IsText(area.next, ")") ? area.next->next : nullptr;
+    if (exchange && IsText(exchange->next, "-") && exchange->next->next)
+        ReadCallNumber(speaker, &area, *exchange, *exchange->next->next);
+}
+
+void ReadResidentNumber(int speaker, ElistMorph& birthday)
+{
+    SayDigits(speaker, &birthday);
+    Say(birthday.next, speaker == 8 ? PauseAfter(birthday) : ";", pos::NN0);
+    SayDigits(speaker, birthday.next->next);
+}
+
+bool ReadJuminID(int speaker, ElistMorph& birthday)
+{
+    const ElistMorph* const serial = birthday.next->next;
+    const std::string_view digits = birthday.text;
+    if (!IsPlain(&birthday) || digits.size() != 6 || !IsPlain(serial) || serial->text.size() != 7 ||
+        serial->text[0] < '1' || serial->text[0] > '4')
+        return false;
+    const int month = ValueOf(digits.substr(2, 2)), day = ValueOf(digits.substr(4));
+    if (month < 1 || month > 12 || day < 1 || day > 31)
+        return false;
+    ReadResidentNumber(speaker, birthday);
+    return true;
+}
+
+// --- Chains: numbers with one kind of sign between ---
+
+struct Chain
+{
+    std::vector<ElistMorph*> numbers;
+
+    std::size_t signs() const { return numbers.size() - 1; }
+    ElistMorph& operator[](std::size_t i) const { return *numbers[i]; }
+    ElistMorph* behind() const { return numbers.back()->next; }
+
+    // The first `count` numbers have neither a comma nor a point.
+    bool IsPlainPair() const { return numbers.size() == 2 && IsPlain(numbers[0]) && IsPlain(numbers[1]); }
+    bool IsPlainTriple() const
+    {
+        return numbers.size() == 3 && std::ranges::all_of(numbers, [](const ElistMorph* m) { return IsPlain(m); });
+    }
+};
+
+Chain FindChain(ElistMorph& first, std::string_view signs, char signClass)
+{
+    Chain chain{{&first}};
+    for (ElistMorph* sign = first.next; sign && signs.find(sign->readingClass) != signs.npos && IsNumber(sign->next);
+         sign = sign->next->next)
+    {
+        sign->readingClass = signClass;
+        chain.numbers.push_back(sign->next);
+    }
+    return chain;
+}
+
+// Each number by itself, and `between` for the signs that are read.
+void ReadChain(int speaker, const Chain& chain, char mode, const char* between, int signPos = -1)
+{
+    for (std::size_t i = 0; i < chain.numbers.size(); ++i)
+    {
+        ElistMorph& number = chain[i];
+        Say(&number, ReadNumber(speaker, number, nullptr, nullptr, mode));
+        if (i < chain.signs())
+            Say(number.next, number.next->readingClass == kSilent ? "" : between, signPos);
+    }
+}
+
+// --- 12:30 ---
+
+bool IsNumberColonPattern(int speaker, ElistMorph& first)
+{
+    const Chain chain = FindChain(first, ":", kColon);
+    if (chain.signs() == 0)
+        return false;
+    if (chain.IsPlainPair())
+    {
+        ElistMorph& a = chain[0];
+        ElistMorph& b = chain[1];
+        const bool hasZero = (a.text.size() == 2 && a.text[0] == '0') || b.text.starts_with('0');
+        if (IsTime(a.text, b.text) && (hasZero || sys_opt_colon == 1) && !IsClass(b.next, 'N'))
+        {
+            ReadTimeNumber(speaker, a, b, nullptr);
+            return true;
+        }
+        if (sys_opt_colon == 2)
+        {
+            ReadScore(speaker, a, b);
+            return true;
+        }
+        constexpr std::size_t kLong = 3;
+        if (sys_opt_colon == 0 || (a.text.size() > kLong && b.text.size() > kLong))
+            a.next->readingClass = kSilent;
+    }
+    else if (chain.IsPlainTriple() && IsTime3(chain[0].text, chain[1].text, chain[2].text))
+    {
+        ReadTimeNumber(speaker, chain[0], chain[1], &chain[2]);
+        return true;
+    }
+    ReadChain(speaker, chain, kInExpression, "d@/");
+    return true;
+}
+
+// --- 12/25 ---
+
+// What stands behind the numbers tells a date.
+bool ReadSlashDate(int speaker, ElistMorph& month, ElistMorph& day)
+{
+    ElistMorph* const behind = day.next;
+    if (IsText(behind, "일"_ks))
+    {
+        ReadMonthAndDay(speaker, month, day);
+        return true;
+    }
+    if (IsText(behind, "까지"_ks))
+    {
+        ReadDateNumber(speaker, nullptr, month, day);
+        return true;
+    }
+    if (!IsText(behind, "~"))
+        return false;
+    ElistMorph* const other = behind->next;
+    ElistMorph* const otherDay = IsNumber(other) && IsClass(other->next, '/') && IsNumber(other->next->next)
+        ? other->next->next : nullptr;
+    if (otherDay && IsValidMonthDay(other->text, otherDay->text))
+    {
+        ReadMonthAndDay(speaker, month, day);
+        ReadDateNumber(speaker, nullptr, *other, *otherDay);
+    }
+    else if (IsPlain(other))
+    {
+        ReadMonthAndDay(speaker, month, day);
+        SayChinese(speaker, other, "iL");
+    }
+    else
+        ReadDateNumber(speaker, nullptr, month, day);
+    return true;
+}
+
+// 산 12-3번지, 옥천리 12/3
+bool IsAddress(const ElistMorph* before)
+{
+    constexpr std::size_t kShort = 3;
+    if (!before || before->text.size() <= kShort)
+        return false;
+    const std::string_view text = before->text;
+    return text.ends_with("번지"_ks) || IsListed(text.substr(text.size() - 2), "군,읍,면,동,리"_ks);
+}
+
+bool IsFraction(const ElistMorph* before, const ElistMorph& a, const ElistMorph& b)
+{
+    if (IsClass(before, 'N') || a.text.starts_with('0') || b.text.starts_with('0'))
+        return false;
+    const std::size_t longest = std::max(a.text.size(), b.text.size());
+    const bool isProper = ValueOf(a.text) < ValueOf(b.text);
+    if (longest == 1)
+        return isProper;
+    if (longest == 2 && isProper && IsOneOf(b.next, "달러,원"_ks))
+        return true;
+    return IsListed(b.text, "10,100,1000") && a.text.size() < b.text.size();
+}
+
+bool IsNumberSlashPattern(int speaker, ElistMorph& first, ElistMorph* before)
+{
+    const Chain chain = FindChain(first, "/", kSlash);
+    if (chain.signs() == 0)
+        return false;
+    if (chain.IsPlainPair())
+    {
+        ElistMorph& a = chain[0];
+        ElistMorph& b = chain[1];
+        if (IsText(b.next, "분기"_ks))
+        {
+            a.next->readingClass = kSilent;
+            return false;
+        }
+        const bool hasZero = (a.text.size() == 2 && a.text[0] == '0') || b.text.starts_with('0');
+        constexpr int kSmall = 99;
+        if (IsValidMonthDay(a.text, b.text, true, true) || hasZero || sys_opt_slash == 1)
+            ReadDateNumber(speaker, nullptr, a, b);
+        else if (IsValidMonthDay(a.text, b.text) && ReadSlashDate(speaker, a, b))
+            ;
+        else if (IsAddress(before) || ValueOf(a.text) <= kSmall || ValueOf(b.text) <= kSmall)
+            ReadWithSlash(speaker, a, b);
+        else if (IsFraction(before, a, b) || sys_opt_slash == 2)
+            ReadFraction(speaker, a, b);
+        else
+            ReadChain(speaker, chain, kInExpression, "/");
+        return true;
+    }
+    if (chain.IsPlainTriple() && IsDate3(chain[0].text, chain[1].text, chain[2].text))
+        ReadDateNumber(speaker, &chain[0], chain[1], chain[2]);
+    else
+        ReadChain(speaker, chain, kInExpression, "/");
+    return true;
+}
+
+// --- 3-2 ---
+
+// Words around a score.
+bool IsScore(const ElistMorph& b, const ElistMorph* before, const ElistMorph* behind)
+{
+    const std::string_view DASI_DAE_STR1 = "가볍게,각각,여유,크게"_ks;
+    const std::string_view DASI_DAE_STR2 = "패하,물리치,뒤지,지,물리치,누르,이기,꺾,되,달아나,앞서,잡,따,마치,맞서,짜릿하"_ks;
+    const std::string_view DASI_DAE_STR3 = "일축,완패,완파,완승,제압,승리,대승,역전,역전패,역전승,압도,격파,유리,패배,무승부,"
+                                           "대파,연장,동점,균형,세트"_ks;
+    const std::string_view DASI_DAE_STR4 = "볼카운트,스코어"_ks;
+    const std::string_view DASI_DAE_STR5 = "세트,게임"_ks;
+    if (b.next && !IsText(b.next, ",") &&
+        (IsOneOf(behind, DASI_DAE_STR1) || IsOneOf(behind, DASI_DAE_STR3) ||
+         (IsOneOf(behind, DASI_DAE_STR2) && (IsPos(behind, pos::PAA) || IsPos(behind, pos::PVG)))))
+        return true;
+    return (IsPos(behind, pos::NN) && IsOneOf(behind->next, DASI_DAE_STR5)) || IsOneOf(before, DASI_DAE_STR4);
+}
+
+// 3-4개, 10-20명. False when nothing behind them is counted.
+bool ReadBetweenNumber(int speaker, ElistMorph& a, ElistMorph& b)
+{
+    if ((IsPlain(&a) && a.text.starts_with('0')) || (IsPlain(&b) && b.text.starts_with('0')))
+        return false;
+    if (!IsPlain(&a) || !IsPlain(&b))
+    {
+        ReadRange(speaker, a, b);
+        return true;
+    }
+    constexpr std::size_t kLong = 4;
+    const ElistMorph* const counter = b.next;
+    const bool isCounted = IsPos(counter, pos::NBU) || IsPos(counter, pos::SU) || IsText(counter, "여"_ks) ||
+                           (IsPos(counter, pos::F) && counter->phones && counter->text.size() <= kLong);
+    if (!isCounted || a.text.size() > kLong || b.text.size() > kLong)
+        return false;
+
+    const int first = ValueOf(a.text), last = ValueOf(b.text);
+    const bool areNeighbours = first <= 9 && last == first + 1;  // 세네 개
+    const bool areNative = areNeighbours && IsPos(counter, pos::NBU) && counter->pronunciationFeature == kNativeCounter;
+    // 1998-99 ends with 1999.
+    const std::size_t shown = a.text.size() == kLong && b.text.size() <= 2 ? b.text.size() : a.text.size();
+    const bool isRising = ValueOf(std::string_view(a.text).substr(a.text.size() - shown)) < last;
+    const char mode = areNative ? kNative : kInExpression;
+    Say(&a, ReadNumber(speaker, a, nullptr, nullptr, mode));
+    Say(a.next, areNative ? "" : isRising ? "es^/" : "/dasi/");
+    Say(&b, ReadNumber(speaker, b, nullptr, nullptr, mode));
+    return true;
+}
+
+bool IsNumberDashPattern(int speaker, ElistMorph& first, ElistMorph* before, ElistMorph* behind)
+{
+    const bool isUnderscore = IsClass(first.next, '_');
+    const Chain chain = FindChain(first, "-_", kDash);
+    if (chain.signs() == 0)
+        return false;
+    const auto isCode = [](const ElistMorph* m) { return m->text.size() > 1 && m->text.starts_with('0'); };
+    const bool areDigits = chain.signs() >= 2 || std::ranges::any_of(chain.numbers, isCode) ||
+                           (isUnderscore && IsPlain(&chain[0]) && IsPlain(&chain[1]));
+    ElistMorph* const counter = chain.behind();
+    if (chain.IsPlainPair())
+    {
+        ElistMorph& a = chain[0];
+        ElistMorph& b = chain[1];
+        const bool isCounted = IsPos(counter, pos::NBU);
+        if (ReadJuminID(speaker, a))
+            return true;
+        if (IsPhonenum(a.text, b.text) && (!isCounted || IsText(counter, "번"_ks)))
+        {
+            ReadCallNumber(speaker, nullptr, a, b);
+            return true;
+        }
+        if (IsScore(b, before, behind))
+        {
+            ReadScore(speaker, a, b);
+            return true;
+        }
+        const bool isCountedTwice = IsPos(before, pos::NBU) && counter && before->text == counter->text;
+        if (isCountedTwice || IsClass(counter, 'N'))
+        {
+            ReadRange(speaker, a, b);
+            return true;
+        }
+    }
+    else if (chain.IsPlainTriple())
+    {
+        if (IsFirstCallNum(chain[0].text) && IsPhonenum(chain[1].text, chain[2].text))
+        {
+            ReadCallNumber(speaker, &chain[0], chain[1], chain[2]);
+            return true;
+        }
+        if (IsDate3(chain[0].text, chain[1].text, chain[2].text))
+        {
+            ReadDateNumber(speaker, &chain[0], chain[1], chain[2]);
+            return true;
+        }
+    }
+    if (chain.signs() == 1 && ReadBetweenNumber(speaker, chain[0], chain[1]))
+        return true;
+    if (areDigits)
+        ReadChain(speaker, chain, kAsDigits, isUnderscore ? ";" : "e;", pos::NN0);
+    else
+        ReadChain(speaker, chain, kInExpression, "dasi/");
+    return true;
+}
+
+// --- 2010.12.25 ---
+
+bool IsNumberPointPattern(int speaker, ElistMorph& first)
+{
+    const Chain chain = FindChain(first, ".", kPoint);
+    if (chain.signs() == 0)
+        return false;
+    if (chain.IsPlainTriple() && IsDate3(chain[0].text, chain[1].text, chain[2].text))
+        ReadDateNumber(speaker, &chain[0], chain[1], chain[2]);
+    else
+        ReadChain(speaker, chain, kAsDigits, "z^M");
+    return true;
+}
+
+// --- 800101-1234567, found before the analysis ---
+
+bool IsNumberSpecialPattern(int speaker, ElistMorph& birthday, char mode)
+{
+    ElistMorph* const serial = birthday.next->next;
+    if (mode != mode::ResidentNumber || !serial)
+        return false;
+    ReadResidentNumber(speaker, birthday);
+    if (serial->text.size() != 7)
+        Say(serial->next, "");
+    return true;
+}
+
+// --- A number alone ---
+
+bool IsEngNumber(const ElistMorph& number, const ElistMorph* before)
+{
+    if (!before || number.text.size() != 1)
+        return false;
+    const bool isLetter = IsPos(before, pos::F) && IsClass(before, 'E') && before->text.size() == 1 && before->next == &number;
+    return isLetter || GetPronNBUFeature(before->text + "-") == kEnglishCounter;
+}
+
+// MP3, 4G and the like.
+bool IsInEnglishName(const ElistMorph& number, const ElistMorph* before, const ElistMorph* behind)
+{
+    if (IsPos(before, pos::F) && IsClass(before, 'E') && IsOneOf(before, "mp,POP,IPv"))
+        return true;
+    if (!IsClass(behind, 'E'))
+        return false;
+    const bool isShared = behind->text.size() == 6 && std::ranges::equal(behind->text, std::string_view("shared"), {},
+                                                                         [](char c) { return static_cast<char>(c | 0x20); });
+    return IsText(behind, "G") || (number.text == "3" && IsText(behind, "gp")) || (number.text == "4" && isShared);
+}
+
+bool IsEmergencyNumber(std::string_view digits, const ElistMorph* behind)
+{
+    return behind && IsListed(digits, "112,113,114,119") &&
+           (!behind->nextInSentence || IsText(behind, ",") || IsClass(behind, 'K') || IsClass(behind, '[') ||
+            IsClass(behind, 'E') || behind->text.starts_with("님"_ks));
+}
+
+// 세 개, but 삼 원.
+bool IsKoreanNumber(const ElistMorph* before, const ElistMorph* behind, std::string_view digits)
+{
+    if (!behind || IsText(before, "제"_ks) || (IsText(before, ",") && before->next) ||
+        ((IsText(before, "-") || IsTilde(before)) && IsPos(before->prevInSentence, pos::NN)))
+        return false;
+    const int value = ValueOf(digits);
+    const bool isHour = IsOneOf(behind, "시,시반"_ks);
+    if ((IsText(behind, "시"_ks) && value > 12) || (IsText(behind, "시간"_ks) && value > 23) ||
+        (!IsText(behind, "살"_ks) && value > 98))
+        return false;
+    return (isHour && value < 13) || behind->pronunciationFeature == kNativeCounter;
+}
+
+std::string ReadDecimal(int speaker, std::string_view number)
+{
+    const std::size_t point = std::min(number.find('.'), number.size());
+    std::string phones = ReadChineseNumber1(speaker, number.substr(0, point));
+    AppendPTSymbol(phones, "z^M/");
+    AppendPTSymbol(phones, ReadNumber_OneByOne(speaker, number.substr(std::min(point + 1, number.size())), Zero::Yeong));
+    return phones;
+}
+
+// What a counter asks for; looked up when first needed.
+void FindCounterFeature(const ElistMorph& number, const ElistMorph* before, ElistMorph& counter)
+{
+    if (counter.pronunciationFeature != 0 || counter.pos < 0)
+        return;
+    const std::string key = counter.text + "_" + PosName[counter.pos];
+    counter.pronunciationFeature = GetPronNBUFeature(key);
+    if (counter.pronunciationFeature == 0 && before && before->eojeol != number.eojeol)
+        counter.pronunciationFeature = GetPronNBUFeature(before->text + "+" + key);
+}
+
+}
+
+bool ReadNumberPattern(int speaker, ElistMorph& number, char mode, ElistMorph* before, ElistMorph* behind)
+{
+    if (!number.next)
+        return false;
+    if (IsNumberSpecialPattern(speaker, number, mode))
+        return true;
+    switch (number.next->readingClass)
+    {
+    case ':': return IsNumberColonPattern(speaker, number);
+    case '/': return IsNumberSlashPattern(speaker, number, before);
+    case '_':
+    case '-': return IsNumberDashPattern(speaker, number, before, behind);
+    case '.': return IsNumberPointPattern(speaker, number);
+    default: return false;
+    }
+}
+
+std::string ReadNumber(int speaker, ElistMorph& number, ElistMorph* before, ElistMorph* behind, char mode)
+{
+    const std::string digits = WithoutCommas(number.text);
+    if (digits.find('.') != digits.npos)
+        return ReadDecimal(speaker, digits);
+
+    const bool isCode = digits.starts_with('0');
+    const auto oneByOne = [&] {
+        number.pos = pos::NN0;
+        return ReadNumber_OneByOne(speaker, digits, Zero::Gong);
+    };
+    const std::string pause = before && before->next ? "/" : "";
+    switch (mode)
+    {
+    case kAsDigits:
+        if (IsPlain(&number))
+            return oneByOne();
+        [[fallthrough]];
+    case kInExpression:
+        return isCode ? oneByOne() : ReadChineseNumber1(speaker, digits);
+    case kNative:
+        return ReadKoreanNumber(speaker, digits);
+    case mode::Digits:
+        number.pos = pos::NN0;
+        return pause + ReadChineseNumber3(digits, Zero::Gong);
+    case mode::CarNumber:
+        return isCode || digits.size() == 1 ? oneByOne() : ReadChineseNumber1(speaker, digits);
+    case mode::PhoneNumber:
+        if (before && before->text.starts_with('('))
+        {
+            ReadBracketedCallNumber(speaker, *before, number);
+            return number.phones.value_or("");
+        }
+        break;
+    case mode::NativeNumber:
+        return pause + ReadKoreanNumber2(speaker, digits);
+    default:
+        break;
+    }
+
+    if (IsEmergencyNumber(digits, behind))
+        return oneByOne();
+    if (IsPlain(&number))
+    {
+        const bool isFactor = IsText(before, "x") && before->phones == "gopagi" && IsPlain(before->prevInSentence);
+        if (IsEngNumber(number, before) && mode != mode::FileName && mode != mode::FileExtension && !isFactor)
+            return ReadEnglishCardinal1(digits);
+        if (IsInEnglishName(number, before, behind))
+            return ReadEnglishCardinal1(digits);
+        constexpr std::size_t kLongestToken = 24;  // the rest of the digits became a number of its own
+        if (number.text.size() == kLongestToken && IsPlain(behind))
+        {
+            Say(behind, "/" + ReadNumber_OneByOne(speaker, behind->text, Zero::Gong), pos::NN0);
+            return oneByOne();
+        }
+    }
+    if (IsClass(&number, '1') && IsClass(behind, 'N') && IsText(behind, "천"_ks))
+    {
+        // 3,500천: one number, read when its second part is at hand.
+        behind->text = number.text + ",000";
+        behind->readingClass = '1';
+        behind->phones.reset();
+        return "";
+    }
+    if (digits == "0")
+        return ReadNumber_OneByOne(speaker, digits, Zero::Yeong);
+    if (isCode || mode == mode::Numbered || mode == mode::FileName || mode == mode::Address)
+        return oneByOne();
+    if (!behind)
+        return ReadChineseNumber1(speaker, digits);
+
+    FindCounterFeature(number, before, *behind);
+    if (IsKoreanNumber(before, behind, digits))
+    {
+        if (digits == "1" && IsText(behind, "번째"_ks))
+            return "c^T";  // 첫 번째
+        if (IsClass(before, 'N') || (IsText(behind, "페이지"_ks) && IsPos(behind, pos::NBU)))
+            return ReadChineseNumber1(speaker, digits);
+        return ReadKoreanNumber(speaker, digits);
+    }
+    if (behind->pronunciationFeature == kEnglishCounter)
+        return ReadEnglishCardinal1(digits);
+    if (behind->pronunciationFeature == kDigitCounter)
+        return ReadNumber_OneByOne(speaker, digits, Zero::Gong);
+
+    const bool isMoney = IsText(behind, "원"_ks);
+    const bool isRoad = IsText(behind, "번"_ks) && IsOneOf(behind->nextInSentence, "국도,지방"_ks);
+    if (speaker != 10 && IsText(behind, "자"_ks))
+        return ReadKoreanNumber(speaker, digits);
+    const bool isSlurred = (isMoney && (speaker == 0 || speaker == 10)) || (isRoad && speaker == 10);
+    return ReadChineseNumber1(speaker, digits, isSlurred ? ChineseStyle::Slurred : ChineseStyle::Careful);
+}
+
+std::string ReadNumberSimple(int speaker, const ElistMorph& number, std::string_view prefix)
+{
+    const std::string digits = WithoutCommas(number.text);
+    std::string phones(prefix);
+    AppendPTSymbol(phones, digits.find('.') != digits.npos ? ReadDecimal(speaker, digits) : ReadChineseNumber1(speaker, digits));
+    return phones;
+}
+
+void ReadTimeNumberSimple(int speaker, ElistMorph& hour, std::string_view suffix)
+{
+    ReadHour(speaker, hour);
+    ElistMorph* const minute = hour.next ? hour.next->next : nullptr;
+    const bool isFullHour = !minute || minute->text == "00";
+    Say(hour.next, isFullHour ? "si" : "si/", pos::NBU);
+    if (!minute)
+        return;
+    if (isFullHour)
+        Say(minute, std::string(suffix));
+    else
+        SayChinese(speaker, minute, std::string("buN").append(suffix));
+}
+
+}

@@ -1,0 +1,34 @@
+// Decides how a number is said: 12:30 is a time, 3-2 a score, 02-123-4567 a phone number,
+// 스무 in 20살 and 이십 in 20원. Works on the number's morphemes (part of speech NN, reading
+// class '0' to '3') and on what stands around them.
+#pragma once
+
+#include "korean/text/types/elist.h"
+
+#include <string>
+
+namespace qlv::korean {
+
+// How numbers joined by ":" and "/" are read.
+//   sys_opt_colon  0: silent unless a time; 1: a time where it could be one; 2: a score
+//                  unless it has a leading zero
+//   sys_opt_slash  0: a pause; 1: month and day; 2: a fraction
+extern int sys_opt_colon;
+extern int sys_opt_slash;
+
+// Reads a whole expression that begins with `number`, as the morphemes behind it in the
+// eojeol tell. False when there is none; then only the classes of signs may have changed.
+// `before` and `behind` are the neighbours in the sentence: the morpheme read last, and the
+// first one of the next eojeol. Both may be null.
+bool ReadNumberPattern(int speaker, ElistMorph& number, char mode, ElistMorph* before, ElistMorph* behind);
+
+// Reads the number alone. The neighbours here are those next to it.
+std::string ReadNumber(int speaker, ElistMorph& number, ElistMorph* before, ElistMorph* behind, char mode);
+
+// With a text in front; for units such as 시속.
+std::string ReadNumberSimple(int speaker, const ElistMorph& number, std::string_view prefix);
+
+// The time that begins with `hour`: its own phones, those of the minutes and the sign between.
+void ReadTimeNumberSimple(int speaker, ElistMorph& hour, std::string_view suffix);
+
+}
