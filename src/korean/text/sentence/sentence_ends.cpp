@@ -1,0 +1,146 @@
+#include "korean/text/sentence/sentence_ends.h"
+
+#include "korean/text/reader/characters.h"
+
+#include <algorithm>
+
+namespace qlv::korean {
+
+namespace {
+
+constexpr bool IsCapital(char c) { return c >= 'A' && c <= 'Z'; }
+
+bool IsClosingQuote(KsChar c)
+{
+    return c == '\'' || c == '"' || c == CharAt("’"_ks, 0) || c == CharAt("”"_ks, 0);
+}
+
+// A source of the user dictionary reaches over the mark, which the text holds just before
+// the read position.
+bool IsReplacedText(const TTSThread& engine, KsChar c)
+{
+    std::string mark;
+    AppendChar(mark, c);
+    const std::string_view text = engine.textData->text;
+    const std::string_view before = text.substr(0, engine.textData->readPosition - mark.size());
+    const std::string_view behind = text.substr(engine.textData->readPosition);
+    return std::ranges::any_of(engine.userDictionary, [&](const USRDictEntry& entry) {
+        const std::string_view source = entry.source;
+        if (!entry.hasSentenceEnd)
+            return false;
+        for (std::size_t at = 0; (at = FindKs(source, mark, at)) != source.npos; at += mark.size())
+            if (before.ends_with(source.substr(0, at)) && behind.starts_with(source.substr(at + mark.size())))
+                return true;
+        return false;
+    });
+}
+
+bool IsDomain(std::string_view text)
+{
+    constexpr std::string_view kDomains[] = {"com", "net", "co.kr", "or.kr", "ac.kr", "go.kr", "org", "edu", "gov"};
+    return std::ranges::any_of(kDomains, [text](std::string_view domain) { return text.starts_with(domain); });
+}
+
+// Whether the mark stands inside open brackets, or right behind closed ones.
+enum class Bracket { None, Open, Closed };
+Bracket LastBracket(const SentTokenNode* token)
+{
+    for (; token; token = token->prev)
+        if (token->text.size() == 1)
+        {
+            if (std::string_view("([{<").find(token->text) != std::string_view::npos)
+                return Bracket::Open;
+            if (std::string_view(")]}>").find(token->text) != std::string_view::npos)
+                return Bracket::Closed;
+        }
+    return Bracket::None;
+}
+
+bool IsSentEndPeriod(SentTokenNode& stop, KsChar next)
+{
+    const SentTokenNode* const before = stop.prev;
+    const char nextClass = AsiaCharClass(next);
+    if (before && (before->charClass == kLatin || before->charClass == kDigit))
+    {
+        if (next == ' ' || next == '\t')
+            return true;
+        if (before->charClass == kDigit && next != '\n' && next != '\r')
+            return false;  // 3.14, and numbered lines
+        if (before->charClass == kLatin)
+        {
+            const SentTokenNode* const first = before->prev;
+            const bool isInitial = before->text.size() == 1 && IsCapital(before->text[0]);
+            if (isInitial && (!first || first->blankSize != 0 || first->text.starts_with('.') || first->text.starts_with('(')))
+                return false;  // U.S.
+            if (before->blankSize == 0 && (nextClass == kLatin || nextClass == kDigit))
+                return false;  // ab.cd
+        }
+    }
+    if (IsClosingQuote(next))
+        return false;
+    if (next == '\n' || next == '\r')
+        return true;
+    if (next == ',' || next == '.' || next == ')')
+        return false;
+    if (const Bracket bracket = LastBracket(before); bracket != Bracket::None)
+        return bracket == Bracket::Closed;
+    if (nextClass != kKorean)
+        return true;
+
+    // A word follows at once: either the blank was forgotten, or the stop joins two nouns.
+    constexpr std::size_t kLongWord = 10;
+    if (!before || before->text.size() > kLongWord)
+        return true;
+    const std::string_view word = before->text;
+    const bool isSea = word.size() >= 4 && word.ends_with("바다"_ks);
+    if (word.ends_with("다"_ks) && !isSea && !IsListed(word, "캐나다,사이다,레이다,수다"_ks))
+        return true;
+    if (word.size() >= 3)
+        stop.text = "·"_ks;
+    return false;
+}
+
+bool IsSentEndQuestion(const SentTokenNode& mark, KsChar next)
+{
+    return !IsClosingQuote(next) && !(next == ')' && mark.prev && mark.prev->text.starts_with('('));
+}
+
+bool IsSentEndSpecialSymbol(const SentTokenNode& mark, KsChar next)
+{
+    if (mark.text == "○"_ks || mark.text == "◎"_ks || mark.text == "▲"_ks)
+        return true;
+    if (mark.text == "…"_ks)
+        return next != CharAt(mark.text, 0);
+    return mark.text == "―"_ks && mark.prev && mark.prev->blankSize > 99;
+}
+
+}
+
+bool IsPreSentEnd(const TTSThread& engine, SentTokenNode& tail, KsChar c)
+{
+    if (c == 0)
+        return true;
+    if (AsiaCharClass(c) != kSymbol || IsReplacedText(engine, c))
+        return false;
+    const TextData& data = *engine.textData;
+    const KsChar next = GetCharSkipCtrlTag(engine, data.readPosition);
+    switch (c)
+    {
+    case '.': return !IsDomain(std::string_view(data.text).substr(data.readPosition)) && IsSentEndPeriod(tail, next);
+    case '?': return IsSentEndQuestion(tail, next);
+    case '!': return !IsClosingQuote(next);
+    default: return IsSentEndSpecialSymbol(tail, next);
+    }
+}
+
+bool IsSentEndIndirectQuote(const SentTokenNode& token)
+{
+    if (token.charClass != kSymbol || !IsClosingQuote(CharAt(token.text, 0)))
+        return false;
+    const SentTokenNode* const mark = token.prev;
+    if (!mark || mark->charClass != kSymbol || std::string_view("?.!").find(mark->text[0]) == std::string_view::npos)
+        return false;
+    return !token.next || token.next->charClass != kKorean || !IsListed(token.next->text, "고,라고"_ks);
+}
+
+}
