@@ -50,8 +50,8 @@ const std::string& Prose()
 // Reads the prose, sentence by sentence; `process` is left out to time the cutting alone.
 void ReadProse(benchmark::State& state, bool process)
 {
-    api::CConfig config(nullptr);
-    api::SetArbiterConfig(&config);
+    config::CConfig config(nullptr);
+    config::SetArbiterConfig(&config);
     frontend::CLabel labels(&config);
     frontend::ILanguage language(&labels);
     if (language.Initialize(LANGUAGE_en_US, QLV_VOICES "/qlv_en_US.lng") != 0)
@@ -73,7 +73,7 @@ void ReadProse(benchmark::State& state, bool process)
     }
     state.SetBytesProcessed(static_cast<std::int64_t>(state.iterations() * Prose().size()));
     state.counters["sentences"] = benchmark::Counter(static_cast<double>(sentences), benchmark::Counter::kAvgIterations);
-    api::SetArbiterConfig(nullptr);
+    config::SetArbiterConfig(nullptr);
 }
 
 void TextToSentences(benchmark::State& state) { ReadProse(state, false); }

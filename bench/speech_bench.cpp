@@ -67,8 +67,8 @@ void CountSpeech(benchmark::State& state, double seconds)
 // The page's labels, a text for each sentence.
 std::vector<std::string> LabelsOfPage()
 {
-    api::CProperty properties;
-    api::CConfig config(&properties);
+    config::CProperty properties;
+    config::CConfig config(&properties);
     Load();
     *config.GetModelFiles() = *ARBITER_GetModelFiles();
     config.LoadCtrlParam();

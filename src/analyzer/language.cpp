@@ -124,7 +124,7 @@ std::uint32_t ILanguage::Initialize(_eTypeLanguage language, const char* path)
     return Initialize(language, files, PROPERTY_Get);
 }
 
-std::uint32_t ILanguage::Initialize(_eTypeLanguage language, const _sTypeModelFiles& files, const api::CProperty& properties)
+std::uint32_t ILanguage::Initialize(_eTypeLanguage language, const _sTypeModelFiles& files, const config::CProperty& properties)
 {
     return Initialize(language, files, [&](const char* key) { return properties.GetProperty(key); });
 }
@@ -154,7 +154,7 @@ std::uint32_t ILanguage::Initialize(_eTypeLanguage language, const _sTypeModelFi
         ownFiles.m_lng = WithFileName(files.m_lng, name);
 
     const auto data = std::make_shared<CLanguageData>();
-    std::uint32_t result = data->Load(ownFiles.Open(api::FileType::LanguageData));
+    std::uint32_t result = data->Load(ownFiles.Open(config::FileType::LanguageData));
     if (result == 0)
     {
         m_data = data;

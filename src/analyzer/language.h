@@ -20,7 +20,7 @@
 
 struct _sTypeModelFiles;
 
-namespace qlv::api {
+namespace qlv::config {
 class CProperty;
 }
 
@@ -41,7 +41,7 @@ public:
     // Loads the language of the control record, or a voice's with the voice's files and
     // properties.
     virtual std::uint32_t Initialize() = 0;
-    virtual std::uint32_t Initialize(_eTypeLanguage language, const _sTypeModelFiles& files, const api::CProperty& properties) = 0;
+    virtual std::uint32_t Initialize(_eTypeLanguage language, const _sTypeModelFiles& files, const config::CProperty& properties) = 0;
     virtual void Finalize() = 0;
 
     virtual std::uint32_t InputText(const char* text, std::size_t length) = 0;
@@ -66,7 +66,7 @@ public:
     ILanguage& operator=(const ILanguage&) = delete;
 
     std::uint32_t Initialize() override;
-    std::uint32_t Initialize(_eTypeLanguage language, const _sTypeModelFiles& files, const api::CProperty& properties) override;
+    std::uint32_t Initialize(_eTypeLanguage language, const _sTypeModelFiles& files, const config::CProperty& properties) override;
     std::uint32_t Initialize(_eTypeLanguage language, const char* path);  // with the global properties
     void Finalize() override;
 

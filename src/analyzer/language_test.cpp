@@ -169,7 +169,7 @@ TEST(Language, SetsItselfUpByTheVoicesProperties)
     {
         const char* const keys[] = {"_synthesis_type", "language-data", "language_dependent_additional_stress"};
         const char* const values[] = {c.kind, c.otherFile, c.stress};
-        api::CProperty properties;
+        config::CProperty properties;
         ASSERT_EQ(properties.SetProperties(3, keys, values), 0u);
         _sTypeModelFiles files;
         files.m_lng = folder.path + c.file;
@@ -187,11 +187,11 @@ TEST(Language, SetsItselfUpByTheVoicesProperties)
 TEST(Language, CopiesOutliveTheirSource)
 {
     const DataFolder folder;
-    api::CConfig config(nullptr);
-    api::CConfig* const former = api::SetArbiterConfig(&config);
+    config::CConfig config(nullptr);
+    config::CConfig* const former = config::SetArbiterConfig(&config);
     const char* const key = "label-format";
     const char* const format = "(P_curr.identity)";
-    api::CProperty properties;
+    config::CProperty properties;
     ASSERT_EQ(properties.SetProperties(1, &key, &format), 0u);
     _sTypeModelFiles files;
     files.m_lng = folder.path + "other.lng";
@@ -200,7 +200,7 @@ TEST(Language, CopiesOutliveTheirSource)
 
     struct Worker
     {
-        explicit Worker(const ILanguage& source, api::CConfig* config) : labels(config), language(source, &labels) {}
+        explicit Worker(const ILanguage& source, config::CConfig* config) : labels(config), language(source, &labels) {}
         void Run()
         {
             constexpr std::string_view kText = "line\nline line\n";
@@ -234,7 +234,7 @@ TEST(Language, CopiesOutliveTheirSource)
     for (const Worker& worker : workers)
         EXPECT_EQ(worker.spoken, 150);
     EXPECT_EQ(source.Process(), kLanguageNotInitialized);
-    api::SetArbiterConfig(former);
+    config::SetArbiterConfig(former);
 }
 
 }

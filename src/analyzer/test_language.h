@@ -21,7 +21,7 @@ struct TestFrontEnd
         language.InputText(text.data(), text.size());
         language.SentenceBreak();
     }
-    ~TestFrontEnd() { api::SetArbiterConfig(former); }
+    ~TestFrontEnd() { config::SetArbiterConfig(former); }
 
     CWord& AddWord(const std::string& text, std::initializer_list<std::uint16_t> phonemes = {}, std::uint8_t breakMark = BREAK_unset)
     {
@@ -32,8 +32,8 @@ struct TestFrontEnd
         return word;
     }
 
-    api::CConfig config{nullptr};
-    api::CConfig* former = api::SetArbiterConfig(&config);
+    config::CConfig config{nullptr};
+    config::CConfig* former = config::SetArbiterConfig(&config);
     CLabel labels{&config};
     ILanguage language{&labels};
     CUtterance& utterance = language.GetUtterance();

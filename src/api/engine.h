@@ -30,7 +30,7 @@ public:
     CEngine(const CEngine&) = delete;
     CEngine& operator=(const CEngine&) = delete;
 
-    CConfig& GetConfig() { return m_config; }
+    config::CConfig& GetConfig() { return m_config; }
     synth::CModel& GetModel() { return m_model; }
     frontend::CLabel& GetLabel() { return m_labels; }
 
@@ -131,8 +131,8 @@ private:
     void Use(_sTypeTTSVoice& voice);
     static std::uint32_t _LoadProperty(std::optional<std::string>& value, const char* key, const std::string& path);
 
-    CProperty m_properties;  // the statistical voice's
-    CConfig m_config{&m_properties};
+    config::CProperty m_properties;  // the statistical voice's
+    config::CConfig m_config{&m_properties};
     synth::CModel m_model{&m_config};
     frontend::CLabel m_labels{&m_config};
     synth::CSstream m_states{&m_config, &m_model, &m_labels};

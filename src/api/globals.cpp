@@ -17,7 +17,7 @@ CEngine& Engine()
 namespace {
 
 [[maybe_unused]] const bool g_inPlace = [] {
-    SetArbiterConfig(&Engine().GetConfig());
+    config::SetArbiterConfig(&Engine().GetConfig());
     frontend::SetLabelStore(&Engine().GetLabel());
     frontend::GlobalLanguage();
     PROPERTY_GetInstance();
@@ -29,7 +29,7 @@ namespace {
 }
 
 qlv::api::CEngine* ENGINE_GetEngine() { return &Engine(); }
-qlv::api::CConfig* ENGINE_GetConfig() { return &Engine().GetConfig(); }
+qlv::config::CConfig* ENGINE_GetConfig() { return &Engine().GetConfig(); }
 qlv::synth::CModel* ENGINE_GetModel() { return &Engine().GetModel(); }
 qlv::frontend::CLabel* ENGINE_GetLabel() { return &Engine().GetLabel(); }
 std::uint32_t ENGINE_Initialize() { return Engine().Initialize(); }

@@ -13,7 +13,7 @@ CEngine& Engine();
 QLV_C_BEGIN
 
 qlv::api::CEngine* ENGINE_GetEngine(void);
-qlv::api::CConfig* ENGINE_GetConfig(void);
+qlv::config::CConfig* ENGINE_GetConfig(void);
 qlv::synth::CModel* ENGINE_GetModel(void);
 qlv::frontend::CLabel* ENGINE_GetLabel(void);
 std::uint32_t ENGINE_Initialize(void);

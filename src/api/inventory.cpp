@@ -44,7 +44,7 @@ std::uint32_t qlv::api::LoadInventory(QLVInventory* inventory, const char* direc
         folder += '/';
 
     const _sTypeModelFiles& files = *ARBITER_GetModelFiles();
-    const qlv::util::CRegionStream stream(files.m_by_descriptor ? files.Open(FileType::ControlParameters)
+    const qlv::util::CRegionStream stream(files.m_by_descriptor ? files.Open(config::FileType::ControlParameters)
                                                                 : qlv::util::CRegionFile::Open((folder + "cfg").c_str()));
     const auto parameters = std::make_unique<_TypeCtrlParam>();
     _eTypeLanguage language = LANGUAGE_none;

@@ -25,7 +25,7 @@ protected:
     ~Inventory() override
     {
         std::filesystem::remove_all(m_folder);
-        api::SetArbiterConfig(m_former);
+        config::SetArbiterConfig(m_former);
         PROPERTY_Set(0, nullptr, nullptr);
     }
 
@@ -37,9 +37,9 @@ protected:
 
     const std::filesystem::path m_folder =
         std::filesystem::temp_directory_path() / ("qlv-inventory-" + std::to_string(getpid()));
-    api::CProperty m_properties;
-    api::CConfig m_config{&m_properties};
-    api::CConfig* const m_former = api::SetArbiterConfig(&m_config);
+    config::CProperty m_properties;
+    config::CConfig m_config{&m_properties};
+    config::CConfig* const m_former = config::SetArbiterConfig(&m_config);
     QLVInventory m_inventory = {};
 };
 

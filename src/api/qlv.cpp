@@ -9,6 +9,7 @@
 #include <new>
 
 using namespace qlv::api;
+using qlv::config::Output;
 
 namespace {
 

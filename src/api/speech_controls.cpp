@@ -87,7 +87,7 @@ void CEngine::SetCtrlParam_Spectrum(float offset)
 
 void CEngine::SetFramePeriod(std::int32_t samples)
 {
-    m_config.GetCtrlParam()->m_frame_period = std::clamp(samples, 1, kMaxFramePeriod);
+    m_config.GetCtrlParam()->m_frame_period = std::clamp(samples, 1, config::kMaxFramePeriod);
 }
 
 }

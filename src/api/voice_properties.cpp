@@ -28,10 +28,10 @@ std::uint32_t CEngine::_LoadProperty(std::optional<std::string>& value, const ch
     const util::CRegionStream stream(file);
     const auto block = std::make_unique<_TypeCtrlParam>();
     _eTypeLanguage language = LANGUAGE_none;
-    if (!stream.Get() || !CConfig::LoadCtrlParam_1(stream.Get(), &language, block.get(), nullptr) ||
+    if (!stream.Get() || !config::CConfig::LoadCtrlParam_1(stream.Get(), &language, block.get(), nullptr) ||
         block->m_has_properties != 1)
         return QLV_OK;
-    CProperty properties;
+    config::CProperty properties;
     const std::uint32_t result = properties.Load(stream.Get());
     if (const char* const text = properties.GetProperty(key))
         value = text;

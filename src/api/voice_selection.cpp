@@ -261,7 +261,7 @@ std::uint32_t CEngine::SetVoiceWithFD(std::uint32_t mode, const _VoiceDataFdInfo
     files.m_by_descriptor = 1;
     files.m_descriptors = {};  // the host may have closed the former ones
     for (const _VoiceDataFdInfo& record : std::span(records, static_cast<std::size_t>(std::max(count, 0))))
-        if (record.type >= 1 && record.type <= kFileTypes)
+        if (record.type >= 1 && record.type <= config::kFileTypes)
             files.m_descriptors[record.type - 1] = {nullptr, record.type, record.fd, record.offset, record.length};
     Use(voice);
     return QLV_OK;

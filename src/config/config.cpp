@@ -17,9 +17,9 @@ _TypeCtrlParam::_TypeCtrlParam()
     m_last_text[sizeof m_last_text - 1] = 0;
 }
 
-std::optional<qlv::util::CRegionFile> _sTypeModelFiles::Open(qlv::api::FileType type) const
+std::optional<qlv::util::CRegionFile> _sTypeModelFiles::Open(qlv::config::FileType type) const
 {
-    using enum qlv::api::FileType;
+    using enum qlv::config::FileType;
     if (m_by_descriptor)
     {
         const _VoiceDataFdInfo& region = m_descriptors[static_cast<std::size_t>(type) - 1];
@@ -43,7 +43,7 @@ std::optional<qlv::util::CRegionFile> _sTypeModelFiles::Open(qlv::api::FileType 
     return qlv::util::CRegionFile::Open(path->c_str());
 }
 
-namespace qlv::api {
+namespace qlv::config {
 namespace {
 
 CConfig* g_config = nullptr;
@@ -77,8 +77,8 @@ void CConfig::FreePatches()
 
 }
 
-using qlv::api::CConfig;
-using qlv::api::g_config;
+using qlv::config::CConfig;
+using qlv::config::g_config;
 
 namespace {
 

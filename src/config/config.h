@@ -84,7 +84,7 @@ static_assert(offsetof(_TypeCtrlParam, m_has_hash) == 570 && offsetof(_TypeCtrlP
 
 static_assert(sizeof(_VoiceDataFdInfo) == 32);
 
-namespace qlv::api {
+namespace qlv::config {
 
 enum class FileType : std::uint32_t
 {
@@ -121,10 +121,10 @@ struct _sTypeModelFiles
     std::string m_cart;                   // Mandarin letter-to-sound tree
 
     std::uint32_t m_by_descriptor = 0;
-    std::array<_VoiceDataFdInfo, qlv::api::kFileTypes> m_descriptors = {};  // by file type, from 1
+    std::array<_VoiceDataFdInfo, qlv::config::kFileTypes> m_descriptors = {};  // by file type, from 1
 
     // The file of a type, by path or descriptor; nothing if it can't be opened.
-    std::optional<qlv::util::CRegionFile> Open(qlv::api::FileType type) const;
+    std::optional<qlv::util::CRegionFile> Open(qlv::config::FileType type) const;
 };
 
 enum _eTypeEngine : std::uint32_t
@@ -155,7 +155,7 @@ struct _sTypeArbiter
     const std::byte* m_patches = nullptr;  // m_patch_count records of the control parameters
 };
 
-namespace qlv::api {
+namespace qlv::config {
 
 class CProperty;
 

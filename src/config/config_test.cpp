@@ -18,8 +18,8 @@ struct Voice
 {
     std::uint32_t Load(std::span<const std::byte> bytes) { return config.LoadCtrlParam_2(datakit::OpenBytes(bytes).get()); }
 
-    api::CProperty properties;
-    api::CConfig config{&properties};
+    config::CProperty properties;
+    config::CConfig config{&properties};
 };
 
 const datakit::Properties kProperties = {{"a", "1"}, {"b", std::nullopt}};
@@ -52,7 +52,7 @@ TEST(ControlFile, HashCoversTheBlockInMemory)
     {
         std::vector<std::byte> damaged = file;
         damaged[at] ^= std::byte{1};
-        EXPECT_EQ(loaded.Load(damaged), api::kControlDamaged) << at;
+        EXPECT_EQ(loaded.Load(damaged), config::kControlDamaged) << at;
     }
 }
 
@@ -80,9 +80,9 @@ TEST(ControlFile, LoadsTablesAndPatchesAndClamps)
     EXPECT_EQ(q.m_band_offsets[4], 1.5f);
     EXPECT_EQ(loaded.config.GetArbiter()->m_patches[139], std::byte{7});
 
-    EXPECT_EQ(loaded.Load(std::span(file).first(2000)), api::kControlDamaged);
+    EXPECT_EQ(loaded.Load(std::span(file).first(2000)), config::kControlDamaged);
     EXPECT_EQ(loaded.Load(std::span(file).first(800)), 0u);  // no header: nothing changes
-    EXPECT_EQ(loaded.config.LoadCtrlParam_2(nullptr), api::kControlNoFile);
+    EXPECT_EQ(loaded.config.LoadCtrlParam_2(nullptr), config::kControlNoFile);
 }
 
 TEST(ControlFile, SurvivesDamage)
@@ -99,12 +99,12 @@ TEST(ControlFile, SurvivesDamage)
 TEST(Arbiter, StartsWithDefaults)
 {
     Voice voice;
-    api::CConfig* const former = api::SetArbiterConfig(&voice.config);
+    config::CConfig* const former = config::SetArbiterConfig(&voice.config);
     EXPECT_EQ(ARBITER_IsEnabled_TTS(), 1u);
     EXPECT_EQ(ARBITER_Disable_TTS(), ARBITER_Get());
     ARBITER_Enable_TTP();
     EXPECT_EQ(ARBITER_Get()->m_mode, 2u);
     EXPECT_EQ(ARBITER_Get()->m_engine, ENGINE_none);
     EXPECT_EQ(ARBITER_Get()->m_spectrum, 0.42f);
-    api::SetArbiterConfig(former);
+    config::SetArbiterConfig(former);
 }

@@ -10,7 +10,7 @@
 #include <algorithm>
 #include <cstring>
 
-namespace qlv::api {
+namespace qlv::config {
 namespace {
 
 constexpr std::size_t kHeaderBytes = 852;

@@ -9,7 +9,7 @@
 #include <new>
 #include <utility>
 
-namespace qlv::api {
+namespace qlv::config {
 namespace {
 
 constexpr std::uint32_t kCountBytes = 4;
@@ -212,7 +212,7 @@ std::uint32_t CProperty::SetProperties(std::uint32_t count, const char* const* k
 
 }
 
-using qlv::api::CProperty;
+using qlv::config::CProperty;
 
 namespace {
 

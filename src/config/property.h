@@ -10,7 +10,7 @@
 #include <span>
 #include <vector>
 
-namespace qlv::api {
+namespace qlv::config {
 
 constexpr std::uint32_t kPropertyNoSize = 1001006;
 constexpr std::uint32_t kPropertyBadSize = 1001007;

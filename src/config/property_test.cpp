@@ -16,12 +16,12 @@ using namespace qlv;
 
 namespace {
 
-std::uint32_t Load(api::CProperty& store, std::span<const std::byte> file)
+std::uint32_t Load(config::CProperty& store, std::span<const std::byte> file)
 {
     return store.Load(datakit::OpenBytes(file).get());
 }
 
-datakit::Bytes Save(const api::CProperty& store)
+datakit::Bytes Save(const config::CProperty& store)
 {
     char* text = nullptr;
     std::size_t size = 0;
@@ -42,21 +42,21 @@ TEST(Properties, LieInTheFileAsInMemory)
     const datakit::Bytes file(bytes.begin(), bytes.end());
     EXPECT_EQ(datakit::WriteProperties({{"a", "1"}, {"b", std::nullopt}}), file);
 
-    api::CProperty built;
+    config::CProperty built;
     const char* const keys[] = {"a", "b"};
     const char* const values[] = {"1", nullptr};
     EXPECT_EQ(Save(built), datakit::Bytes());
     EXPECT_EQ(built.SetProperties(2, keys, values), 0u);
     EXPECT_EQ(Save(built), file);
 
-    api::CProperty loaded;
+    config::CProperty loaded;
     EXPECT_EQ(Load(loaded, file), 0u);
     EXPECT_EQ(Save(loaded), file);
 }
 
 TEST(Properties, AreFoundAndChanged)
 {
-    api::CProperty store;
+    config::CProperty store;
     ASSERT_EQ(Load(store, datakit::WriteProperties({{"a", "1"}, {"b", std::nullopt}, {"c", ""}, {"d", "4"}})), 0u);
     std::int32_t index = 0;
     EXPECT_EQ(store._GetProperty("b", &index), nullptr);
@@ -74,11 +74,11 @@ TEST(Properties, AreFoundAndChanged)
     EXPECT_STREQ(store.GetProperty("d"), "4");
     EXPECT_EQ(store.SetProperty("d", nullptr), 0u);
     EXPECT_EQ(store.GetProperty("d"), nullptr);
-    EXPECT_EQ(store.SetProperty("e", "1"), api::kPropertyUnknownKey);
+    EXPECT_EQ(store.SetProperty("e", "1"), config::kPropertyUnknownKey);
     EXPECT_EQ(store.Size(), 4u);
 
     const char* const keys[] = {"a", nullptr};
-    EXPECT_EQ(store.SetProperties(2, keys, keys), api::kPropertyNullKey);
+    EXPECT_EQ(store.SetProperties(2, keys, keys), config::kPropertyNullKey);
     EXPECT_EQ(store.Size(), 0u);
 }
 
@@ -91,7 +91,7 @@ TEST(Properties, ReadAsNumbers)
         {"-12", -12, -12},
         {"16777181", 16777181, 16777180},  // a float could hold it, but digits come by their codes
     };
-    api::CProperty store;
+    config::CProperty store;
     for (const Case& c : kCases)
     {
         ASSERT_EQ(Load(store, datakit::WriteProperties({{"a", c.text}})), 0u);
@@ -108,15 +108,15 @@ TEST(Properties, ReadAsNumbers)
 TEST(Properties, RefuseDamagedFiles)
 {
     const datakit::Bytes file = datakit::WriteProperties({{"a", "1"}, {"b", std::nullopt}, {"c", "3"}});
-    api::CProperty store;
+    config::CProperty store;
     struct Case { const char* why; std::size_t at; std::uint32_t word; std::uint32_t result; };
     const Case cases[] = {
-        {"no bytes", 0, 0, api::kPropertyBadSize},
-        {"a negative size", 0, 0x80000000, api::kPropertyBadSize},
-        {"more bytes than there are", 0, 0x7FFFFFFF, api::kPropertyShort},
-        {"more entries than bytes", 4, 0x20000001, api::kPropertyShort},
-        {"a key among the offsets", 8, 4, api::kPropertyShort},
-        {"a value behind the end", 12, 1000, api::kPropertyShort},
+        {"no bytes", 0, 0, config::kPropertyBadSize},
+        {"a negative size", 0, 0x80000000, config::kPropertyBadSize},
+        {"more bytes than there are", 0, 0x7FFFFFFF, config::kPropertyShort},
+        {"more entries than bytes", 4, 0x20000001, config::kPropertyShort},
+        {"a key among the offsets", 8, 4, config::kPropertyShort},
+        {"a value behind the end", 12, 1000, config::kPropertyShort},
     };
     for (const Case& c : cases)
     {
@@ -127,10 +127,10 @@ TEST(Properties, RefuseDamagedFiles)
         EXPECT_EQ(Load(store, damaged.Get()), c.result) << c.why;
         EXPECT_EQ(store.Size(), 0u) << c.why;
     }
-    EXPECT_EQ(Load(store, std::span(file).first(3)), api::kPropertyNoSize);
+    EXPECT_EQ(Load(store, std::span(file).first(3)), config::kPropertyNoSize);
 
     datakit::AttackLoader(file, [](std::span<const std::byte> bytes) {
-        api::CProperty loaded;
+        config::CProperty loaded;
         if (Load(loaded, bytes) != 0)
             return;
         for (std::int32_t i = 0; const char* const key = loaded.GetKey(i); ++i)

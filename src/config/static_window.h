@@ -5,7 +5,7 @@
 #include <array>
 #include <cstdint>
 
-namespace qlv::api {
+namespace qlv::config {
 
 constexpr std::uint32_t kWindows = 3;  // value, slope, curvature
 

@@ -26,7 +26,7 @@ public:
         const datakit::TestFolder folder(sources);
         _sTypeModelFiles files;
         files.m_lng = folder.Path() / "language.lng";
-        const datakit::Bytes data = datakit::WriteLanguage(datakit::CompileLanguage(std::span(&folder.Path(), 1), 1));
+        const datakit::Bytes data = datakit::WriteLanguage(langkit::CompileLanguage(std::span(&folder.Path(), 1), 1));
         std::ofstream(files.m_lng, std::ios::binary).write(reinterpret_cast<const char*>(data.data()), static_cast<std::streamsize>(data.size()));
 
         std::vector<const char*> keys, values;
@@ -35,11 +35,11 @@ public:
             keys.push_back(key.c_str());
             values.push_back(value.c_str());
         }
-        api::CProperty properties;
+        config::CProperty properties;
         EXPECT_TRUE(keys.empty() || properties.SetProperties(static_cast<std::uint32_t>(keys.size()), keys.data(), values.data()) == 0);
         EXPECT_EQ(front.Initialize(language, files, properties), 0u);
     }
-    ~TestSpeaker() { api::SetArbiterConfig(m_former); }
+    ~TestSpeaker() { config::SetArbiterConfig(m_former); }
 
     // Analyses the first sentence of a text; the result stays in `utterance`.
     std::uint32_t Analyse(const std::string& text)
@@ -86,8 +86,8 @@ public:
     }
 
 private:
-    api::CConfig m_config{nullptr};
-    api::CConfig* m_former = api::SetArbiterConfig(&m_config);
+    config::CConfig m_config{nullptr};
+    config::CConfig* m_former = config::SetArbiterConfig(&m_config);
 
 public:
     frontend::CLabel store{&m_config};

@@ -172,9 +172,9 @@ std::uint32_t CModel::Load()
         return kModelLoaded;
     m_config->CheckCtrlParamRange();
     const _sTypeModelFiles& files = *m_config->GetModelFiles();
-    const std::optional<util::CRegionFile> trees = files.Open(api::FileType::DecisionTrees);
-    const std::optional<util::CRegionFile> tokens = files.Open(api::FileType::TokenSet);
-    m_pdfFile = files.Open(api::FileType::Pdfs);
+    const std::optional<util::CRegionFile> trees = files.Open(config::FileType::DecisionTrees);
+    const std::optional<util::CRegionFile> tokens = files.Open(config::FileType::TokenSet);
+    m_pdfFile = files.Open(config::FileType::Pdfs);
     std::uint32_t result = !trees ? kModelNoTrees : !tokens ? kModelNoTokens : !m_pdfFile ? kModelNoPdfs : 0;
     try
     {
@@ -196,9 +196,9 @@ std::uint32_t CModel::Load()
     // A configuration too short for its header loads as if nothing were wrong, but
     // a voice can't speak without one.
     constexpr std::uint64_t kLeastConfigBytes = 852;
-    const std::optional<util::CRegionFile> config = files.Open(api::FileType::ControlParameters);
+    const std::optional<util::CRegionFile> config = files.Open(config::FileType::ControlParameters);
     if (config && config->Size() < kLeastConfigBytes)
-        return api::kControlDamaged;
+        return config::kControlDamaged;
     return m_config->LoadCtrlParam();
 }
 
@@ -417,13 +417,13 @@ void CModel::MODEL_CopyGvs(std::span<float> means, std::span<float> precisions, 
 
 void CModel::MODEL_LoadStaticWindow(FILE* file, std::uint32_t stream)
 {
-    constexpr std::int32_t kReach = api::StaticWindow::kCentre;
+    constexpr std::int32_t kReach = config::StaticWindow::kCentre;
 
-    api::StaticWindow window;
+    config::StaticWindow window;
     if (stream < 1 || stream > kStreams || !FRead(&window, sizeof window, 1, file) || window.m_half_width > kReach)
         return;
     const auto reach = static_cast<std::int32_t>(window.m_half_width);
-    for (std::uint32_t w = 0; w < api::kWindows; ++w)
+    for (std::uint32_t w = 0; w < config::kWindows; ++w)
         if (window.m_left[w] < -reach || window.m_left[w] > 0 || window.m_right[w] < 0 || window.m_right[w] > reach)
             return;
     m_windows[stream - 1] = window;

@@ -94,7 +94,7 @@ private:
 class CModel
 {
 public:
-    explicit CModel(api::CConfig* config) : m_config(config) {}
+    explicit CModel(config::CConfig* config) : m_config(config) {}
     CModel(const CModel&) = delete;
     CModel& operator=(const CModel&) = delete;
 
@@ -141,7 +141,7 @@ public:
                               float* voicedWeight, std::uint32_t stream, std::uint32_t state) const;
     void MODEL_CopyGvs(std::span<float> means, std::span<float> precisions, std::uint32_t stream) const;
 
-    const api::StaticWindow& MODEL_Window(std::uint32_t stream) const { return m_windows[stream]; }
+    const config::StaticWindow& MODEL_Window(std::uint32_t stream) const { return m_windows[stream]; }
     // Replace or write the window of stream 1, 2 or 3; other streams have none. A
     // window that reaches too far or is cut short changes nothing.
     void MODEL_LoadStaticWindow(FILE* file, std::uint32_t stream);
@@ -168,7 +168,7 @@ private:
     std::uint32_t ReadChunkHeader(util::CByteReader& in, std::uint32_t& size);
     std::uint32_t NoteForm(std::uint32_t magic);
 
-    api::CConfig* m_config;
+    config::CConfig* m_config;
     bool m_loaded = false;
     std::optional<util::CRegionFile> m_pdfFile;  // stays open while pdfs are read on demand
     std::vector<std::byte> m_tokens;
@@ -177,7 +177,7 @@ private:
     Group m_durations;
     std::array<Group, kStreams> m_parameters;
     std::array<CPdfs, kStreams> m_variances;
-    std::array<api::StaticWindow, kStreams> m_windows;
+    std::array<config::StaticWindow, kStreams> m_windows;
 };
 
 // The voicing class of a label's phone by the rules of a language.

@@ -154,7 +154,7 @@ TEST(Model, TakesWindowsThatFit)
     for (const Case& c : {Case{"wider", 2, 2, -2, 88, true}, {"cut short", 2, 2, -2, 87, false}, {"beyond its width", 2, 1, -2, 88, false},
                           {"too wide", 2, 3, -3, 88, false}, {"of a stream that has none", 4, 2, -2, 88, false}})
     {
-        api::StaticWindow window;
+        config::StaticWindow window;
         window.m_half_width = c.halfWidth;
         window.m_left[1] = c.left;
         model.MODEL_LoadStaticWindow(datakit::OpenBytes(std::as_bytes(std::span(&window, 1)).first(c.size)).get(), c.stream);
@@ -165,7 +165,7 @@ TEST(Model, TakesWindowsThatFit)
         std::setbuf(file.get(), nullptr);
         model.MODEL_SaveStaticWindow(file.get(), c.stream);
         EXPECT_EQ(std::memcmp(written.data(), &window, sizeof window) == 0, c.taken) << c.why;
-        const api::StaticWindow usual;
+        const config::StaticWindow usual;
         model.MODEL_LoadStaticWindow(datakit::OpenBytes(std::as_bytes(std::span(&usual, 1))).get(), 2);
     }
 }
@@ -176,7 +176,7 @@ TEST(Model, TellsWhatIsMissing)
     _sTypeModelFiles& files = *voice.config.GetModelFiles();
     CModel model(&voice.config);
     for (const auto& [path, code] : {std::pair(&files.m_dt, kModelNoTrees), {&files.m_qs, kModelNoTokens},
-                                     {&files.m_am, kModelNoPdfs}, {&files.m_cfg, api::kControlNoFile}})
+                                     {&files.m_am, kModelNoPdfs}, {&files.m_cfg, config::kControlNoFile}})
     {
         const std::string sound = std::exchange(*path, "/no/such/file");
         EXPECT_EQ(model.Load(), code);
@@ -184,7 +184,7 @@ TEST(Model, TellsWhatIsMissing)
         *path = sound;
     }
     voice.Write("v.cfg", std::vector<std::byte>(100));
-    EXPECT_EQ(model.Load(), api::kControlDamaged);
+    EXPECT_EQ(model.Load(), config::kControlDamaged);
 }
 
 TEST(Model, SurvivesDamagedFiles)

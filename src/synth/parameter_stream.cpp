@@ -13,7 +13,7 @@ constexpr float kMostMean = 1e4f, kMostPrecision = 1e15f;
 
 }
 
-CPstream::CPstream(api::CConfig* config, CModel* model, CSstream* states)
+CPstream::CPstream(config::CConfig* config, CModel* model, CSstream* states)
     : m_config(config), m_model(model), m_states(states)
 {
 }
@@ -80,7 +80,7 @@ void CPstream::MarkVoicedFrames()
 void CPstream::Generate(std::uint32_t stream, std::span<const std::uint32_t> frames, FrameMatrix& matrix)
 {
     const std::uint32_t length = m_model->MODEL_VectorLength(stream);
-    matrix.m_width = length / api::kWindows;
+    matrix.m_width = length / config::kWindows;
     matrix.m_values.assign(std::size_t{m_frames.m_count} * matrix.m_width, 0.0f);
     if (frames.empty())
         return;
@@ -127,11 +127,11 @@ void CPstream::ReadStates(std::uint32_t stream)
 // into an unvoiced frame or out of the chunk.
 void CPstream::DropWindowsAtGaps(std::span<const std::uint32_t> frames)
 {
-    const api::StaticWindow& window = m_model->MODEL_Window(1);
+    const config::StaticWindow& window = m_model->MODEL_Window(1);
     const auto voiced = [&](std::int64_t frame) { return frame >= 0 && frame < m_frames.m_count && m_frames.m_voiced[frame]; };
     std::vector<std::uint32_t> dropped(m_states->Durations().size());
     for (const std::uint32_t frame : frames)
-        for (std::uint32_t w = 1; w < api::kWindows; ++w)
+        for (std::uint32_t w = 1; w < config::kWindows; ++w)
             for (std::int32_t k = window.m_left[w]; k <= window.m_right[w]; ++k)
                 if (!voiced(std::int64_t{frame} + k))
                     dropped[m_stateOfFrame[frame]] |= 1u << w;

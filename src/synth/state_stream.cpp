@@ -28,7 +28,7 @@ constexpr float kLongestState = 1000;
 
 }
 
-CSstream::CSstream(api::CConfig* config, CModel* model, frontend::CLabel* labels)
+CSstream::CSstream(config::CConfig* config, CModel* model, frontend::CLabel* labels)
     : m_config(config), m_arbiter(config->GetArbiter()), m_model(model), m_labels(labels), m_lookup(*model)
 {
 }

@@ -40,7 +40,7 @@ struct StateRecord
 class CSstream
 {
 public:
-    CSstream(api::CConfig* config, CModel* model, frontend::CLabel* labels);
+    CSstream(config::CConfig* config, CModel* model, frontend::CLabel* labels);
 
     std::uint32_t Initialize();
     std::uint32_t Step();
@@ -59,7 +59,7 @@ private:
     float _Duration(int labelClass, float mean, std::uint32_t state) const;
     void _ModifyLf0();
 
-    api::CConfig* m_config;
+    config::CConfig* m_config;
     const _sTypeArbiter* m_arbiter;
     CModel* m_model;
     frontend::CLabel* m_labels;
@@ -75,7 +75,7 @@ private:
 class CPstream
 {
 public:
-    CPstream(api::CConfig* config, CModel* model, CSstream* states);
+    CPstream(config::CConfig* config, CModel* model, CSstream* states);
 
     std::uint32_t Create();
     void Free();
@@ -100,7 +100,7 @@ private:
     void DropWindowsAtGaps(std::span<const std::uint32_t> frames);
     void _gv_parmgen(std::uint32_t stream, std::span<const std::uint32_t> frames, FrameMatrix& matrix);
 
-    api::CConfig* m_config;
+    config::CConfig* m_config;
     CModel* m_model;
     CSstream* m_states;
     VocoderFrames m_frames;
@@ -116,7 +116,7 @@ private:
 class CGstream
 {
 public:
-    CGstream(api::CConfig* config, CPstream* parameters) : m_config(config), m_parameters(parameters) {}
+    CGstream(config::CConfig* config, CPstream* parameters) : m_config(config), m_parameters(parameters) {}
     virtual ~CGstream() = default;
 
     // kGstreamDone for a voice that names no vocoder, rate or FFT length of ours.
@@ -125,7 +125,7 @@ public:
     void Finalize() { m_vocoder.reset(); }
 
 private:
-    api::CConfig* m_config;
+    config::CConfig* m_config;
     CPstream* m_parameters;
     std::unique_ptr<IVocoder> m_vocoder;
 };

@@ -77,7 +77,7 @@ public:
         return {frames.begin(), frames.end()};
     }
 
-    api::CConfig& config;
+    config::CConfig& config;
     frontend::CLabel labels{&config};
     CModel model{&config};
     CSstream states{&config, &model, &labels};

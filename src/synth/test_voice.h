@@ -70,7 +70,7 @@ public:
         paths.m_qs = Write("v.qs", files.tokens);
         paths.m_am = Write("v.am", files.pdfs);
         paths.m_cfg = folder / "v.cfg";
-        api::CConfig writer(nullptr);
+        config::CConfig writer(nullptr);
         writer.GetArbiter()->m_language = language;
         _TypeCtrlParam& p = *writer.GetCtrlParam();
         p.m_sampling_rate = 16000;
@@ -89,8 +89,8 @@ public:
         return folder / name;
     }
 
-    api::CProperty properties;
-    api::CConfig config{&properties};
+    config::CProperty properties;
+    config::CConfig config{&properties};
     std::filesystem::path folder;
 };
 

@@ -18,7 +18,7 @@ void AddScaled(float* to, float factor, const float* from, std::uint32_t width)
 // factorised as L D L'. The values of a frame don't depend on each other and lie
 // side by side: every step is a loop over them.
 std::span<const float> CTrajectory::Solve(std::span<const FrameModel> frames, std::uint32_t width,
-                                          const api::StaticWindow& window)
+                                          const config::StaticWindow& window)
 {
     constexpr float kLeastDiagonal = 1e-20f;  // where nothing is known, the value is 0
 
@@ -58,19 +58,19 @@ std::span<const float> CTrajectory::Solve(std::span<const FrameModel> frames, st
 }
 
 // Fills the upper half of the band, row by row, and the right-hand side.
-void CTrajectory::BuildSystem(std::span<const FrameModel> frames, std::uint32_t width, const api::StaticWindow& window)
+void CTrajectory::BuildSystem(std::span<const FrameModel> frames, std::uint32_t width, const config::StaticWindow& window)
 {
     const auto count = static_cast<std::ptrdiff_t>(frames.size());
     const std::size_t rowSize = (2 * window.m_half_width + 1) * width;
     m_band.assign(frames.size() * rowSize, 0.0f);
     m_values.assign(frames.size() * width, 0.0f);
     for (std::ptrdiff_t t = 0; t < count; ++t)
-        for (std::uint32_t w = 0; w < api::kWindows; ++w)
+        for (std::uint32_t w = 0; w < config::kWindows; ++w)
         {
             const FrameModel& frame = frames[t];
             if (frame.m_dropped >> w & 1)
                 continue;
-            const float* const coefficients = &window.m_coefficients[w][api::StaticWindow::kCentre];
+            const float* const coefficients = &window.m_coefficients[w][config::StaticWindow::kCentre];
             const std::ptrdiff_t first = std::max<std::ptrdiff_t>(window.m_left[w], -t);
             const std::ptrdiff_t last = std::min<std::ptrdiff_t>(window.m_right[w], count - 1 - t);
             for (std::ptrdiff_t a = first; a <= last; ++a)

@@ -25,10 +25,10 @@ public:
     // Answers `width` values for each frame, good until the next call. Precisions
     // must not be negative.
     std::span<const float> Solve(std::span<const FrameModel> frames, std::uint32_t width,
-                                 const api::StaticWindow& window);
+                                 const config::StaticWindow& window);
 
 private:
-    void BuildSystem(std::span<const FrameModel> frames, std::uint32_t width, const api::StaticWindow& window);
+    void BuildSystem(std::span<const FrameModel> frames, std::uint32_t width, const config::StaticWindow& window);
 
     // Kept from call to call, for their memory.
     std::vector<float> m_band, m_values;

@@ -31,13 +31,13 @@ TEST(Trajectory, FollowsValuesSmoothly)
 // At the most likely course no value can move without making things worse.
 TEST(Trajectory, IsTheBestForAnyWindow)
 {
-    api::StaticWindow wide;
+    config::StaticWindow wide;
     wide.m_half_width = 2;
     wide.m_left = {0, -2, -1};
     wide.m_right = {0, 2, 2};
     wide.m_coefficients = {{{0, 0, 1, 0, 0}, {-0.2f, -0.1f, 0, 0.1f, 0.2f}, {0, 1, -1, -1, 1}}};
-    constexpr std::uint32_t kWidth = 2, kLength = kWidth * api::kWindows, kFrames = 9;
-    for (const api::StaticWindow& window : {api::StaticWindow{}, wide})
+    constexpr std::uint32_t kWidth = 2, kLength = kWidth * config::kWindows, kFrames = 9;
+    for (const config::StaticWindow& window : {config::StaticWindow{}, wide})
     {
         std::vector<float> weighted(kFrames * kLength), precisions(kFrames * kLength);
         std::vector<FrameModel> frames;
@@ -53,7 +53,7 @@ TEST(Trajectory, IsTheBestForAnyWindow)
         const std::span<const float> values = trajectory.Solve(frames, kWidth, window);
         std::vector<double> pull(kFrames * kWidth);
         for (int t = 0; t < static_cast<int>(kFrames); ++t)
-            for (std::uint32_t w = 0; w < api::kWindows; ++w)
+            for (std::uint32_t w = 0; w < config::kWindows; ++w)
                 for (std::uint32_t d = 0; d < kWidth; ++d)
                 {
                     const auto eachFrame = [&](const auto& visit) {

@@ -9,10 +9,10 @@ namespace qlv::datakit {
 
 Bytes WriteControlFile(const ControlFile& file)
 {
-    api::CProperty properties;
+    config::CProperty properties;
     if (!file.properties.empty())
         properties.Load(OpenBytes(WriteProperties(file.properties)).get());
-    api::CConfig config(&properties);
+    config::CConfig config(&properties);
     config.GetArbiter()->m_language = file.language;
     *config.GetCtrlParam() = file.parameters;
     config.SetPatches(file.patches);

@@ -1,4 +1,4 @@
-// Writes the ".cfg" file of a voice, or an inventory's "cfg": what api::CConfig loads.
+// Writes the ".cfg" file of a voice, or an inventory's "cfg": what config::CConfig loads.
 #pragma once
 
 #include "config/config.h"

@@ -1,4 +1,4 @@
-// Writes the properties of a voice or an inventory: what api::CProperty loads.
+// Writes the properties of a voice or an inventory: what config::CProperty loads.
 #pragma once
 
 #include "datakit/byte_writer.h"

@@ -102,9 +102,9 @@ int main(int argc, char** argv)
         std::fprintf(stderr, "usage: analyse LOCALE DATA_FILE [TEXT]\n");
         return 2;
     }
-    qlv::api::CConfig config(nullptr);
+    qlv::config::CConfig config(nullptr);
     config.Enable_TTP();  // a transcription beside the labels
-    qlv::api::SetArbiterConfig(&config);
+    qlv::config::SetArbiterConfig(&config);
     CLabel labels(&config);
     ILanguage language(&labels);
     const auto id = static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(argv[1]));

@@ -26,7 +26,7 @@ std::uint32_t LexerModeOf(const std::string& locale)
 
 datakit::Bytes CompileLocale(const std::string& locale, std::span<const std::filesystem::path> folders)
 {
-    const datakit::Chunks chunks = datakit::CompileLanguage(folders, LexerModeOf(locale));
+    const datakit::Chunks chunks = langkit::CompileLanguage(folders, LexerModeOf(locale));
     for (const auto& [tag, name] : {std::pair{frontend::DataTag::Phonemes, "phonemes.txt"}, {frontend::DataTag::PoSTags, "tags.txt"}})
         if (!chunks.contains(static_cast<std::uint32_t>(tag)))
             throw std::runtime_error(std::string("no engine speaks without ") + name);

@@ -76,7 +76,7 @@ public:
     }
 
 private:
-    api::CProperty m_properties;
+    config::CProperty m_properties;
     ILanguage m_language;
     ILanguageDependent* m_object = nullptr;
 };
@@ -100,8 +100,8 @@ TEST_P(Examples, AreReadAsWritten)
     std::ifstream file(GetParam() / "examples.txt", std::ios::binary);
     const std::string source{std::istreambuf_iterator<char>(file), {}};
     int count = 0;
-    for (const datakit::SourceSection& section : datakit::ReadSource(source))
-        for (const datakit::SourceLine& line : section.lines)
+    for (const langkit::SourceSection& section : langkit::ReadSource(source))
+        for (const langkit::SourceLine& line : section.lines)
         {
             EXPECT_EQ(reader.Read(line.left), line.right) << GetParam().filename() << ", line " << line.number;
             ++count;

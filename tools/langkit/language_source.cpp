@@ -1,5 +1,7 @@
 #include "langkit/language_source.h"
 
+#include "datakit/lexicon.h"
+#include "datakit/patterns.h"
 #include "langkit/letter_learner.h"
 #include "langkit/lexicon.h"
 #include "langkit/numbers.h"
@@ -18,7 +20,9 @@
 #include <set>
 #include <stdexcept>
 
-namespace qlv::datakit {
+namespace qlv::langkit {
+
+using namespace datakit;
 
 namespace {
 

@@ -8,12 +8,12 @@
 #include <filesystem>
 #include <span>
 
-namespace qlv::datakit {
+namespace qlv::langkit {
 
 // What stands in several folders counts in the first of them, see data/README.md.
 // `lexerMode` is the language's own, see
 // frontend::ILanguageDependent. Throws std::runtime_error with the file and the line of
 // a mistake.
-Chunks CompileLanguage(std::span<const std::filesystem::path> folders, std::uint32_t lexerMode);
+datakit::Chunks CompileLanguage(std::span<const std::filesystem::path> folders, std::uint32_t lexerMode);
 
 }

@@ -31,7 +31,7 @@ const Files kLanguage = {
 
 frontend::CLanguageData Load(const TestFolder& folder)
 {
-    const datakit::Bytes file = datakit::WriteLanguage(datakit::CompileLanguage(std::span(&folder.Path(), 1), 1));
+    const datakit::Bytes file = datakit::WriteLanguage(langkit::CompileLanguage(std::span(&folder.Path(), 1), 1));
     const std::string path = folder.Path() / "language.lng";
     std::ofstream(path, std::ios::binary).write(reinterpret_cast<const char*>(file.data()), static_cast<std::streamsize>(file.size()));
     frontend::CLanguageData data;
@@ -78,14 +78,14 @@ TEST(LanguageSource, MakesADataFile)
 
 TEST(LanguageSource, JoinsARegionWithItsBase)
 {
-    const auto general = datakit::ReadSource("[a]\n1 = one\n2 = two\n[b]\nx\n", 1);
-    const auto joined = datakit::JoinSources(datakit::ReadSource("[c]\ny\n[a]\n3 = three\n2 = deux\n"), general);
+    const auto general = langkit::ReadSource("[a]\n1 = one\n2 = two\n[b]\nx\n", 1);
+    const auto joined = langkit::JoinSources(langkit::ReadSource("[c]\ny\n[a]\n3 = three\n2 = deux\n"), general);
     std::string text;
-    for (const datakit::SourceSection& section : joined)
+    for (const langkit::SourceSection& section : joined)
     {
         text += "[" + section.title + "]";
-        for (const datakit::SourceLine& line : section.lines)
-            text += " " + line.left + "=" + line.right + (datakit::IsOneSource(line.number, 1) ? "*" : "");
+        for (const langkit::SourceLine& line : section.lines)
+            text += " " + line.left + "=" + line.right + (langkit::IsOneSource(line.number, 1) ? "*" : "");
     }
     EXPECT_EQ(text, "[a] 3=three* 1=one 2=deux*[b] x=[c] y=*");
 
@@ -94,7 +94,7 @@ TEST(LanguageSource, JoinsARegionWithItsBase)
     const std::filesystem::path folders[] = {region.Path(), base.Path()};
     try
     {
-        datakit::CompileLanguage(folders, 1);
+        langkit::CompileLanguage(folders, 1);
         ADD_FAILURE() << "a mistake in the base";
     }
     catch (const std::runtime_error& error)
@@ -218,7 +218,7 @@ TEST(LanguageSource, TellsFileAndLineOfMistakes)
         const TestFolder folder(files);
         try
         {
-            datakit::CompileLanguage(std::span(&folder.Path(), 1), 1);
+            langkit::CompileLanguage(std::span(&folder.Path(), 1), 1);
             ADD_FAILURE() << c.message;
         }
         catch (const std::runtime_error& error)

@@ -11,7 +11,9 @@
 #include <map>
 #include <numeric>
 
-namespace qlv::datakit {
+namespace qlv::langkit {
+
+using namespace datakit;
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-namespace qlv::datakit {
+namespace qlv::langkit {
 
 struct SpokenWord
 {
@@ -17,6 +17,6 @@ struct SpokenWord
 
 // Words whose letters and phonemes don't go together, as those of an abbreviation, are
 // left out. The same words always give the same trees.
-LetterTrees LearnLetters(std::span<const SpokenWord> words);
+datakit::LetterTrees LearnLetters(std::span<const SpokenWord> words);
 
 }

@@ -1,7 +1,7 @@
-// Writes tables of words with a text for each: what frontend::CLexicon loads.
+// Reads the tables of a language (tables.txt, see data/README.md).
 #pragma once
 
-#include "datakit/byte_writer.h"
+#include "datakit/lexicon.h"
 #include "langkit/source.h"
 
 #include <cstdint>
@@ -10,20 +10,11 @@
 #include <string>
 #include <vector>
 
-namespace qlv::datakit {
+namespace qlv::langkit {
 
-struct LexiconTable
-{
-    std::map<std::string, std::string> words = {};
-    bool case_sensitive = true;  // without, two words must differ by more than case
-};
-
-Bytes WriteLexicon(std::span<const LexiconTable> tables);
-
-// The tables of a language (tables.txt, see data/README.md).
 struct Lexicon
 {
-    std::vector<LexiconTable> tables = {};
+    std::vector<datakit::LexiconTable> tables = {};
     std::map<std::string, std::uint32_t> names = {};  // the number of each table
 };
 

@@ -9,7 +9,9 @@
 #include <stdexcept>
 #include <tuple>
 
-namespace qlv::datakit {
+namespace qlv::langkit {
+
+using namespace datakit;
 
 namespace {
 

@@ -11,11 +11,11 @@
 #include <string>
 #include <vector>
 
-namespace qlv::datakit {
+namespace qlv::langkit {
 
 struct NumberReader
 {
-    std::vector<AutomatonState> states;
+    std::vector<datakit::AutomatonState> states;
     std::map<std::string, std::uint16_t> rules;  // the state in which each rule begins
 };
 

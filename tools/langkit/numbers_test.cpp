@@ -18,7 +18,7 @@ class Reader
 public:
     explicit Reader(std::string_view source)
     {
-        datakit::NumberReader numbers = datakit::CompileNumbers(datakit::ReadSource(source));
+        langkit::NumberReader numbers = langkit::CompileNumbers(langkit::ReadSource(source));
         m_automaton.Load(datakit::WriteAutomaton(numbers.states));
         m_rules = std::move(numbers.rules);
     }
@@ -29,7 +29,7 @@ public:
         std::uint16_t state = m_rules.at(rule);
         std::string text, words;
         EXPECT_TRUE(m_automaton.Rewrite(number, state, text));
-        for (const std::string& word : datakit::SplitWords(text))
+        for (const std::string& word : langkit::SplitWords(text))
             words += (words.empty() ? "" : " ") + word;
         return words;
     }
@@ -106,10 +106,10 @@ TEST(Numbers, TellMistakes)
     for (const Case& c : kCases)
         try
         {
-            datakit::CompileNumbers(datakit::ReadSource(c.source));
+            langkit::CompileNumbers(langkit::ReadSource(c.source));
             ADD_FAILURE() << c.why;
         }
-        catch (const datakit::SourceError& error)
+        catch (const langkit::SourceError& error)
         {
             EXPECT_NE(std::string(error.what()).find(c.message), std::string::npos) << c.why << ": " << error.what();
         }

@@ -1,8 +1,7 @@
 // Turns the rules by which tokens become words (patterns.txt, see data/README.md) into
-// what frontend::CTokenPattern loads.
+// the tables of frontend::CTokenPattern.
 #pragma once
 
-#include "datakit/byte_writer.h"
 #include "frontend/text/lexer.h"
 #include "frontend/text/patterns.h"
 #include "langkit/lexicon.h"
@@ -12,9 +11,7 @@
 #include <span>
 #include <string>
 
-namespace qlv::datakit {
-
-Bytes WritePatterns(const frontend::PatternTables& tables);
+namespace qlv::langkit {
 
 // What patterns may ask by name.
 struct PatternNames

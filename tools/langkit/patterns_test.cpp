@@ -9,8 +9,8 @@ using namespace qlv;
 // What patterns do when they are right, word_maker_test.cpp shows.
 TEST(PatternSource, TellsMistakes)
 {
-    datakit::PatternNames names;
-    names.lexicon = datakit::CompileLexicon(datakit::ReadSource("[units]\nkm = kilometers\n"));
+    langkit::PatternNames names;
+    names.lexicon = langkit::CompileLexicon(langkit::ReadSource("[units]\nkm = kilometers\n"));
     struct Case { const char* why; const char* rules; const char* message; };
     constexpr Case kCases[] = {
         {"no right side", "LATIN", "expected \"=\""},
@@ -27,10 +27,10 @@ TEST(PatternSource, TellsMistakes)
     for (const Case& c : kCases)
         try
         {
-            datakit::CompilePatterns(datakit::ReadSource("[words]\n" + std::string(c.rules)), names);
+            langkit::CompilePatterns(langkit::ReadSource("[words]\n" + std::string(c.rules)), names);
             ADD_FAILURE() << c.why;
         }
-        catch (const datakit::SourceError& error)
+        catch (const langkit::SourceError& error)
         {
             EXPECT_NE(std::string(error.what()).find(c.message), std::string::npos) << c.why << ": " << error.what();
         }

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <map>
 
-namespace qlv::datakit {
+namespace qlv::langkit {
+
+using namespace datakit;
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-namespace qlv::datakit {
+namespace qlv::langkit {
 
 struct ReadableWords
 {
@@ -17,6 +17,6 @@ struct ReadableWords
     bool only_capitals = false;                // other words may begin and end as they like
 };
 
-std::vector<AutomatonState> CompileReadableWords(const ReadableWords& words);
+std::vector<datakit::AutomatonState> CompileReadableWords(const ReadableWords& words);
 
 }

@@ -5,7 +5,7 @@
 #include <unordered_map>
 #include <utility>
 
-namespace qlv::datakit {
+namespace qlv::langkit {
 
 namespace {
 

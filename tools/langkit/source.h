@@ -10,7 +10,7 @@
 #include <string_view>
 #include <vector>
 
-namespace qlv::datakit {
+namespace qlv::langkit {
 
 // Lines are numbered from 1; those of the second source that went into a whole from
 // kLinesPerSource + 1, and so on.

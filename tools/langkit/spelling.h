@@ -7,9 +7,9 @@
 #include <string_view>
 #include <vector>
 
-namespace qlv::datakit {
+namespace qlv::langkit {
 
 // Throws SourceError.
-std::vector<AutomatonState> CompileSpelling(std::string_view source);
+std::vector<datakit::AutomatonState> CompileSpelling(std::string_view source);
 
 }

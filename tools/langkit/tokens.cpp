@@ -7,7 +7,9 @@
 #include <map>
 #include <string>
 
-namespace qlv::datakit {
+namespace qlv::langkit {
+
+using namespace datakit;
 
 namespace {
 

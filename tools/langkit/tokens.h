@@ -9,10 +9,10 @@
 #include <string_view>
 #include <vector>
 
-namespace qlv::datakit {
+namespace qlv::langkit {
 
 // Throws SourceError.
-std::vector<AutomatonState> CompileTokens(std::string_view source);
+std::vector<datakit::AutomatonState> CompileTokens(std::string_view source);
 
 // NUMBER, T_NUMBER and so on; nothing for other names.
 std::optional<std::uint16_t> TokenTypeNamed(std::string_view name);

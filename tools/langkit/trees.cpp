@@ -4,7 +4,9 @@
 #include <bit>
 #include <optional>
 
-namespace qlv::datakit {
+namespace qlv::langkit {
+
+using namespace datakit;
 
 namespace {
 

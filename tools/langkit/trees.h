@@ -5,9 +5,9 @@
 #include "datakit/language.h"
 #include "langkit/source.h"
 
-namespace qlv::datakit {
+namespace qlv::langkit {
 
 // `tags` are the parts of speech that rules may name. Throws SourceError.
-Bytes CompileTree(const SourceSection& section, const std::map<std::string, std::uint8_t>& tags = {});
+datakit::Bytes CompileTree(const SourceSection& section, const std::map<std::string, std::uint8_t>& tags = {});
 
 }

@@ -18,7 +18,7 @@
 #include <vector>
 
 using namespace qlv;
-using datakit::SpokenWord;
+using langkit::SpokenWord;
 
 namespace {
 
@@ -30,14 +30,14 @@ std::vector<SpokenWord> ReadWords(const char* path)
     if (!file)
         throw std::runtime_error(std::string("can't read ") + path);
     std::vector<SpokenWord> words;
-    for (const datakit::SourceSection& section : datakit::ReadSource(std::string(std::istreambuf_iterator<char>(file), {})))
-        for (const datakit::SourceLine& line : section.lines)
+    for (const langkit::SourceSection& section : langkit::ReadSource(std::string(std::istreambuf_iterator<char>(file), {})))
+        for (const langkit::SourceLine& line : section.lines)
         {
             // Further pronunciations of a word follow the usual one.
-            const std::string word = datakit::SplitWords(line.left).at(0);
+            const std::string word = langkit::SplitWords(line.left).at(0);
             if (!words.empty() && words.back().word == word)
                 continue;
-            words.push_back({word, datakit::SplitWords(line.right)});
+            words.push_back({word, langkit::SplitWords(line.right)});
             std::erase(words.back().phonemes, ".");
         }
     return words;
@@ -91,7 +91,7 @@ int main(int argc, char** argv)
             (i++ % 10 == 0 ? pupils : teachers).push_back(word);
 
         frontend::CCART letters;
-        if (const std::uint32_t result = letters.Load(kLetterTrees, datakit::WriteLetterTrees(datakit::LearnLetters(teachers))))
+        if (const std::uint32_t result = letters.Load(kLetterTrees, datakit::WriteLetterTrees(langkit::LearnLetters(teachers))))
             throw std::runtime_error("the trees don't load: " + std::to_string(result));
 
         std::size_t wrong = 0, wrongButForStress = 0, phonemes = 0, wrongPhonemes = 0;
@@ -101,7 +101,7 @@ int main(int argc, char** argv)
             wrong += said != right;
             wrongButForStress += WithoutStress(said) != WithoutStress(right);
             phonemes += word.phonemes.size();
-            wrongPhonemes += Distance(datakit::SplitWords(said), word.phonemes);
+            wrongPhonemes += Distance(langkit::SplitWords(said), word.phonemes);
             if (argc > 2 && said != right)
                 std::printf("%s: %s, not %s\n", word.word.c_str(), said.c_str(), right.c_str());
         }

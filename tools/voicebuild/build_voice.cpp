@@ -64,8 +64,8 @@ VoiceSource ReadVoiceSource(const std::filesystem::path& path)
 {
     std::ifstream file(path, std::ios::binary);
     VoiceSource voice;
-    for (const datakit::SourceSection& section : datakit::ReadSource(std::string(std::istreambuf_iterator<char>(file), {})))
-        for (const datakit::SourceLine& line : section.lines)
+    for (const langkit::SourceSection& section : langkit::ReadSource(std::string(std::istreambuf_iterator<char>(file), {})))
+        for (const langkit::SourceLine& line : section.lines)
             if (section.title == "sounds")
                 voice.sounds.emplace_back(line.left, line.right);
             else if (section.title == "voice" && line.left == "name")
@@ -73,7 +73,7 @@ VoiceSource ReadVoiceSource(const std::filesystem::path& path)
             else if (section.title == "voice" && line.left == "from")
                 voice.lender = line.right;
             else
-                throw datakit::SourceError(line.number, "expected \"from\" or \"name\" in [voice], or [sounds]");
+                throw langkit::SourceError(line.number, "expected \"from\" or \"name\" in [voice], or [sounds]");
     if (voice.lender.empty())
         throw std::runtime_error("[voice] must tell from whom the sounds come");
     return voice;
@@ -86,7 +86,7 @@ voicebuild::Recipes RecipesOf(const std::string& text, const voicebuild::CIpaRec
     const std::size_t end = text.find('/', 1);
     if (!text.starts_with('/') || end == std::string::npos)
         return voicebuild::ParseRecipes(text);
-    const std::string_view own = datakit::Trim(std::string_view(text).substr(end + 1));
+    const std::string_view own = langkit::Trim(std::string_view(text).substr(end + 1));
     return own.empty() ? ipa.Find(std::string_view(text).substr(1, end - 1)) : voicebuild::ParseRecipes(own);
 }
 

@@ -11,6 +11,7 @@
 namespace qlv::voicebuild {
 
 using namespace datakit;
+using namespace langkit;
 
 namespace {
 

@@ -26,9 +26,9 @@ float NumberIn(std::string_view text, std::string_view whole)
 {
     try
     {
-        return datakit::ToNumber<float>(text, 0);
+        return langkit::ToNumber<float>(text, 0);
     }
-    catch (const datakit::SourceError&)
+    catch (const langkit::SourceError&)
     {
         Refuse(whole, "is no recipe for a sound");
     }

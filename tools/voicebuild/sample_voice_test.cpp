@@ -51,7 +51,7 @@ protected:
         ASSERT_EQ(properties.SetProperties(1, &key, &format), 0u);
         Use("en_US");
     }
-    void TearDown() override { api::SetArbiterConfig(former); }
+    void TearDown() override { config::SetArbiterConfig(former); }
 
     void Use(const std::string& locale)
     {
@@ -90,9 +90,9 @@ protected:
         }
     }
 
-    api::CProperty properties;
-    api::CConfig config{nullptr};
-    api::CConfig* former = api::SetArbiterConfig(&config);
+    config::CProperty properties;
+    config::CConfig config{nullptr};
+    config::CConfig* former = config::SetArbiterConfig(&config);
     CLabel labels{&config};
     ILanguage language{&labels};
     std::vector<std::string> spoken;
@@ -153,7 +153,7 @@ static std::string FirstExampleOf(const std::string& locale)
 {
     const std::filesystem::path folder = std::filesystem::path(QLV_DATA) / locale;
     if (std::ifstream file(folder / "examples.txt"); file)
-        return datakit::ReadSource(std::string(std::istreambuf_iterator<char>(file), {})).at(0).lines.at(0).left;
+        return langkit::ReadSource(std::string(std::istreambuf_iterator<char>(file), {})).at(0).lines.at(0).left;
     std::string base;
     return std::ifstream(folder / "base.txt") >> base ? FirstExampleOf(base) : "";
 }

@@ -1,7 +1,7 @@
 #include "frontend/data/lexicon.h"
 
 #include "datakit/hostile.h"
-#include "langkit/lexicon.h"
+#include "datakit/lexicon.h"
 
 #include <gtest/gtest.h>
 

@@ -32,7 +32,7 @@ enum class LabelClass : std::uint32_t
 class CLabel
 {
 public:
-    explicit CLabel(api::CConfig* config) : m_arbiter(config->GetArbiter()) {}
+    explicit CLabel(config::CConfig* config) : m_arbiter(config->GetArbiter()) {}
     CLabel();  // over the configuration of the ARBITER_ functions
     virtual ~CLabel() = default;
 

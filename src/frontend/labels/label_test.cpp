@@ -18,7 +18,7 @@ struct Store
             label_.Add(label);
     }
 
-    api::CConfig config{nullptr};
+    config::CConfig config{nullptr};
     frontend::CLabel label_{&config};
 };
 

@@ -1,6 +1,7 @@
 #include "frontend/text/word_maker.h"
 
 #include "datakit/hostile.h"
+#include "datakit/patterns.h"
 #include "frontend/text/test_words.h"
 #include "langkit/numbers.h"
 #include "langkit/patterns.h"
@@ -42,13 +43,13 @@ struct Normalizer
 {
     explicit Normalizer(std::string_view source)
     {
-        datakit::PatternNames names;
-        names.lexicon = datakit::CompileLexicon(datakit::ReadSource(kTables));
+        langkit::PatternNames names;
+        names.lexicon = langkit::CompileLexicon(langkit::ReadSource(kTables));
         lexicon.Load(datakit::WriteLexicon(names.lexicon.tables));
-        datakit::NumberReader numbers = datakit::CompileNumbers(datakit::ReadSource(kNumbers));
+        langkit::NumberReader numbers = langkit::CompileNumbers(langkit::ReadSource(kNumbers));
         reader.Load(datakit::WriteAutomaton(numbers.states));
         names.number_rules = std::move(numbers.rules);
-        block = datakit::WritePatterns(datakit::CompilePatterns(datakit::ReadSource(source), names));
+        block = datakit::WritePatterns(langkit::CompilePatterns(langkit::ReadSource(source), names));
         EXPECT_EQ(patterns.Load(block), 0u);
     }
 

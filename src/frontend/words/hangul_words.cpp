@@ -6,10 +6,8 @@
 #include <string>
 #include <vector>
 
-namespace qlv::lang {
+namespace qlv::frontend {
 namespace {
-
-using namespace frontend;
 
 constexpr std::size_t kLettersOfSyllable = 3;  // "_" stands for a missing final consonant
 constexpr char32_t kSilentInitial = U'ㅇ';

@@ -7,7 +7,7 @@
 #include <span>
 #include <string_view>
 
-namespace qlv::lang {
+namespace qlv::frontend {
 
 // How some Hangul letters sound: phoneme names, separated by blanks. Letters that no
 // entry has are silent.

@@ -7,10 +7,10 @@ using namespace qlv::frontend;
 
 TEST(HangulWords, BecomePronunciations)
 {
-    constexpr lang::HangulSound kInitials[] = {{U"ㄱㄲ", "g"}, {U"ㅅ", "s"}};
-    constexpr lang::HangulSound kVowels[] = {{U"ㅏ", "a"}, {U"ㅑ", "y a"}, {U"ㅗ", "o"}, {U"ㅣ", "i"}};
-    constexpr lang::HangulSound kFinals[] = {{U"ㄱ", "k"}, {U"ㅅ", "t", "s"}};
-    const lang::HangulSounds kSounds = {kInitials, kVowels, kFinals};
+    constexpr HangulSound kInitials[] = {{U"ㄱㄲ", "g"}, {U"ㅅ", "s"}};
+    constexpr HangulSound kVowels[] = {{U"ㅏ", "a"}, {U"ㅑ", "y a"}, {U"ㅗ", "o"}, {U"ㅣ", "i"}};
+    constexpr HangulSound kFinals[] = {{U"ㄱ", "k"}, {U"ㅅ", "t", "s"}};
+    const HangulSounds kSounds = {kInitials, kVowels, kFinals};
 
     struct Case { const char* why; const char* text; const char* names; };
     constexpr Case kCases[] = {
@@ -33,7 +33,7 @@ TEST(HangulWords, BecomePronunciations)
             word.m_text = c.text;
             word.m_word_type = type;
         }
-        lang::ReadHangulWords(utterance, kSounds);
+        ReadHangulWords(utterance, kSounds);
         EXPECT_EQ(utterance.m_words.m_first->m_text, c.names) << c.why;
         EXPECT_EQ(utterance.m_words.m_first->m_word_type, WORD_phonemes) << c.why;
         EXPECT_EQ(utterance.m_words.m_last->m_text, c.text) << "other words stay";

@@ -10,10 +10,8 @@
 #include <string>
 #include <vector>
 
-namespace qlv::lang {
+namespace qlv::frontend {
 namespace {
-
-using namespace frontend;
 
 // What the trees may ask for. Stored trees know the features by these numbers.
 enum Feature : std::size_t

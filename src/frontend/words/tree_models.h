@@ -11,7 +11,7 @@
 #include <span>
 #include <string_view>
 
-namespace qlv::lang {
+namespace qlv::frontend {
 
 constexpr std::uint32_t kTaggerNoTree = 14007;
 constexpr std::uint32_t kTaggerBadAnswer = 14008;  // not a number

@@ -9,7 +9,7 @@
 #include <sstream>
 
 using namespace qlv;
-using namespace qlv::lang;
+using namespace qlv::frontend;
 using namespace qlv::frontend;
 
 namespace {
@@ -17,8 +17,8 @@ namespace {
 CDecisionTree TreeOf(const std::string& rules)
 {
     CDecisionTree tree;
-    const auto sections = datakit::ReadSource("[tree]\n" + rules);
-    EXPECT_TRUE(tree.Load(datakit::CompileTree(sections.at(0))));
+    const auto sections = langkit::ReadSource("[tree]\n" + rules);
+    EXPECT_TRUE(tree.Load(langkit::CompileTree(sections.at(0))));
     return tree;
 }
 

@@ -37,8 +37,8 @@ struct EndingNames
 
 struct EnglishRegion
 {
-    lang::HangulSounds hangul;
-    lang::HangulSounds xml_hangul;  // for voices that take XML, whose phonemes have other names
+    HangulSounds hangul;
+    HangulSounds xml_hangul;  // for voices that take XML, whose phonemes have other names
     CompactLayout labels;
     EndingNames endings;
     bool reads_capital_the;         // before a vowel like "the"
@@ -73,29 +73,29 @@ bool IsCapital(std::string_view text)
                              std::ranges::any_of(kAccented, [&](std::string_view letter) { return text.starts_with(letter); }));
 }
 
-constexpr lang::HangulSound kHangulInitials[] = {
+constexpr HangulSound kHangulInitials[] = {
     {U"ㄱㄲ", "g"}, {U"ㄴ", "n"}, {U"ㄷ", "d"}, {U"ㄸ", "th"}, {U"ㄹ", "r"}, {U"ㅁ", "m"}, {U"ㅂ", "b"}, {U"ㅃㅍ", "p"},
     {U"ㅅ", "sh"}, {U"ㅆ", "s"}, {U"ㅈ", "jh"}, {U"ㅉ", "zh"}, {U"ㅊ", "ch"}, {U"ㅋ", "k"}, {U"ㅌ", "t"}, {U"ㅎ", "hh"}};
-constexpr lang::HangulSound kHangulVowels[] = {
+constexpr HangulSound kHangulVowels[] = {
     {U"ㅏ", "aa"}, {U"ㅐ", "ae"}, {U"ㅑ", "y aa"}, {U"ㅒㅖ", "y eh"}, {U"ㅓ", "ah"}, {U"ㅔ", "eh"}, {U"ㅕ", "y ah"},
     {U"ㅗ", "ao"}, {U"ㅘ", "w aa"}, {U"ㅙㅚㅞ", "w eh"}, {U"ㅛ", "y ao"}, {U"ㅜㅡ", "uh"}, {U"ㅝ", "w ah"},
     {U"ㅟㅢ", "w ih"}, {U"ㅠ", "y uh"}, {U"ㅣ", "ih"}};
-constexpr lang::HangulSound kHangulFinals[] = {
+constexpr HangulSound kHangulFinals[] = {
     {U"ㄱ", "g"}, {U"ㄲㄳㅋ", "k"}, {U"ㄴㄵㄶㅇ", "n"}, {U"ㄷ", "d"}, {U"ㄹㄺㄻㄼㄽㄾㄿㅀ", "l"}, {U"ㅁ", "m"},
     {U"ㅂㅄ", "b"}, {U"ㅅㅆㅈㅊㅌㅎ", "t"}, {U"ㅍ", "p"}};
-constexpr lang::HangulSounds kHangul = {kHangulInitials, kHangulVowels, kHangulFinals};
+constexpr HangulSounds kHangul = {kHangulInitials, kHangulVowels, kHangulFinals};
 
-constexpr lang::HangulSound kXmlHangulInitials[] = {
+constexpr HangulSound kXmlHangulInitials[] = {
     {U"ㄱㄲ", "g"}, {U"ㄴ", "n"}, {U"ㄷ", "d"}, {U"ㄸㅆ", "T"}, {U"ㄹ", "l"}, {U"ㅁ", "m"}, {U"ㅂ", "b"}, {U"ㅃㅍ", "p"},
     {U"ㅅ", "s"}, {U"ㅈㅉ", "Z"}, {U"ㅊ", "tS"}, {U"ㅋ", "k"}, {U"ㅌ", "t"}, {U"ㅎ", "h"}};
-constexpr lang::HangulSound kXmlHangulVowels[] = {
+constexpr HangulSound kXmlHangulVowels[] = {
     {U"ㅏ", "A"}, {U"ㅐ", "E"}, {U"ㅑ", "j A"}, {U"ㅒㅖ", "j a"}, {U"ㅓ", "V"}, {U"ㅔ", "a"}, {U"ㅕ", "j V"}, {U"ㅗ", "@U"},
     {U"ㅘ", "w A"}, {U"ㅙㅚㅞ", "w E"}, {U"ㅛ", "j @U"}, {U"ㅜㅡ", "U"}, {U"ㅝ", "w V"}, {U"ㅟ", "w i"}, {U"ㅠ", "j U"},
     {U"ㅢㅣ", "j I"}};
-constexpr lang::HangulSound kXmlHangulFinals[] = {
+constexpr HangulSound kXmlHangulFinals[] = {
     {U"ㄱ", "g"}, {U"ㄲㄳㅋ", "k"}, {U"ㄴㄵㄶ", "n"}, {U"ㄷ", "d"}, {U"ㄹㄻㄼㄽㄾㄿㅀ", "l"}, {U"ㄺ", "l g"}, {U"ㅁ", "m"},
     {U"ㅂㅄ", "b"}, {U"ㅅㅆ", "s"}, {U"ㅇ", "N"}, {U"ㅈㅊㅌㅎ", "t"}, {U"ㅍ", "p"}};
-constexpr lang::HangulSounds kXmlHangul = {kXmlHangulInitials, kXmlHangulVowels, kXmlHangulFinals};
+constexpr HangulSounds kXmlHangul = {kXmlHangulInitials, kXmlHangulVowels, kXmlHangulFinals};
 
 constexpr EndingNames kEndings = {"ih0 s", "s", "ih0 z", "z", "l", "ah0 l", "ah0 v", "v", "r", "er0"};
 constexpr EndingNames kIndianEndings = {"ih s", "s", "ih zh", "zh", "l", "ah l", "ah v", "v", "r", "er"};
@@ -172,13 +172,13 @@ std::uint32_t CEnglish::PostTokenize()
 
 std::uint32_t CEnglish::PrePoSTag()
 {
-    lang::ReadHangulWords(m_utterance, m_owner.WritesXml() ? m_region.xml_hangul : m_region.hangul);
+    ReadHangulWords(m_utterance, m_owner.WritesXml() ? m_region.xml_hangul : m_region.hangul);
     return 0;
 }
 
 std::uint32_t CEnglish::PoSTag()
 {
-    return lang::TagPartsOfSpeech(m_utterance, Data().m_trees[Models], {.classes = 35, .numbers = kNumbers, .is_capital = IsCapital, .keeps_tags = true});
+    return TagPartsOfSpeech(m_utterance, Data().m_trees[Models], {.classes = 35, .numbers = kNumbers, .is_capital = IsCapital, .keeps_tags = true});
 }
 
 std::uint32_t CEnglish::PreG2P()
@@ -286,7 +286,7 @@ std::uint32_t CEnglish::PreSyllabify()
 std::uint32_t CEnglish::PhraseBreak()
 {
     if (m_owner.PredictsPhraseBreaks())
-        if (const std::uint32_t result = lang::PredictBreaks(m_utterance, Data().m_trees[Models], {.rule = lang::BreakRule::Spaced}))
+        if (const std::uint32_t result = PredictBreaks(m_utterance, Data().m_trees[Models], {.rule = BreakRule::Spaced}))
             return result;
     BuildPhrases(m_utterance, PhraseEnd::AtAnyMark);
     return 0;

@@ -23,7 +23,7 @@ public:
     ~TestRoot()
     {
         setRootPath("/", false);
-        api::SetArbiterConfig(m_former);
+        config::SetArbiterConfig(m_former);
     }
 
     std::string Path(const std::string& name = "") const { return m_folder.Path() / name; }
@@ -33,15 +33,15 @@ public:
     {
         _sTypeModelFiles& files = *m_config.GetModelFiles();
         files.m_by_descriptor = 1;
-        constexpr auto kType = static_cast<std::uint32_t>(api::FileType::UnitInventory);
+        constexpr auto kType = static_cast<std::uint32_t>(config::FileType::UnitInventory);
         files.m_descriptors[kType - 1] = {nullptr, kType, descriptor, offset, length};
     }
 
 private:
     datakit::TestFolder m_folder;
-    api::CProperty m_properties;
-    api::CConfig m_config{&m_properties};
-    api::CConfig* const m_former = api::SetArbiterConfig(&m_config);
+    config::CProperty m_properties;
+    config::CConfig m_config{&m_properties};
+    config::CConfig* const m_former = config::SetArbiterConfig(&m_config);
 };
 
 }

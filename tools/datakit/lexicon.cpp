@@ -1,0 +1,44 @@
+#include "datakit/lexicon.h"
+
+#include "util/unicode.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+namespace qlv::datakit {
+
+Bytes WriteLexicon(std::span<const LexiconTable> tables)
+{
+    constexpr std::uint32_t kRecord = 12;
+    auto records = static_cast<std::uint32_t>(tables.size());
+    CByteWriter heads;
+    heads.U32(records);
+    for (const LexiconTable& table : tables)
+    {
+        heads.U32(records);
+        heads.U32(static_cast<std::uint32_t>(table.words.size()));
+        heads.U32(table.case_sensitive);
+        records += static_cast<std::uint32_t>(table.words.size());
+    }
+
+    CByteWriter texts;
+    for (const LexiconTable& table : tables)
+    {
+        std::vector<std::pair<std::string, std::string>> words(table.words.begin(), table.words.end());
+        if (!table.case_sensitive)
+            std::ranges::sort(words, [](const auto& a, const auto& b) { return STRICMP(a.first.c_str(), b.first.c_str()) < 0; });
+        for (const auto& [word, value] : words)
+        {
+            heads.U32(static_cast<std::uint32_t>(records * kRecord + texts.Size()));
+            texts.TextZ(word);
+            heads.U32(static_cast<std::uint32_t>(records * kRecord + texts.Size()));
+            texts.Text(value);
+            heads.U32(static_cast<std::uint32_t>(value.size()));
+        }
+    }
+    heads.Append(texts.Get());
+    return heads.Take();
+}
+
+}
