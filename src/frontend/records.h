@@ -77,7 +77,6 @@ struct CSyllable : Record<CSyllable, CWord>, Children<CPhoneme>
 {
     std::uint8_t m_stress = 0;        // 1 primary, 2 secondary; tone languages keep the tone here
     CPhoneme* m_nucleus = nullptr;    // its vowel
-    std::uint32_t m_to_stressed = 0;  // for labels: syllables to the next stressed one of the phrase
 };
 
 enum WordType : std::uint32_t
@@ -149,28 +148,13 @@ struct CWord : Record<CWord, CAP>, Children<CSyllable>
     std::int32_t m_rate = 100;
     std::int32_t m_pitch = 0;
     std::int32_t m_volume = 100;
-
-    // Counted for labels.
-    std::uint32_t m_stressed_syllables = 0;
-    std::uint32_t m_to_content = 0;             // words to the next content word
-    std::uint32_t m_to_accented = 0;
 };
 
-// What labels count in a phrase of either level.
-struct PhraseCounts
-{
-    std::uint32_t m_accented_words = 0;
-    std::uint32_t m_content_words = 0;
-    std::uint32_t m_syllables = 0;
-    std::uint32_t m_stressed_syllables = 0;
-    std::uint32_t m_words = 0;
-};
-
-struct CAP : Record<CAP, CIP>, Children<CWord>, PhraseCounts  // accentual phrase
+struct CAP : Record<CAP, CIP>, Children<CWord>  // accentual phrase
 {
 };
 
-struct CIP : Record<CIP, void>, Children<CAP>, PhraseCounts   // intonational phrase
+struct CIP : Record<CIP, void>, Children<CAP>   // intonational phrase
 {
 };
 

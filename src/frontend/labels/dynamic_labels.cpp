@@ -1,6 +1,7 @@
 // Full-context labels in the layout that the voice describes (see label_format.h).
 #include "analyzer/language.h"
 #include "frontend/labels/label.h"
+#include "frontend/labels/label_cursor.h"
 #include "frontend/labels/label_format.h"
 #include "frontend/language_data.h"
 
@@ -15,58 +16,31 @@ namespace {
 
 constexpr std::uint32_t kFieldUnsupported = kLabelNoText;  // the level has no such value
 
-// Where a syllable or a word stands among those that match.
-struct Matching
-{
-    std::uint32_t before = 0, after = 0;         // matches of its phrase
-    std::int32_t sincePrevious = -1, toNext = -1;  // others between it and the nearest match; -1: unknown
-};
-
 const CAP* PhraseOf(const CWord& word) { return word.m_parent; }
 const CAP* PhraseOf(const CSyllable& syllable) { return syllable.m_parent ? syllable.m_parent->m_parent : nullptr; }
 
-template<class T>
-bool IsInPhraseOf(const T& record, const T* neighbour) { return neighbour && PhraseOf(*neighbour) == PhraseOf(record); }
-
 template<class T, class IsMatch>
-std::vector<Matching> FindMatches(const RecordList<T>& list, IsMatch isMatch)
+std::vector<LabelMatches> FindInPhrases(const RecordList<T>& list, IsMatch isMatch)
 {
-    std::vector<Matching> all(list.m_count);
-    std::uint32_t after = 0;
-    std::int32_t toNext = -1;
-    for (const T* record = list.m_last; record; record = record->m_prev)
-    {
-        Matching& matching = all[static_cast<std::size_t>(record->m_index)];
-        matching.after = after = IsInPhraseOf(*record, record->m_next) ? after : 0;
-        matching.toNext = toNext;
-        after += isMatch(*record);
-        toNext = isMatch(*record) ? 0 : toNext < 0 ? -1 : toNext + 1;
-    }
+    return FindMatches(list, [](const T& record) { return PhraseOf(record); }, isMatch);
+}
 
-    std::uint32_t before = 0;
-    std::int32_t sincePrevious = -1;
-    bool hadMatch = false;
-    for (const T* record = list.m_first; record; record = record->m_next)
-    {
-        Matching& matching = all[static_cast<std::size_t>(record->m_index)];
-        matching.before = before = IsInPhraseOf(*record, record->m_prev) ? before : 0;
-        matching.sincePrevious = sincePrevious;
-        before += isMatch(*record);
-        hadMatch |= isMatch(*record);
+// How many others stand between a record and the match before it, or the one behind it;
+// -1 is unknown. Voices learnt these distances with their oddities: before the first match
+// they count from the sentence's start and know no next one; behind the last they stop
+// at 1.
+std::int32_t SincePrevious(const LabelMatches& matches, std::int32_t index)
+{
+    const bool isAhead = matches.isMatch || matches.next >= 0;
+    if (matches.previous < 0)
+        return isAhead && index > 0 ? index : -1;
+    const std::int32_t between = index - matches.previous - 1;
+    return isAhead ? between : std::min(between, 1);
+}
 
-        // Voices learnt these distances with their oddities: before the first match
-        // they count from the sentence's start and know no next one; behind the last
-        // they stop at 1.
-        if (isMatch(*record))
-            sincePrevious = 0;
-        else if (matching.toNext >= 0)
-            sincePrevious = std::max(sincePrevious, 0) + 1;
-        else
-            sincePrevious = hadMatch ? 1 : -1;
-        if (!hadMatch)
-            matching.toNext = -1;
-    }
-    return all;
+std::int32_t ToNext(const LabelMatches& matches, std::int32_t index)
+{
+    return matches.next >= 0 && (matches.isMatch || matches.previous >= 0) ? matches.next - index - 1 : -1;
 }
 
 struct Counts
@@ -87,24 +61,16 @@ class CDynamicLabel
 public:
     CDynamicLabel(const CLabelFormat& format, const CUtterance& utterance, const CLanguageData& data,
                   std::span<const std::uint8_t> contentTags)
-        : m_format(format), m_utterance(utterance), m_data(data),
-          m_is_question(utterance.m_sentence_type == SENTENCE_question),
+        : m_format(format), m_utterance(utterance), m_data(data), m_settings{format.m_sentence_front, format.m_sentence_end},
+          m_at(utterance, data, m_settings), m_is_question(utterance.m_sentence_type == SENTENCE_question),
           m_words(utterance.m_words.m_count), m_aps(utterance.m_aps.m_count), m_ips(utterance.m_ips.m_count)
     {
-        // The ends of the sentence count as phonemes.
-        m_phonemes.push_back({nullptr, format.m_sentence_front.c_str()});
-        for (const CPhoneme* phoneme = utterance.m_phonemes.m_first; phoneme; phoneme = phoneme->m_next)
-            m_phonemes.push_back({phoneme, data.m_labels.Find(phoneme->m_id)});
-        m_phonemes.push_back({nullptr, format.m_sentence_end.c_str()});
-
-        const auto isStressed = [](const CSyllable& syllable) { return syllable.m_stress != 0; };
         const auto isAccented = [](const CWord& word) { return word.m_accent != 0; };
         const auto isContent = [&](const CWord& word) { return std::ranges::find(contentTags, word.m_pos) != contentTags.end(); };
-        m_all_syllables = FindMatches(utterance.m_syllables, [](const CSyllable&) { return true; });
-        m_stressed_syllables = FindMatches(utterance.m_syllables, isStressed);
-        m_accented_syllables = FindMatches(utterance.m_syllables, [&](const CSyllable& s) { return s.m_parent && isAccented(*s.m_parent); });
-        m_accented_words = FindMatches(utterance.m_words, isAccented);
-        m_content_words = FindMatches(utterance.m_words, isContent);
+        m_stressed_syllables = FindInPhrases(utterance.m_syllables, [](const CSyllable& s) { return s.m_stress != 0; });
+        m_accented_syllables = FindInPhrases(utterance.m_syllables, [&](const CSyllable& s) { return s.m_parent && isAccented(*s.m_parent); });
+        m_accented_words = FindInPhrases(utterance.m_words, isAccented);
+        m_content_words = FindInPhrases(utterance.m_words, isContent);
 
         for (const CWord* word = utterance.m_words.m_first; word; word = word->m_next)
         {
@@ -125,15 +91,13 @@ public:
         m_tail = static_cast<std::size_t>(format.m_items.rend() - tail);
     }
 
-    std::size_t Count() const { return m_phonemes.size(); }
+    bool Step() { return m_at.Step(); }
 
-    // Appends the label of a phoneme. A field that fails drops out with the text behind
-    // it; the answer is the code of the last one.
-    std::uint32_t Write(std::size_t at, std::string& label)
+    // Appends the label of a place. A field that fails drops out with the text behind it;
+    // the answer is the code of the last one.
+    std::uint32_t Write(std::string& label)
     {
-        m_at = at;
-        const CPhoneme* const phoneme = m_phonemes[at].record;
-        m_syllable = phoneme && !IsPause(phoneme->m_id) ? phoneme->m_parent : nullptr;
+        m_syllable = m_at.IsPause() ? nullptr : m_at.Syllable();
 
         std::uint32_t result = WriteItems(0, m_tail, label);
         if (m_tail == m_format.m_items.size())
@@ -174,7 +138,7 @@ private:
 
     // ---- Append a value to the label; each answers 0 ----
 
-    std::uint32_t Text(const char* text) { return *m_label += text ? text : "x", 0; }
+    std::uint32_t Text(const LabelValue& text) { return *m_label += text.kind == LabelValue::Name ? text.name : "x", 0; }
     std::uint32_t Flag(bool flag) { return Text(flag ? "1" : "0"); }
     std::uint32_t Pause() { return Text(m_format.m_pause.c_str()); }
     std::uint32_t Number(std::uint32_t number)
@@ -243,12 +207,11 @@ private:
 
     std::uint32_t PhonemeField(const CFormat& f)
     {
-        const auto at = m_at + static_cast<std::size_t>(StepsOf(f));  // wraps around before the first
-        const bool isThere = at < m_phonemes.size();
+        const int steps = StepsOf(f);
         if (f.value == LABEL_identity)
-            return Text(isThere ? m_phonemes[at].name : nullptr);
+            return Text(m_at.Name(steps));
 
-        const CPhoneme* const phoneme = isThere ? m_phonemes[at].record : nullptr;
+        const CPhoneme* const phoneme = m_at.Phoneme(steps);
         if (!m_syllable || !phoneme)
             return Pause();
         const CSyllable* const syllable = phoneme->m_parent;
@@ -259,37 +222,24 @@ private:
         case LABEL_position_backward: return syllable ? Number(syllable->m_child_count - phoneme->m_position + 1) : kFormatBad;
         case LABEL_is_last: return Flag(isLast);
         case LABEL_is_last_question: return Flag(isLast && m_is_question);
-        case LABEL_position_forward_in_W: return f.position == LABEL_curr ? PlaceInWord(*phoneme, true) : kFormatBad;
-        case LABEL_position_backward_in_W: return f.position == LABEL_curr ? PlaceInWord(*phoneme, false) : kFormatBad;
-        case LABEL_boundary_forward: return f.position == LABEL_curr ? Boundary(*phoneme, m_phonemes[at - 1]) : kFormatBad;
-        case LABEL_boundary_backward: return f.position == LABEL_curr ? Boundary(*phoneme, m_phonemes[at + 1]) : kFormatBad;
+        case LABEL_position_forward_in_W: return f.position == LABEL_curr ? Number(m_at[PlaceInWord].number) : kFormatBad;
+        case LABEL_position_backward_in_W: return f.position == LABEL_curr ? Number(m_at[PlaceInWordFromEnd].number) : kFormatBad;
+        case LABEL_boundary_forward: return f.position == LABEL_curr ? Boundary(*phoneme, -1) : kFormatBad;
+        case LABEL_boundary_backward: return f.position == LABEL_curr ? Boundary(*phoneme, 1) : kFormatBad;
         default: return kFieldUnsupported;
         }
     }
 
-    std::uint32_t PlaceInWord(const CPhoneme& phoneme, bool fromStart)
-    {
-        const CWord* const word = phoneme.m_parent->m_parent;
-        if (!word)
-            return kFormatBad;
-        return Number(fromStart ? phoneme.m_index_in_word : word->m_phoneme_count - phoneme.m_index_in_word + 1);
-    }
-
-    struct Phoneme
-    {
-        const CPhoneme* record;  // null at either end of the sentence
-        const char* name;
-    };
-
     // What ends between two neighbours: "0" nothing, "1" a syllable, "2" a word; "3"
     // and "4" are a short and a long pause, "5" any other.
-    std::uint32_t Boundary(const CPhoneme& phoneme, const Phoneme& neighbour)
+    std::uint32_t Boundary(const CPhoneme& phoneme, int distance)
     {
-        const std::string_view name = neighbour.record && neighbour.name ? neighbour.name : "";
+        const CPhoneme* const neighbour = m_at.Phoneme(distance);
+        const std::string_view name = neighbour ? m_at.Name(distance).name : "";
         if (name == "#l" || name == "#s")
             return Text(name == "#l" ? "4" : "3");
         const CSyllable* const here = phoneme.m_parent;
-        const CSyllable* const there = neighbour.record ? neighbour.record->m_parent : nullptr;
+        const CSyllable* const there = neighbour ? neighbour->m_parent : nullptr;
         if (!there || !there->m_parent || there->m_parent->m_position == 0)
             return Text("5");
         // Positions alone have always been compared, so the first words of two phrases
@@ -314,19 +264,13 @@ private:
         case LABEL_position_backward:
             return syllable->m_parent ? Number(syllable->m_parent->m_child_count - syllable->m_position + 1) : kFormatBad;
         case LABEL_count_P: return Number(syllable->m_child_count);
-        case LABEL_position_forward_in_AP:
-        case LABEL_position_backward_in_AP:
-        {
-            if (f.position != LABEL_curr || !PhraseOf(*syllable))
-                return kFormatBad;
-            const Matching& place = At(m_all_syllables, *syllable);
-            return Number((f.value == LABEL_position_forward_in_AP ? place.before : place.after) + 1);
-        }
-        case LABEL_count_stressed: return InPhrase(f, At(m_stressed_syllables, *syllable));
+        case LABEL_position_forward_in_AP: return f.position == LABEL_curr ? Number(m_at[B6].number + 1) : kFormatBad;
+        case LABEL_position_backward_in_AP: return f.position == LABEL_curr ? Number(m_at[B7].number + 1) : kFormatBad;
+        case LABEL_count_stressed: return InPhrase(f, MatchesOf(m_stressed_syllables, *syllable));
         case LABEL_count_S:
             if (f.range_type != LABEL_syllable || (f.range_value != LABEL_stressed && f.range_value != LABEL_accented))
                 return kFieldUnsupported;
-            return ToNearest(f, At(f.range_value == LABEL_stressed ? m_stressed_syllables : m_accented_syllables, *syllable));
+            return ToNearest(f, f.range_value == LABEL_stressed ? m_stressed_syllables : m_accented_syllables, *syllable);
         default: return kFieldUnsupported;
         }
     }
@@ -352,10 +296,10 @@ private:
         case LABEL_is_last_question: return Flag(isLast && m_is_question);
         case LABEL_count_S: return Number(word->m_child_count);
         case LABEL_count_P: return Number(At(m_words, *word).phonemes);
-        case LABEL_count_accented: return InPhrase(f, At(m_accented_words, *word));
-        case LABEL_count_content: return InPhrase(f, At(m_content_words, *word));
+        case LABEL_count_accented: return InPhrase(f, MatchesOf(m_accented_words, *word));
+        case LABEL_count_content: return InPhrase(f, MatchesOf(m_content_words, *word));
         case LABEL_count_W:
-            return f.range_type == LABEL_word && f.range_value == LABEL_content ? ToNearest(f, At(m_content_words, *word)) : kFieldUnsupported;
+            return f.range_type == LABEL_word && f.range_value == LABEL_content ? ToNearest(f, m_content_words, *word) : kFieldUnsupported;
         default: return kFieldUnsupported;
         }
     }
@@ -409,36 +353,36 @@ private:
     }
 
     // "<..~AP_first>" and "<..~AP_last>".
-    std::uint32_t InPhrase(const CFormat& f, const Matching& matching)
+    std::uint32_t InPhrase(const CFormat& f, const LabelMatches& matches)
     {
         if (f.range_level != LABEL_AP || (f.range_position != LABEL_first && f.range_position != LABEL_last))
             return kFieldUnsupported;
-        return f.position == LABEL_curr ? Number(f.range_position == LABEL_first ? matching.before : matching.after) : kFormatBad;
+        return f.position == LABEL_curr ? Number(f.range_position == LABEL_first ? matches.before : matches.after) : kFormatBad;
     }
 
     // "{..~S_prev_stressed}" and the like.
-    std::uint32_t ToNearest(const CFormat& f, const Matching& matching)
+    template<class T>
+    std::uint32_t ToNearest(const CFormat& f, const std::vector<LabelMatches>& all, const T& record)
     {
         if (f.range_position != LABEL_prev && f.range_position != LABEL_next)
             return kFieldUnsupported;
         if (f.position != LABEL_curr)
             return kFormatBad;
-        const std::int32_t distance = f.range_position == LABEL_prev ? matching.sincePrevious : matching.toNext;
+        const std::int32_t distance = f.range_position == LABEL_prev ? SincePrevious(MatchesOf(all, record), record.m_index) : ToNext(MatchesOf(all, record), record.m_index);
         return distance < 0 ? Text("x") : Number(static_cast<std::uint32_t>(distance));
     }
 
     const CLabelFormat& m_format;
     const CUtterance& m_utterance;
     const CLanguageData& m_data;
+    LabelSettings m_settings;
+    CLabelCursor m_at;
     bool m_is_question;
 
-    std::vector<Phoneme> m_phonemes;
-    std::vector<Matching> m_all_syllables, m_stressed_syllables, m_accented_syllables;
-    std::vector<Matching> m_accented_words, m_content_words;
+    std::vector<LabelMatches> m_stressed_syllables, m_accented_syllables, m_accented_words, m_content_words;
     std::vector<Counts> m_words, m_aps, m_ips;
     Counts m_sentence;
 
-    std::size_t m_at = 0;
     const CSyllable* m_syllable = nullptr;  // of the phoneme being written; null at pauses and ends
     std::string* m_label = nullptr;         // where values go
 
@@ -458,10 +402,10 @@ std::uint32_t ILanguage::DynamicLabel(std::span<const std::uint8_t> contentTags)
         return 0;
     CDynamicLabel writer(m_label_format, m_utterance, *m_data, contentTags);
     std::string label;
-    for (std::size_t i = 0; i < writer.Count(); ++i)
+    while (writer.Step())
     {
         label.clear();
-        std::uint32_t result = writer.Write(i, label);
+        std::uint32_t result = writer.Write(label);
         if (result == 0)
             result = Label_Add(label.c_str());
         if (result != 0)

@@ -2,383 +2,319 @@
 
 #include "frontend/language_data.h"
 
-#include <charconv>
+#include <algorithm>
 
 namespace qlv::frontend {
 namespace {
 
-void Decrease(std::uint32_t& count) { count -= count > 0; }
-void Lengthen(std::uint32_t& distance) { distance += distance > 0; }
+const CWord* WordOf(const CWord& word) { return &word; }
+const CWord* WordOf(const CSyllable& syllable) { return syllable.m_parent; }
 
-// Tells each record from `first` to `last` how many steps the next match is away; 0
-// without one.
-template<class T, class IsMatch>
-void CountToNext(T* first, T* last, std::uint32_t T::*distance, IsMatch isMatch)
+std::uint32_t FlagOf(bool flag) { return flag ? 1 : 0; }
+
+template<class T>
+std::uint32_t SincePrevious(const std::vector<LabelMatches>& all, const T& record)
 {
-    std::uint32_t next = 0;
-    for (T* record = last; record; record = record == first ? nullptr : record->m_prev)
-    {
-        record->*distance = next;
-        Lengthen(next);
-        if (isMatch(*record))
-            next = 1;
-    }
+    const LabelMatches& matches = MatchesOf(all, record);
+    return matches.before > 0 ? static_cast<std::uint32_t>(record.m_index - matches.previous) : 0;
 }
 
+template<class T>
+std::uint32_t ToNext(const std::vector<LabelMatches>& all, const T& record)
+{
+    const LabelMatches& matches = MatchesOf(all, record);
+    return matches.after > 0 ? static_cast<std::uint32_t>(matches.next - record.m_index) : 0;
 }
 
-void AppendFields(std::string& label, std::string_view layout, std::initializer_list<LabelValue> values)
-{
-    const LabelValue* value = values.begin();
-    for (const char c : layout)
-    {
-        if (c != '%')
-        {
-            label += c;
-            continue;
-        }
-        switch (value->kind)
-        {
-        case LabelValue::None: label += 'x'; break;
-        case LabelValue::Name: label += value->name; break;
-        case LabelValue::Number:
-            char digits[10];
-            label.append(digits, std::to_chars(digits, digits + sizeof digits, value->number).ptr);
-        }
-        ++value;
-    }
-}
+// What is nothing without the record.
+template<class T>
+LabelValue ChildrenOf(const T* record) { return record ? LabelValue(record->m_child_count) : LabelValue(); }
+LabelValue IsStressed(const CSyllable* syllable) { return syllable ? LabelValue(FlagOf(syllable->m_stress != 0)) : LabelValue(); }
+LabelValue StressOf(const CSyllable* syllable) { return syllable ? LabelValue(std::uint32_t{syllable->m_stress}) : LabelValue(); }
+LabelValue IsAccented(const CWord* word) { return word ? LabelValue(FlagOf(word->m_accent != 0)) : LabelValue(); }
 
-CLabelCursor::CLabelCursor(CUtterance& utterance, const CLanguageData& data, const char* pauseName,
-                           std::span<const std::uint8_t> contentTags, Phrases phrases)
-    : m_utterance(utterance), m_data(data), m_pause_name(pauseName), m_content_tags(contentTags),
-      m_intonational(phrases == Phrases::Intonational)
+LabelValue ToneOf(const CSyllable* syllable)
 {
-    if (!IsValid())
-        return;
-    Prepare();
-    const CPhoneme* const first = m_utterance.m_phonemes.m_first;
-    m_window = {nullptr, nullptr, nullptr, first, first->m_next};
-    m_names = {LabelValue(), LabelValue(), m_pause_name, NameOf(first), first->m_next ? NameOf(first->m_next) : m_pause_name};
-
-    CAP* const accentual = m_utterance.m_aps.m_first;
-    m_next_phrase = m_intonational ? PhraseOf(m_utterance.m_ips.m_first).counts : accentual;
-    m_phrase_in_sentence.backward = PhraseCount();
-    SetForPausePhoneme();
-    if (m_intonational && accentual)
-    {
-        // Here alone it is the accentual phrase that shows, its syllables uncounted.
-        m_fields[I1] = 0u;
-        m_fields[I2] = accentual->m_child_count;
-    }
-}
-
-bool CLabelCursor::IsContent(const CWord& word) const
-{
-    return std::ranges::find(m_content_tags, word.m_pos) != m_content_tags.end();
-}
-
-LabelValue CLabelCursor::NameOf(const CPhoneme* phoneme) const
-{
-    return phoneme ? m_data.m_labels.Find(phoneme->m_id) : nullptr;
-}
-
-LabelValue CLabelCursor::TagOf(const CWord* word) const
-{
-    return word ? m_data.m_pos_tags.Find(word->m_pos) : nullptr;
-}
-
-CLabelCursor::Phrase CLabelCursor::PhraseOf(CAP* phrase)
-{
-    return phrase ? Phrase{phrase, phrase->m_first_child, phrase->m_last_child} : Phrase{};
-}
-
-CLabelCursor::Phrase CLabelCursor::PhraseOf(CIP* phrase)
-{
-    if (!phrase || !phrase->m_first_child)
-        return {phrase};
-    return {phrase, phrase->m_first_child->m_first_child, phrase->m_last_child->m_last_child};
-}
-
-CLabelCursor::Phrase CLabelCursor::PhraseOf(const CWord& word) const
-{
-    CAP* const accentual = word.m_parent;
-    return m_intonational ? PhraseOf(accentual ? accentual->m_parent : nullptr) : PhraseOf(accentual);
-}
-
-CLabelCursor::Phrase CLabelCursor::PhraseAfter(const CWord& word) const
-{
-    const CAP* const accentual = word.m_parent;
-    if (!accentual)
+    if (!syllable || syllable->m_stress == 0)
         return {};
-    if (!m_intonational)
-        return PhraseOf(accentual->m_next);
-    return PhraseOf(accentual->m_parent ? accentual->m_parent->m_next : nullptr);
+    if (syllable->m_stress < 10)
+        return std::uint32_t{syllable->m_stress};
+    return std::string_view(reinterpret_cast<const char*>(&syllable->m_stress), 1);
 }
 
-void CLabelCursor::Prepare()
+LabelValue SyllablesAfter(const CWord* word)
 {
-    if (!m_intonational)
-    {
-        for (CAP* phrase = m_utterance.m_aps.m_first; phrase; phrase = phrase->m_next)
-            PreparePhrase(PhraseOf(phrase));
-        return;
-    }
-    for (CIP* phrase = m_utterance.m_ips.m_first; phrase; phrase = phrase->m_next)
-        PreparePhrase(PhraseOf(phrase));
-    CountWordsToContent();
+    while (word && word->m_child_count == 0)
+        word = word->m_next;
+    return ChildrenOf(word);
 }
 
-void CLabelCursor::PreparePhrase(const Phrase& phrase)
+}
+
+CLabelCursor::CLabelCursor(const CUtterance& utterance, const CLanguageData& data, const LabelSettings& settings)
+    : m_utterance(utterance), m_data(data), m_settings(settings), m_intonational(settings.phrases == LabelPhrases::Intonational)
 {
-    PhraseCounts& counts = *phrase.counts;
-    counts = {};
-    if (!phrase.first || !phrase.last)
-        return;
-
-    const auto isContent = [&](const CWord& word) { return IsContent(word); };
-    const auto isAccented = [](const CWord& word) { return word.m_accent != 0; };
-    CSyllable* firstSyllable = nullptr;
-    CSyllable* lastSyllable = nullptr;
-    for (CWord* word = phrase.first; word; word = word == phrase.last ? nullptr : word->m_next)
+    const std::size_t places = utterance.m_phonemes.m_count + utterance.m_words.m_count;  // pauses aren't counted
+    m_phonemes.reserve(places + 2 * kOutside + 2);
+    m_names.reserve(places + 2 * kOutside + 2);
+    m_phonemes.assign(kOutside + 1, nullptr);
+    m_names.assign(kOutside, LabelValue());
+    m_names.push_back(settings.begin);
+    for (const CPhoneme* phoneme = utterance.m_phonemes.m_first; phoneme; phoneme = phoneme->m_next)
     {
-        word->m_stressed_syllables = 0;
-        for (CSyllable* syllable = word->m_first_child; syllable; syllable = syllable->m_next_sibling)
-        {
-            word->m_stressed_syllables += syllable->m_stress != 0;
-            firstSyllable = firstSyllable ? firstSyllable : syllable;
-            lastSyllable = syllable;
-        }
-        ++counts.m_words;
-        counts.m_syllables += word->m_child_count;
-        counts.m_stressed_syllables += word->m_stressed_syllables;
-
-        // The phrase's last word has always been left out here.
-        counts.m_accented_words += word != phrase.last && isAccented(*word);
-        counts.m_content_words += word != phrase.last && isContent(*word);
+        m_phonemes.push_back(phoneme);
+        m_names.push_back(NameOf(phoneme));
     }
+    m_names.push_back(settings.end);
+    m_names.resize(m_names.size() + kOutside);
+    m_phonemes.resize(m_names.size());
 
-    CountToNext(firstSyllable, lastSyllable, &CSyllable::m_to_stressed, [](const CSyllable& s) { return s.m_stress != 0; });
-    if (m_intonational)
-    {
-        CountToNext(phrase.first, phrase.last, &CWord::m_to_accented, isAccented);
-        return;
-    }
-    const auto unlessLast = [&](auto isMatch) {
-        return [&phrase, isMatch](const CWord& word) { return &word != phrase.last && isMatch(word); };
-    };
-    CountToNext(phrase.first, phrase.last, &CWord::m_to_accented, unlessLast(isAccented));
-    CountToNext(phrase.first, phrase.last, &CWord::m_to_content, unlessLast(isContent));
+    CountPhrases();
 }
 
-// In intonational phrases the count ends at the phrase's last word, content or not;
-// that word itself looks on through the sentence.
-void CLabelCursor::CountWordsToContent()
+const CLabelCursor::AllMatches& CLabelCursor::Stressed() const
 {
-    std::uint32_t toContent = 0, toLast = 0;
-    for (CWord* word = m_utterance.m_words.m_last; word; word = word->m_prev)
+    return FindOnce(m_stressed, m_utterance.m_syllables, [](const CSyllable& syllable) { return syllable.m_stress != 0; });
+}
+const CLabelCursor::AllMatches& CLabelCursor::Primary() const
+{
+    return FindOnce(m_primary, m_utterance.m_syllables, [](const CSyllable& syllable) { return syllable.m_stress == 1; });
+}
+const CLabelCursor::AllMatches& CLabelCursor::Accented() const
+{
+    return FindOnce(m_accented, m_utterance.m_words, [](const CWord& word) { return word.m_accent != 0; });
+}
+const CLabelCursor::AllMatches& CLabelCursor::Content() const
+{
+    return FindOnce(m_content, m_utterance.m_words, [this](const CWord& word) {
+        return std::ranges::find(m_settings.content, word.m_pos) != m_settings.content.end();
+    });
+}
+
+std::int32_t CLabelCursor::PhraseOf(const CWord* word) const
+{
+    const CAP* const phrase = word ? word->m_parent : nullptr;
+    if (!phrase || !phrase->m_parent)
+        return -1;
+    return m_intonational ? phrase->m_parent->m_index : phrase->m_index;
+}
+
+template<class T, class IsMatch>
+const CLabelCursor::AllMatches& CLabelCursor::FindOnce(AllMatches& all, const RecordList<T>& list, IsMatch isMatch) const
+{
+    if (all.empty())
+        all = FindMatches(list, [this](const T& record) { return PhraseOf(WordOf(record)); }, isMatch);
+    return all;
+}
+
+void CLabelCursor::CountPhrases()
+{
+    m_phrases.resize(m_intonational ? m_utterance.m_ips.m_count : m_utterance.m_aps.m_count);
+    for (const CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
     {
-        const bool isLast = word == PhraseOf(*word).last;
-        toLast = isLast ? 0 : toLast + 1;
-        word->m_to_content = isLast ? toContent : std::min(toContent, toLast);
-        toContent = IsContent(*word) ? 1 : toContent + 1;
+        const std::int32_t index = PhraseOf(word);
+        if (index < 0)
+            continue;
+        PhraseInfo& phrase = m_phrases[static_cast<std::size_t>(index)];
+        phrase.first = phrase.first ? phrase.first : word;
+        phrase.last = word;
+        ++phrase.words;
+        if (phrase.syllables == 0 && word->m_first_child)
+            phrase.first_syllable = word->m_first_child->m_index;
+        phrase.syllables += word->m_child_count;
     }
 }
+
+const CLabelCursor::PhraseInfo* CLabelCursor::PhraseAt(std::int32_t index) const
+{
+    return index >= 0 && index < std::ssize(m_phrases) ? &m_phrases[static_cast<std::size_t>(index)] : nullptr;
+}
+
+LabelValue CLabelCursor::NameOf(const CPhoneme* phoneme) const { return phoneme ? m_data.m_labels.Find(phoneme->m_id) : nullptr; }
+LabelValue CLabelCursor::TagOf(const CWord* word) const { return word ? m_data.m_pos_tags.Find(word->m_pos) : nullptr; }
 
 bool CLabelCursor::Step()
 {
-    std::ranges::rotate(m_window, m_window.begin() + 1);
-    m_window[4] = m_window[3] ? m_window[3]->m_next : nullptr;
-    std::ranges::rotate(m_names, m_names.begin() + 1);
-    m_names[4] = m_window[4] ? NameOf(m_window[4]) : m_window[3] ? LabelValue(m_pause_name) : LabelValue();
-
-    const CPhoneme* const phoneme = m_window[2];
-    if (phoneme && phoneme->m_parent)
+    ++m_at;
+    const CPhoneme* const phoneme = m_phonemes[m_at];
+    const CSyllable* const syllable = phoneme && !frontend::IsPause(phoneme->m_id) ? phoneme->m_parent : nullptr;
+    const std::int32_t phrase = syllable ? PhraseOf(syllable->m_parent) : -1;
+    m_is_pause = phrase < 0;
+    if (!m_is_pause)
     {
-        if (phoneme->m_parent != m_syllable)
-            EnterSyllable(*phoneme->m_parent);
-        else
-        {
-            ++m_in_syllable.forward;
-            --m_in_syllable.backward;
-        }
-        SetForNormalPhoneme();
+        m_syllable = syllable;
+        m_word = syllable->m_parent;
+        m_phrase = phrase;
     }
-    else
-        SetForPausePhoneme();
-    return m_window[1] || m_window[2] || m_window[3] || m_window[4];
+    m_syllable_before = m_is_pause ? m_syllable : m_syllable->m_prev;
+    m_syllable_after = m_syllable ? m_syllable->m_next : m_utterance.m_syllables.m_first;
+    m_word_before = m_is_pause ? m_word : m_word->m_prev;
+    m_word_after = m_word ? m_word->m_next : m_utterance.m_words.m_first;
+    return m_at + kOutside < m_names.size();
 }
 
-void CLabelCursor::EnterSyllable(const CSyllable& syllable)
+LabelValue CLabelCursor::Find(LabelField field) const
 {
-    m_syllable_before_that = m_previous_syllable;
-    m_previous_syllable = m_syllable;
-    m_syllable = &syllable;
-    m_in_syllable = {1, syllable.m_child_count};
+    const auto phraseBefore = [&] { return PhraseAt(m_is_pause ? m_phrase : m_phrase - 1); };
+    const auto phraseAfter = [&] { return PhraseAt(m_phrase + 1); };
+    const auto syllablesOf = [](const PhraseInfo* phrase) { return phrase ? LabelValue(phrase->syllables) : LabelValue(); };
+    const auto wordsOf = [](const PhraseInfo* phrase) { return phrase ? LabelValue(phrase->words) : LabelValue(); };
 
-    if (syllable.m_parent && syllable.m_parent != m_word)
+    switch (field)
     {
-        EnterWord(*syllable.m_parent, syllable);
-        return;
+    case A1: return IsStressed(m_syllable_before);
+    case A3: return ChildrenOf(m_syllable_before);
+    case C1: return IsStressed(m_syllable_after);
+    case C3: return ChildrenOf(m_syllable_after);
+    case D1: return TagOf(m_word_before);
+    case D2: return ChildrenOf(m_word_before);
+    case F1: return TagOf(m_word_after);
+    case F2: return ChildrenOf(m_word_after);
+    case G1: return syllablesOf(phraseBefore());
+    case G2: return wordsOf(phraseBefore());
+    // Before the sentence it is always an accentual phrase that shows, its syllables
+    // uncounted if the others are intonational.
+    case I1: return m_intonational && IsBegin() ? LabelValue(0u) : syllablesOf(phraseAfter());
+    case I2: return m_intonational && IsBegin() ? ChildrenOf(m_utterance.m_aps.m_first) : wordsOf(phraseAfter());
+    case J1: return m_utterance.m_syllables.m_count;
+    case J2: return m_utterance.m_words.m_count;
+    case J3: return static_cast<std::uint32_t>(m_phrases.size());
+    case StressBefore: return StressOf(m_syllable_before);
+    case StressAfter: return StressOf(m_syllable_after);
+    case ToneBefore: return ToneOf(m_syllable_before);
+    case ToneAfter: return ToneOf(m_syllable_after);
+    case PartBefore: case Part: case PartAfter: return PartOf(field);
+    case VowelOfPause: return Name().name == "pau" ? "x" : "novowel";
+    case SyllablesAhead: return SyllablesAfter(m_word_after);
+    case SentenceType: return std::uint32_t{m_utterance.m_sentence_type};
+    default: return m_is_pause ? LabelValue() : FindInside(field);
     }
-    ++m_in_word.forward;
-    --m_in_word.backward;
-    ++m_syllable_in_phrase.forward;
-    --m_syllable_in_phrase.backward;
-    CountStress(syllable, true);
 }
 
-void CLabelCursor::EnterWord(const CWord& word, const CSyllable& syllable)
+// What is nothing at a pause.
+LabelValue CLabelCursor::FindInside(LabelField field) const
 {
-    m_previous_word = m_word;
-    m_word = &word;
-    m_in_word = {1, word.m_child_count};
-    if (const Phrase phrase = PhraseOf(word); phrase.counts && phrase.counts != m_phrase)
+    const CPhoneme& phoneme = *m_phonemes[m_at];
+    const CSyllable& syllable = *m_syllable;
+    const CWord& word = *m_word;
+    const PhraseInfo& phrase = *PhraseAt(m_phrase);
+    const auto syllableInPhrase = static_cast<std::uint32_t>(syllable.m_index - phrase.first_syllable);
+    const auto wordInPhrase = static_cast<std::uint32_t>(word.m_index - phrase.first->m_index);
+    const bool isLastPhrase = m_phrase + 1 == std::ssize(m_phrases);
+    const bool isQuestion = m_utterance.m_sentence_type == SENTENCE_question;
+
+    switch (field)
     {
-        EnterPhrase(phrase, word, syllable);
-        return;
+    case P6: return phoneme.m_position;
+    case P7: return syllable.m_child_count - phoneme.m_position + 1;
+    case A2: return IsAccented(word.m_prev);
+    case B1: return IsStressed(&syllable);
+    case B2: return IsAccented(&word);
+    case B3: return syllable.m_child_count;
+    case B4: return syllable.m_position;
+    case B5: return word.m_child_count - syllable.m_position + 1;
+    case B6: return syllableInPhrase;
+    case B7: return phrase.syllables - syllableInPhrase - 1;
+    case B8: return StressedBefore();
+    case B9: return MatchesOf(Stressed(), syllable).after;
+    case B10: return MatchesBefore(Accented());
+    case B11: return MatchesAfter(Accented());
+    case B12: return SincePrevious(Stressed(), syllable);
+    case B13: return ToNext(Stressed(), syllable);
+    case B14: return m_intonational ? SincePrevious(Accented(), word) : 0;
+    case B15: return m_intonational ? ToNext(Accented(), word) : 0;
+    case B16: return NameOf(syllable.m_nucleus);
+    case C2: return IsAccented(word.m_next);
+    case E1: return TagOf(&word);
+    case E2: return word.m_child_count;
+    case E3: return wordInPhrase;
+    case E4: return phrase.words - wordInPhrase;
+    case E5: return MatchesBefore(Content());
+    case E6: return MatchesAfter(Content());
+    case E7: return SinceContent();
+    case E8: return ToContent();
+    case H1: return phrase.syllables;
+    case H2: return phrase.words;
+    case H3: return static_cast<std::uint32_t>(m_phrase + 1);
+    case H4: return static_cast<std::uint32_t>(std::ssize(m_phrases) - m_phrase - 1);
+    case H5: return !isLastPhrase && phrase.last->m_break != BREAK_major ? "L*" : isQuestion ? "H" : "L";
+    case PlaceInWord: return phoneme.m_index_in_word;
+    case PlaceInWordFromEnd: return word.m_phoneme_count - phoneme.m_index_in_word + 1;
+    case IsLong: return std::uint32_t{phoneme.m_long};
+    case Stress: return StressOf(&syllable);
+    case Tone: return ToneOf(&syllable);
+    case PrimaryBefore: return MatchesOf(Primary(), syllable).before;
+    case PrimaryAfter: return MatchesOf(Primary(), syllable).after;
+    case SincePrimary: return SincePrevious(Primary(), syllable);
+    case ToPrimary: return ToNext(Primary(), syllable);
+    case Ending: return !isLastPhrase ? "P" : isQuestion ? "Q" : "S";
+    case EndingOrExclamation: return !isLastPhrase ? "P" : isQuestion ? "Q" : m_utterance.m_sentence_type == SENTENCE_exclamation ? "E" : "S";
+    case IsQuestion: return FlagOf(isQuestion && !word.m_next);
+    default: return {};
     }
-    ++m_syllable_in_phrase.forward;
-    --m_syllable_in_phrase.backward;
-    ++m_word_in_phrase.forward;
-    --m_word_in_phrase.backward;
-    // The stress of the sentence's very first syllable isn't counted here.
-    CountStress(syllable, m_syllable_before_that != nullptr);
-    CountWords(word);
 }
 
-void CLabelCursor::CountStress(const CSyllable& syllable, bool countPrevious)
+std::uint32_t CLabelCursor::StressedBefore() const
 {
-    const bool previous = m_previous_syllable && m_previous_syllable->m_stress;
-    m_stressed.before += previous && countPrevious;
-    if (syllable.m_stress)
-        Decrease(m_stressed.after);
-    Lengthen(m_stressed.since);
-    if (previous)
-        m_stressed.since = 1;
-    m_stressed.next = syllable.m_to_stressed;
+    // The stress of the sentence's very first syllable isn't counted if it is a word.
+    const CSyllable* const first = m_utterance.m_syllables.m_first;
+    const bool isMissed = m_phrase == 0 && m_syllable != first && first->m_stress != 0 && first->m_next && first->m_next->m_parent != first->m_parent;
+    return MatchesOf(Stressed(), *m_syllable).before - isMissed;
 }
 
-void CLabelCursor::CountWords(const CWord& word)
+// In accentual phrases the last word is never counted; where it is the only one, the
+// count falls below 0. In intonational phrases this word counts on both sides, but the
+// first one not before, the last one not after.
+std::uint32_t CLabelCursor::MatchesBefore(const AllMatches& words) const
 {
-    const auto count = [&](Matches& matches, bool current, bool previous, std::uint32_t next) {
-        // In intonational phrases the counts take in this word, else the one before.
-        matches.before += m_intonational ? current : previous;
-        if (m_intonational ? previous : current)
-            Decrease(matches.after);
-        Lengthen(matches.since);
-        if (previous)
-            matches.since = 1;
-        matches.next = next;
-    };
-    count(m_accented, word.m_accent, m_previous_word && m_previous_word->m_accent, word.m_to_accented);
-    count(m_content, IsContent(word), m_previous_word && IsContent(*m_previous_word), word.m_to_content);
-    if (m_intonational && m_content.since == 0)
-        m_content.since = 1;  // this distance alone counts from the phrase's first word
+    const std::uint32_t before = MatchesOf(words, *m_word).before;
+    return m_intonational ? before + MatchesOf(words, *m_word).isMatch - MatchesOf(words, *PhraseAt(m_phrase)->first).isMatch : before;
 }
 
-void CLabelCursor::EnterPhrase(const Phrase& phrase, const CWord& word, const CSyllable& syllable)
+std::uint32_t CLabelCursor::MatchesAfter(const AllMatches& words) const
 {
-    m_previous_phrase = m_phrase;
-    m_phrase = phrase.counts;
-    m_next_phrase = PhraseAfter(word).counts;
-    ++m_phrase_in_sentence.forward;
-    --m_phrase_in_sentence.backward;
-
-    const bool isFinal = m_phrase_in_sentence.backward == 0 || (phrase.last && phrase.last->m_break == BREAK_major);
-    m_end_tone = !isFinal ? "L*" : m_utterance.m_sentence_type == SENTENCE_question ? "H" : "L";
-
-    const PhraseCounts& counts = *phrase.counts;
-    m_syllable_in_phrase = {0, counts.m_syllables - 1};
-    m_word_in_phrase = {0, counts.m_words};
-    m_stressed = {0, counts.m_stressed_syllables - (syllable.m_stress != 0), 0, syllable.m_to_stressed};
-    // An accentual phrase's only word is in neither count, which then falls below 0.
-    m_accented = {0, counts.m_accented_words - (!m_intonational && word.m_accent), 0, word.m_to_accented};
-    m_content = {0, counts.m_content_words - (!m_intonational && IsContent(word)), 0, word.m_to_content};
+    const PhraseInfo& phrase = *PhraseAt(m_phrase);
+    const LabelMatches& here = MatchesOf(words, *m_word);
+    if (m_word == phrase.last)
+        return here.isMatch && m_word == phrase.first && !m_intonational ? ~0u : 0;
+    return here.after + (m_intonational && here.isMatch) - MatchesOf(words, *phrase.last).isMatch;
 }
 
-namespace {
-
-template<class T>
-LabelValue ChildrenOf(const T* record) { return record ? LabelValue(record->m_child_count) : LabelValue(); }
-
-LabelValue StressOf(const CSyllable* syllable) { return syllable ? LabelValue(syllable->m_stress != 0 ? 1u : 0u) : LabelValue(); }
-LabelValue AccentOf(const CWord* word) { return word ? LabelValue(word->m_accent != 0 ? 1u : 0u) : LabelValue(); }
-LabelValue SyllablesOf(const PhraseCounts* phrase) { return phrase ? LabelValue(phrase->m_syllables) : LabelValue(); }
-LabelValue WordsOf(const PhraseCounts* phrase) { return phrase ? LabelValue(phrase->m_words) : LabelValue(); }
-
-}
-
-void CLabelCursor::SetForNormalPhoneme()
+// Words since the previous content word. In intonational phrases the first word counts as
+// one.
+std::uint32_t CLabelCursor::SinceContent() const
 {
-    const CSyllable* const nextSyllable = m_syllable->m_next;
-    const CWord* const nextWord = m_word ? m_word->m_next : nullptr;
-
-    m_fields[P6] = m_in_syllable.forward;
-    m_fields[P7] = m_in_syllable.backward;
-    m_fields[A1] = StressOf(m_previous_syllable);
-    m_fields[A2] = AccentOf(m_previous_word);
-    m_fields[A3] = ChildrenOf(m_previous_syllable);
-    m_fields[B1] = StressOf(m_syllable);
-    m_fields[B2] = AccentOf(m_word);
-    m_fields[B3] = ChildrenOf(m_syllable);
-    m_fields[B4] = m_in_word.forward;
-    m_fields[B5] = m_in_word.backward;
-    m_fields[B6] = m_syllable_in_phrase.forward;
-    m_fields[B7] = m_syllable_in_phrase.backward;
-    m_fields[B8] = m_stressed.before;
-    m_fields[B9] = m_stressed.after;
-    m_fields[B10] = m_accented.before;
-    m_fields[B11] = m_accented.after;
-    m_fields[B12] = m_stressed.since;
-    m_fields[B13] = m_stressed.next;
-    m_fields[B14] = m_intonational ? m_accented.since : 0;
-    m_fields[B15] = m_intonational ? m_accented.next : 0;
-    m_fields[B16] = NameOf(m_syllable->m_nucleus);
-    m_fields[C1] = StressOf(nextSyllable);
-    m_fields[C2] = AccentOf(nextWord);
-    m_fields[C3] = ChildrenOf(nextSyllable);
-    m_fields[D1] = TagOf(m_previous_word);
-    m_fields[D2] = ChildrenOf(m_previous_word);
-    m_fields[E1] = TagOf(m_word);
-    m_fields[E2] = ChildrenOf(m_word);
-    m_fields[E3] = m_word_in_phrase.forward;
-    m_fields[E4] = m_word_in_phrase.backward;
-    m_fields[E5] = m_content.before;
-    m_fields[E6] = m_content.after;
-    m_fields[E7] = m_content.since;
-    m_fields[E8] = m_content.next;
-    m_fields[F1] = TagOf(nextWord);
-    m_fields[F2] = ChildrenOf(nextWord);
-    m_fields[G1] = SyllablesOf(m_previous_phrase);
-    m_fields[G2] = WordsOf(m_previous_phrase);
-    m_fields[H1] = SyllablesOf(m_phrase);
-    m_fields[H2] = WordsOf(m_phrase);
-    m_fields[H3] = m_phrase_in_sentence.forward;
-    m_fields[H4] = m_phrase_in_sentence.backward;
-    m_fields[H5] = m_end_tone;
-    m_fields[I1] = SyllablesOf(m_next_phrase);
-    m_fields[I2] = WordsOf(m_next_phrase);
+    const std::uint32_t since = SincePrevious(Content(), *m_word);
+    return since == 0 && m_intonational ? static_cast<std::uint32_t>(m_word->m_index - PhraseAt(m_phrase)->first->m_index) : since;
 }
 
-void CLabelCursor::SetForPausePhoneme()
+// Words to the next content word, but the last one of an accentual phrase. In
+// intonational phrases the last word ends the count; that word itself looks on through
+// the sentence.
+std::uint32_t CLabelCursor::ToContent() const
 {
-    const CSyllable* const nextSyllable = m_syllable ? m_syllable->m_next : m_utterance.m_syllables.m_first;
-    const CWord* const nextWord = m_word ? m_word->m_next : m_utterance.m_words.m_first;
+    const CWord& last = *PhraseAt(m_phrase)->last;
+    const std::int32_t next = MatchesOf(Content(), *m_word).next;
+    if (!m_intonational)
+        return next < 0 || next >= last.m_index ? 0 : static_cast<std::uint32_t>(next - m_word->m_index);
+    const std::int32_t end = m_word == &last ? m_utterance.m_words.m_last->m_index : last.m_index;
+    return static_cast<std::uint32_t>((next < 0 ? end : std::min(next, end)) - m_word->m_index);
+}
 
-    m_fields = {};
-    m_fields[A1] = StressOf(m_syllable);
-    m_fields[A3] = ChildrenOf(m_syllable);
-    m_fields[C1] = StressOf(nextSyllable);
-    m_fields[C3] = ChildrenOf(nextSyllable);
-    m_fields[D1] = TagOf(m_word);
-    m_fields[D2] = ChildrenOf(m_word);
-    m_fields[F1] = TagOf(nextWord);
-    m_fields[F2] = ChildrenOf(nextWord);
-    m_fields[G1] = SyllablesOf(m_phrase);
-    m_fields[G2] = WordsOf(m_phrase);
-    m_fields[I1] = SyllablesOf(m_next_phrase);
-    m_fields[I2] = WordsOf(m_next_phrase);
+// A name like "A-B" stands for two parts of speech in a row.
+LabelValue CLabelCursor::PartOf(LabelField field) const
+{
+    const auto dashOf = [](const LabelValue& tag) { return tag.name.find('-'); };
+    const auto firstOf = [&](const LabelValue& tag) { return dashOf(tag) == std::string_view::npos ? tag : tag.name.substr(0, dashOf(tag)); };
+    const auto secondOf = [&](const LabelValue& tag) { return dashOf(tag) == std::string_view::npos ? tag : tag.name.substr(dashOf(tag) + 1); };
+
+    const LabelValue here = m_is_pause ? LabelValue() : TagOf(m_word);
+    switch (field)
+    {
+    case PartBefore: return dashOf(here) == std::string_view::npos ? secondOf(TagOf(m_word_before)) : firstOf(here);
+    case Part: return secondOf(here);
+    default: return firstOf(TagOf(m_word_after));
+    }
 }
 
 }

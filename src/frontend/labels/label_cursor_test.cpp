@@ -13,17 +13,17 @@ std::vector<std::string> FixedLabels(LabelledFrontEnd& front)
 }
 
 // The fields of all places, one after the other.
-std::string Walk(LabelledFrontEnd& front, std::initializer_list<LabelField> fields, CLabelCursor::Phrases phrases,
+std::string Walk(LabelledFrontEnd& front, std::initializer_list<LabelField> fields, LabelPhrases phrases,
                  std::span<const std::uint8_t> contentTags = {})
 {
     std::string line;
-    CLabelCursor cursor(front.utterance, front.data, "pau", contentTags, phrases);
-    do
-    {
+    const LabelSettings settings = {.content = contentTags, .phrases = phrases};
+    for (CLabelCursor at(front.utterance, front.data, settings); at.Step(); line += ' ')
         for (const LabelField field : fields)
-            AppendFields(line, "%", {cursor[field]});
-        line += ' ';
-    } while (cursor.Step());
+        {
+            const LabelValue value = at[field];
+            line += value.kind == LabelValue::None ? "x" : value.kind == LabelValue::Name ? std::string(value.name) : std::to_string(value.number);
+        }
     return line;
 }
 
@@ -113,11 +113,11 @@ TEST(LabelCursor, CountsInEitherKindOfPhrase)
     constexpr std::uint8_t kContent[] = {kVerb};
     for (const Case& c : cases)
     {
-        EXPECT_EQ(Walk(front, c.fields, CLabelCursor::Phrases::Accentual, kContent), c.accentual) << c.why;
-        EXPECT_EQ(Walk(front, c.fields, CLabelCursor::Phrases::Intonational, kContent), c.intonational) << c.why;
+        EXPECT_EQ(Walk(front, c.fields, LabelPhrases::Accentual, kContent), c.accentual) << c.why;
+        EXPECT_EQ(Walk(front, c.fields, LabelPhrases::Intonational, kContent), c.intonational) << c.why;
     }
-    EXPECT_EQ(Walk(front, {E5, E6, E7, E8}, CLabelCursor::Phrases::Accentual), "xxxx 0000 0000 0000 xxxx 0000 0000 xxxx ");
-    EXPECT_EQ(Walk(front, {E5, E6, E7, E8}, CLabelCursor::Phrases::Intonational), "xxxx 0004 0013 0022 xxxx 0031 0040 xxxx ");
+    EXPECT_EQ(Walk(front, {E5, E6, E7, E8}, LabelPhrases::Accentual), "xxxx 0000 0000 0000 xxxx 0000 0000 xxxx ");
+    EXPECT_EQ(Walk(front, {E5, E6, E7, E8}, LabelPhrases::Intonational), "xxxx 0004 0013 0022 xxxx 0031 0040 xxxx ");
 }
 
 }

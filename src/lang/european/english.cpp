@@ -4,11 +4,11 @@
 #include "config/property.h"
 #include "config/switches.h"
 #include "frontend/labels/text_writers.h"
+#include "frontend/labels/label_layout.h"
 #include "frontend/language_data.h"
 #include "frontend/words/hangul_words.h"
 #include "frontend/words/phrase_builder.h"
 #include "frontend/words/tree_models.h"
-#include "lang/european/compact_label.h"
 
 #include <algorithm>
 #include <array>
@@ -39,7 +39,7 @@ struct EnglishRegion
 {
     HangulSounds hangul;
     HangulSounds xml_hangul;  // for voices that take XML, whose phonemes have other names
-    CompactLayout labels;
+    LabelLayout labels;
     EndingNames endings;
     bool reads_capital_the;         // before a vowel like "the"
 };
@@ -101,40 +101,39 @@ constexpr EndingNames kEndings = {"ih0 s", "s", "ih0 z", "z", "l", "ah0 l", "ah0
 constexpr EndingNames kIndianEndings = {"ih s", "s", "ih zh", "zh", "l", "ah l", "ah v", "v", "r", "er"};
 
 // US and Indian voices know which neighbours are stressed, the others how long they are.
-constexpr LabelPiece kAmericanFields[] = {
-    {"@", LabelField::Phoneme}, {"_", LabelField::PhonemeFromEnd},
-    {"/A:", LabelField::IsStressedBefore}, {"_", LabelField::IsAccentedBefore},
-    {"/B:", LabelField::Stress}, {"-0-", LabelField::Phonemes},
-    {"@", LabelField::Syllable}, {"-", LabelField::SyllableFromEnd}, {"|", LabelField::Vowel},
-    {"/C:", LabelField::IsStressedAfter}, {"+", LabelField::IsAccentedAfter},
-    {"/D:", LabelField::TagBefore},
-    {"/E:", LabelField::Tag}, {"+", LabelField::Syllables}, {"@", LabelField::Word}, {"+", LabelField::WordFromEnd},
-    {"/F:", LabelField::TagAfter}, {"/H:", LabelField::PhraseFromEnd}, {"/T:", LabelField::IsQuestion}};
-constexpr LabelPiece kBritishFields[] = {
-    {"@", LabelField::Phoneme}, {"_", LabelField::PhonemeFromEnd},
-    {"/A:", LabelField::IsStressedBefore}, {"_", LabelField::PhonemesBefore},
-    {"/B:", LabelField::Stress}, {"-", LabelField::Phonemes},
-    {"@", LabelField::Syllable}, {"-", LabelField::SyllableFromEnd}, {"|", LabelField::Vowel},
-    {"/C:", LabelField::IsStressedAfter}, {"+", LabelField::PhonemesAfter},
-    {"/D:", LabelField::TagBefore},
-    {"/E:", LabelField::Tag}, {"+", LabelField::Syllables}, {"@", LabelField::Word}, {"+", LabelField::WordFromEndSkipping2},
-    {"/F:", LabelField::TagAfter}, {"/H:", LabelField::PhraseFromEnd}, {"/T:", LabelField::IsQuestion}};
+constexpr auto kAmericanLabel = ShortLabel({
+    {"@", P6}, {"_", P7},
+    {"/A:", Or(A1, "0")}, {"_", Or(A2, "0")},
+    {"/B:", Stress}, {"-", "0"}, {"-", B3}, {"@", B4}, {"-", B5}, {"|", Or(B16, "no")},
+    {"/C:", Or(C1, "0")}, {"+", Or(C2, "0")},
+    {"/D:", D1}, {"/E:", E1}, {"+", E2}, {"@", E3 + 1}, {"+", E4}, {"/F:", F1}, {"/H:", H4 + 1}, {"/T:", IsQuestion},
+});
 
-constexpr const char* kAmericanPause = "@x_x/A:x_x/B:x-x-x@x-x|x/C:x+x/D:x/E:x+x@x+x/F:x/H:x/T:x";
-constexpr const char* kBritishPause = "@x_x/A:x_x/B:x-x@x-x|x/C:x+x/D:x/E:x+x@x+x/F:x/H:x/T:x";
-constexpr const char* kBritishBegin = "@x_x/A:x_x/B:x-x@x-x|x/C:x+x/D:x/E:x+x@x+x/F:x/H:x@x=x/T:x";
+// British places of words from the end are 1, 3, 4 and so on, and the sentence begins with
+// a longer /H.
+LabelValue PlaceSkipping2(const CLabelCursor& at) { return at[E4].number + (at[E4].number > 1); }
+LabelValue PhraseAtEnds(const CLabelCursor& at) { return at.IsBegin() ? "x@x=x" : "x"; }
+
+constexpr auto kBritishLabel = ShortLabel({
+    {"@", P6}, {"_", P7},
+    {"/A:", Or(A1, "0")}, {"_", Or(A3, "0")},
+    {"/B:", Stress}, {"-", B3}, {"@", B4}, {"-", B5}, {"|", Or(B16, "no")},
+    {"/C:", Or(C1, "0")}, {"+", Or(C3, "0")},
+    {"/D:", D1}, {"/E:", E1}, {"+", E2}, {"@", E3 + 1}, {"+", OfSyllable(PlaceSkipping2)}, {"/F:", F1},
+    {"/H:", H4 + 1, "x", PhraseAtEnds}, {"/T:", IsQuestion},
+});
 
 constexpr EnglishRegion kUS = {
     .hangul = kHangul, .xml_hangul = kXmlHangul,
-    .labels = {"sp", "pau", kAmericanPause, kAmericanPause, kAmericanPause, kAmericanFields},
+    .labels = {.rows = kAmericanLabel, .settings = {.begin = "sp"}, .needs_phrases = true},
     .endings = kEndings, .reads_capital_the = true};
 constexpr EnglishRegion kIN = {
     .hangul = kHangul, .xml_hangul = kHangul,
-    .labels = {"pau", "pau", kAmericanPause, kAmericanPause, kAmericanPause, kAmericanFields},
+    .labels = {.rows = kAmericanLabel, .needs_phrases = true},
     .endings = kIndianEndings, .reads_capital_the = false};
 constexpr EnglishRegion kGB = {
     .hangul = kHangul, .xml_hangul = kHangul,
-    .labels = {"sp", "sp", kBritishBegin, kBritishPause, kBritishPause, kBritishFields},
+    .labels = {.rows = kBritishLabel, .settings = {.begin = "sp", .end = "sp"}, .needs_phrases = true},
     .endings = kEndings, .reads_capital_the = false};
 
 void Pronounce(CWord& word, std::string_view names)
@@ -312,7 +311,9 @@ std::uint32_t CEnglish::PostPhraseBreak()
 
 std::uint32_t CEnglish::GenerateLabel()
 {
-    return WriteCompactLabels(m_owner, m_region.labels);
+    if (const std::uint32_t result = m_owner.Label_Initialize())
+        return result;
+    return WriteLabels(m_utterance, Data(), m_region.labels, [this](const char* label) { return m_owner.Label_Add(label); });
 }
 
 // Unit selection may be told how much the voice's durations and pitch shall weigh.

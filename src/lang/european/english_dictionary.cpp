@@ -1,8 +1,8 @@
 #include "lang/european/english_dictionary.h"
 
 #include "analyzer/language.h"
+#include "frontend/labels/label_layout.h"
 #include "frontend/language_data.h"
-#include "lang/european/compact_label.h"
 
 #include <algorithm>
 #include <string_view>
@@ -12,13 +12,13 @@ namespace {
 
 using namespace frontend;
 
-constexpr LabelPiece kFields[] = {
-    {"@", LabelField::Phoneme}, {"_", LabelField::PhonemeFromEnd}, {"/A:", LabelField::StressBefore},
-    {"/B:", LabelField::Stress}, {"-", LabelField::Phonemes}, {"@", LabelField::Syllable}, {"-", LabelField::SyllableFromEnd},
-    {"|", LabelField::Vowel}, {"/C:", LabelField::StressAfter}, {"/E:", LabelField::AllSyllables},
-    {"/F:", LabelField::PhonemeInWord}, {"_", LabelField::PhonemeInWordFromEnd}, {"/G:", LabelField::IsLong}};
-constexpr const char* kEdge = "@x_x/A:x/B:x-x@x-x|x/C:x/E:x/F:x_x/G:x";
-constexpr CompactLayout kLayout = {"pau", "pau", kEdge, kEdge, "@0_0/A:0/B:0-0@0-0|no/C:0/E:0/F:0_0/G:0", kFields};
+// A pause between words shows as a phoneme that nothing is known of.
+constexpr auto kLabel = ShortLabel({
+    {"@", P6, "0", "x"}, {"_", P7, "0", "x"}, {"/A:", Or(StressBefore, "0"), "0", "x"},
+    {"/B:", Stress, "0", "x"}, {"-", B3, "0", "x"}, {"@", B4, "0", "x"}, {"-", B5, "0", "x"}, {"|", Or(B16, "no"), "no", "x"},
+    {"/C:", Or(StressAfter, "0"), "0", "x"}, {"/E:", J1, "0", "x"},
+    {"/F:", PlaceInWord, "0", "x"}, {"_", PlaceInWordFromEnd, "0", "x"}, {"/G:", IsLong, "0", "x"},
+});
 
 }
 
@@ -70,7 +70,10 @@ std::uint32_t CDictionaryUSEnglish::G2P()
 
 std::uint32_t CDictionaryUSEnglish::GenerateLabel()
 {
-    return WriteCompactLabels(m_owner, kLayout);
+    if (const std::uint32_t result = m_owner.Label_Initialize())
+        return result;
+    const LabelLayout layout = {.rows = kLabel, .needs_phrases = true};
+    return WriteLabels(m_utterance, Data(), layout, [this](const char* label) { return m_owner.Label_Add(label); });
 }
 
 }

@@ -1,0 +1,207 @@
+// How a voice's labels look, as a table: a row for each field, with the text in front of
+// it, what it shows, and what stands there at a pause. To write a language's labels,
+// write its table and hand it to WriteLabels. There are two kinds:
+//
+//     // Five phonemes, then fields of the layout's own:
+//     constexpr auto kRows = ShortLabel({{"@", P6}, {"_", P7}, {"/A:", Or(A1, "0")}, {"/T:", IsQuestion}});
+//
+//     // The full layout, "p1^p2-p3+p4=p5@p6_p7/A:a1_a2_a3/B: ...", and what differs from the
+//     // cursor's plain values:
+//     constexpr auto kRows = FullLabel({{{A1, A3, C1, C3}, Or(Own, "0")}, {{B6, B7}, AtMost(Own + 1, 20)}, {{B16}, Or(Own, "novowel")}});
+//
+// What no field tells, a function of the cursor computes: {"|", LastStress}.
+#pragma once
+
+#include "frontend/labels/label_cursor.h"
+
+#include <algorithm>
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <initializer_list>
+#include <limits>
+#include <span>
+#include <string_view>
+
+namespace qlv::frontend {
+
+// What fills one place of a label: a field of the cursor, a function or a text.
+struct LabelItem
+{
+    using Function = LabelValue (*)(const CLabelCursor& at);
+    enum Kind : std::uint8_t { Unset, IsSame, IsField, IsFunction, IsText };
+    static constexpr std::uint16_t kNoLimit = std::numeric_limits<std::uint16_t>::max();
+
+    constexpr LabelItem() = default;
+    explicit constexpr LabelItem(Kind k) : kind(k) {}
+    constexpr LabelItem(LabelField f) : kind(IsField), field(f) {}
+    constexpr LabelItem(Function f) : kind(IsFunction), function(f) {}
+    constexpr LabelItem(const char* t) : kind(IsText), text(t) {}
+
+    Kind kind = Unset;
+    LabelField field = kLabelPlaces;
+    bool lasts = false;                 // the function answers the same for a whole syllable
+    std::int8_t plus = 0;               // added to a number,
+    std::uint16_t most = kNoLimit;      // which then shows as `instead` if it is greater than this
+    std::uint16_t instead = kNoLimit;
+    Function function = nullptr;
+    std::string_view text = "x";        // the text, or what shows for nothing
+};
+
+// The plain value of the place that the item stands in.
+constexpr LabelItem Own = kLabelPlaces;
+
+// For pauses: what stands there elsewhere.
+constexpr LabelItem Same = LabelItem(LabelItem::IsSame);
+
+constexpr LabelItem operator+(LabelItem item, int number)
+{
+    item.plus = static_cast<std::int8_t>(item.plus + number);
+    return item;
+}
+constexpr LabelItem operator+(LabelField field, int number) { return LabelItem(field) + number; }
+
+// Greater numbers show as `most`, or as another one.
+constexpr LabelItem AtMost(LabelItem item, std::uint16_t most, std::uint16_t instead)
+{
+    item.most = most;
+    item.instead = instead;
+    return item;
+}
+constexpr LabelItem AtMost(LabelItem item, std::uint16_t most) { return AtMost(item, most, most); }
+
+// Where the field has no value. Without this it shows as "x".
+constexpr LabelItem Or(LabelItem item, std::string_view text)
+{
+    item.text = text;
+    return item;
+}
+
+// A function that doesn't look at single phonemes is asked once for a syllable.
+constexpr LabelItem OfSyllable(LabelItem::Function function)
+{
+    LabelItem item = function;
+    item.lasts = true;
+    return item;
+}
+
+struct LabelRow
+{
+    std::string_view before;    // the text in front
+    LabelItem item;
+    LabelItem pause = "x";      // what stands there at a pause
+    LabelItem end = {};         // ... at the pauses around the sentence, if that differs
+};
+
+// Changes some places of the full layout; what isn't given stays.
+struct LabelChange
+{
+    std::initializer_list<LabelField> places;
+    LabelItem item = {};
+    LabelItem pause = {};
+    LabelItem end = {};
+    std::string_view before = {};
+};
+
+namespace label_layout {
+
+// In the order of LabelField.
+inline constexpr std::array<std::string_view, kLabelPlaces> kTextsBefore = {
+    "", "^", "-", "+", "=", "@", "_",
+    "/A:", "_", "_",
+    "/B:", "-", "-", "@", "-", "&", "-", "#", "-", "$", "-", "!", "-", ";", "-", "|",
+    "/C:", "+", "+",
+    "/D:", "_",
+    "/E:", "+", "@", "+", "&", "+", "#", "+",
+    "/F:", "_",
+    "/G:", "_",
+    "/H:", "=", "@", "=", "|",
+    "/I:", "=",
+    "/J:", "+", "-"};
+inline constexpr std::size_t kNames = 5;  // P1 to P5, which pauses have as well
+
+constexpr LabelRow PlainRow(std::size_t place)
+{
+    const auto field = static_cast<LabelField>(place);
+    return {kTextsBefore[place], field, place < kNames ? LabelItem(field) : LabelItem("x")};
+}
+
+constexpr LabelItem Resolve(LabelItem item, LabelField own, const LabelItem& elsewhere = {})
+{
+    if (item.kind == LabelItem::IsSame)
+        return elsewhere;
+    if (item.kind == LabelItem::IsField && item.field == kLabelPlaces)
+        item.field = own;
+    return item;
+}
+
+}
+
+template<std::size_t N>
+consteval std::array<LabelRow, N + label_layout::kNames> ShortLabel(const LabelRow (&rows)[N])
+{
+    std::array<LabelRow, N + label_layout::kNames> label;
+    for (std::size_t place = 0; place < label_layout::kNames; ++place)
+        label[place] = label_layout::PlainRow(place);
+    std::ranges::transform(rows, label.begin() + label_layout::kNames, [](LabelRow row) {
+        row.pause = label_layout::Resolve(row.pause, kLabelPlaces, row.item);
+        row.end = label_layout::Resolve(row.end, kLabelPlaces, row.item);
+        return row;
+    });
+    return label;
+}
+
+using FullLabelRows = std::array<LabelRow, kLabelPlaces>;
+
+// Starts from another full layout.
+consteval FullLabelRows Changed(FullLabelRows label, std::initializer_list<LabelChange> changes)
+{
+    for (const LabelChange& change : changes)
+        for (const LabelField place : change.places)
+        {
+            LabelRow& row = label[place];
+            if (change.item.kind != LabelItem::Unset)
+                row.item = label_layout::Resolve(change.item, place);
+            if (change.pause.kind != LabelItem::Unset)
+                row.pause = label_layout::Resolve(change.pause, place, row.item);
+            if (change.end.kind != LabelItem::Unset)
+                row.end = label_layout::Resolve(change.end, place, row.item);
+            if (!change.before.empty())
+                row.before = change.before;
+        }
+    return label;
+}
+
+// `pause` is what stands at pauses, but for the names, unless a change tells otherwise.
+consteval FullLabelRows FullLabel(std::initializer_list<LabelChange> changes, const char* pause = "x")
+{
+    FullLabelRows label;
+    for (std::size_t place = 0; place < label.size(); ++place)
+    {
+        label[place] = label_layout::PlainRow(place);
+        if (place >= label_layout::kNames)
+            label[place].pause = pause;
+    }
+    return Changed(label, changes);
+}
+
+struct LabelLayout
+{
+    std::span<const LabelRow> rows;
+    LabelSettings settings = {};
+    bool needs_phrases = false;     // a phoneme outside syllables, words or phrases is an error
+    bool labels_silence = false;    // a sentence without phonemes has its two pauses, else no label
+};
+
+constexpr std::uint32_t kLabelNoSyllable = 12113;
+constexpr std::uint32_t kLabelNoWord = 12114;
+constexpr std::uint32_t kLabelNoAccentualPhrase = 12115;
+constexpr std::uint32_t kLabelNoIntonationalPhrase = 12116;
+
+// Hands over a label for each place of an analysed sentence. Answers 0, the first code of
+// `add`, or one of the above; the labels before an error stay.
+std::uint32_t WriteLabels(const CUtterance& utterance, const CLanguageData& data, const LabelLayout& layout,
+                          const std::function<std::uint32_t(const char* label)>& add);
+
+}
