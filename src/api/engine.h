@@ -8,6 +8,7 @@
 #include "api/text_pause.h"
 #include "config/config.h"
 #include "config/property.h"
+#include "config/version.h"
 #include "frontend/labels/label.h"
 #include "synth/streams.h"
 #include "util/locale.h"
@@ -90,7 +91,7 @@ public:
 
     // The number of locales, then the version.
     static std::uint32_t GetVersion() { return LOCALE_GetNumberOfTTSLangauges() * 10'000'000 + 2'001'081; }
-    static const char* GetVersion_String() { return "20.01.08(1909)"; }
+    static const char* GetVersion_String() { return kVersion; }
 
 private:
     enum class State

@@ -2,8 +2,10 @@
 
 #include "util/directory.h"
 
+#include <algorithm>
 #include <array>
 #include <cstring>
+#include <filesystem>
 #include <string_view>
 
 namespace {
@@ -62,6 +64,15 @@ void ListFilesX(const std::string& directory, const char* extension, std::vector
         if (std::string_view(name).ends_with(suffix))
             names.emplace_back(name);
     DIR_Close(folder);
+}
+
+std::string PathBelowRoot(const char* name)
+{
+    std::error_code error;  // the paths are empty after one
+    const std::filesystem::path root = std::filesystem::canonical(getRootPath(), error);
+    const std::filesystem::path path = std::filesystem::weakly_canonical(root / name, error);
+    const auto [endOfRoot, rest] = std::ranges::mismatch(root, path);
+    return !root.empty() && endOfRoot == root.end() && rest != path.end() ? path.string() : "";
 }
 
 }

@@ -28,4 +28,8 @@ namespace qlv::unitsel {
 // Adds the names in `directory` that end with "." and the extension, or all names.
 void ListFilesX(const std::string& directory, const char* extension, std::vector<std::string>& names);
 
+// The path behind a name that came with a request: markup may only name files below the data
+// root. A relative name begins there. Empty for any other.
+std::string PathBelowRoot(const char* name);
+
 }

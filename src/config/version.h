@@ -1,0 +1,8 @@
+// The version that hosts see.
+#pragma once
+
+namespace qlv::api {
+
+constexpr const char* kVersion = "20.01.08(1909)";
+
+}
