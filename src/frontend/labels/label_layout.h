@@ -61,6 +61,7 @@ constexpr LabelItem operator+(LabelItem item, int number)
     return item;
 }
 constexpr LabelItem operator+(LabelField field, int number) { return LabelItem(field) + number; }
+constexpr LabelItem operator-(LabelItem item, int number) { return item + -number; }
 
 // Greater numbers show as `most`, or as another one.
 constexpr LabelItem AtMost(LabelItem item, std::uint16_t most, std::uint16_t instead)
@@ -154,9 +155,13 @@ consteval std::array<LabelRow, N + label_layout::kNames> ShortLabel(const LabelR
 
 using FullLabelRows = std::array<LabelRow, kLabelPlaces>;
 
-// Starts from another full layout.
-consteval FullLabelRows Changed(FullLabelRows label, std::initializer_list<LabelChange> changes)
+// Starts from another full layout. `pause` is what shall stand at pauses from now on, but
+// for the names; changes may tell otherwise.
+consteval FullLabelRows Changed(FullLabelRows label, std::initializer_list<LabelChange> changes, const char* pause = nullptr)
 {
+    if (pause)
+        for (LabelRow& row : std::span(label).subspan(label_layout::kNames))
+            row.pause = pause;
     for (const LabelChange& change : changes)
         for (const LabelField place : change.places)
         {
@@ -173,17 +178,12 @@ consteval FullLabelRows Changed(FullLabelRows label, std::initializer_list<Label
     return label;
 }
 
-// `pause` is what stands at pauses, but for the names, unless a change tells otherwise.
 consteval FullLabelRows FullLabel(std::initializer_list<LabelChange> changes, const char* pause = "x")
 {
     FullLabelRows label;
     for (std::size_t place = 0; place < label.size(); ++place)
-    {
         label[place] = label_layout::PlainRow(place);
-        if (place >= label_layout::kNames)
-            label[place].pause = pause;
-    }
-    return Changed(label, changes);
+    return Changed(label, changes, pause);
 }
 
 struct LabelLayout

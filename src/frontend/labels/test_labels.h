@@ -3,9 +3,11 @@
 
 #include "analyzer/test_language.h"
 #include "datakit/language.h"
+#include "frontend/labels/label_layout.h"
 
 #include <gtest/gtest.h>
 
+#include <cstring>
 #include <string>
 #include <vector>
 
@@ -36,6 +38,13 @@ struct LabelledFrontEnd : TestFrontEnd<>
         language.PhraseBreak();
     }
 
+    std::vector<std::string> Write(const LabelLayout& layout)
+    {
+        std::vector<std::string> all;
+        EXPECT_EQ(WriteLabels(utterance, data, layout, [&](const char* label) { return all.push_back(label), 0u; }), 0u);
+        return all;
+    }
+
     std::vector<std::string> Labels()
     {
         std::vector<std::string> all;
@@ -45,5 +54,12 @@ struct LabelledFrontEnd : TestFrontEnd<>
         return all;
     }
 };
+
+// A part of a label: what stands between two texts.
+inline std::string Between(const std::string& label, const char* begin, const char* end)
+{
+    const std::size_t at = label.find(begin) + std::strlen(begin);
+    return label.substr(at, label.find(end, at) - at);
+}
 
 }

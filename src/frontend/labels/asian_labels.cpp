@@ -1,0 +1,134 @@
+#include "frontend/labels/asian_labels.h"
+
+#include <algorithm>
+
+namespace qlv::frontend {
+
+bool IsHidden(const CLabelCursor& at, LabelField count)
+{
+    const bool isOfSyllable = count == A3 || count == C3;
+    if (isOfSyllable && at.Syllable()->m_position != 1)
+        return false;
+    const CPhoneme* const phoneme = count == A3 || count == D2 ? at.Word()->m_first_phoneme : at.Word()->m_last_phoneme;
+    return phoneme && phoneme->m_prev && IsPause(phoneme->m_prev->m_id);
+}
+
+namespace {
+
+// ---- Turkish and Indonesian ----
+
+constexpr auto kTurkish = FullLabel({
+    {{A1, A2, A3, C1, C2, C3, D2, F2, G1, G2, I1, I2}, Or(Own, "0")},
+    {{B6, B7, B8, B9, B10, B11, E3, E5, E6, H4}, Own + 1},
+    {{B16}, Or(Own, "novowel"), VowelOfPause},
+    {{D1}, Or(PartBefore, "0")},
+    {{E1}, Part},
+    {{F1}, Or(PartAfter, "0")},
+    {.places = {H3}, .before = "^"},
+    {{H5}, Ending},
+});
+
+// An "X" is what Indonesian never tells, an "x" what there is none of.
+constexpr auto kIndonesian = FullLabel({
+    {{A1, A2, A3, C1, C2, C3, D2, F2, G1, G2, I1, I2, J1, J2, J3}, Own, "X"},
+    {{B6, B7, B8, B9, B10, B11, E3, E5, E6, H4}, Own + 1},
+    {{D1, E1, F1}, "X", "X"},
+    {.places = {H3}, .before = "^"},
+    {{H5}, Ending, "X"},
+});
+
+// ---- Taiwan Mandarin ----
+
+// What begins with the syllable: 0 nothing, 1 a word, 2 a phrase, 3 the sentence.
+LabelValue BoundaryBefore(const CLabelCursor& at)
+{
+    return at.Syllable()->m_position != 1 ? 0u : at.Word()->m_position != 1 ? 1u : at.Phrase()->m_position != 1 ? 2u : 3u;
+}
+
+constexpr auto kTaiwan = Changed(kTonalLabel, {
+    {{P1, P5}, Or(Own, "x"), Same, Or(Own, "X")},
+    {{B2}, "0"},
+    {{B14, B15}, OfSyllable(BoundaryBefore)},
+    {{B16}, Or(Own, "no")},
+    {{D1, F1}, Or(Own, "x")},
+    {{H1}, B7 + 1},
+});
+
+// ---- Thai ----
+
+// Where the syllable stands between pauses, words and syllables without a vowel, seen from
+// either side.
+struct ThaiPlace
+{
+    std::uint32_t before, after;
+};
+
+ThaiPlace ThaiPlaceOf(const CLabelCursor& at)
+{
+    const auto isNear = [&](LabelField next, LabelField second, std::string_view pause) { return at[next].name == pause || at[second].name == pause; };
+    const bool isLongAfter = isNear(P4, P5, "lp"), isShortAfter = isNear(P4, P5, "sp");
+    const auto hasVowel = [](const CSyllable* syllable) { return syllable && syllable->m_nucleus; };
+
+    const std::uint32_t fromBegin = std::min(at[B4].number, 2u), fromEnd = std::min(at[B5].number, 2u);
+    ThaiPlace place = {fromEnd, fromBegin};
+    if (fromBegin == fromEnd)
+        place = fromBegin == 1 ? ThaiPlace{2, 2} : ThaiPlace{1, 1};
+
+    if (isNear(P2, P1, "lp"))
+        place.before = 5;
+    else if (isLongAfter)
+        place.after = 5;
+    else if (isNear(P2, P1, "sp"))
+        place.before = 4;
+    else if (isShortAfter)
+        place.after = 4;
+
+    if (!hasVowel(at.Syllable()->m_prev))
+    {
+        place.before = 6;
+        if (isLongAfter || isShortAfter)
+            place.after = 4;
+    }
+    else if (!hasVowel(at.Syllable()->m_next))
+    {
+        place.after = 6;
+        if (isLongAfter || isShortAfter)
+            place.before = isLongAfter ? 5 : 4;
+    }
+    return place;
+}
+LabelValue ThaiPlaceBefore(const CLabelCursor& at) { return ThaiPlaceOf(at).before; }
+LabelValue ThaiPlaceAfter(const CLabelCursor& at) { return ThaiPlaceOf(at).after; }
+
+// Both neighbouring words show the syllables of the next one.
+LabelValue ThaiSyllablesBefore(const CLabelCursor& at) { return IsHidden(at, D2) ? "X" : at[F2]; }
+LabelValue ThaiSyllablesAfter(const CLabelCursor& at) { return IsHidden(at, F2) ? "X" : at[F2]; }
+
+constexpr auto kThai = Changed(kTonalLabel, {
+    {{A1}, Or(ToneBefore, "0")},
+    {{C1}, Or(ToneAfter, "0")},
+    {{A2, B2, C2}, "0"},
+    {{B4, B5}, AtMost(Own, 2)},
+    {{B6, B7}, AtMost(Own + 1, 15)},
+    {{B8, B9, B10, B11, E5, E6}, "1", "1"},
+    {{B14}, ThaiPlaceBefore},
+    {{B15}, ThaiPlaceAfter},
+    {{B16}, Or(Own, "X"), "X"},
+    {{D1, E1, F1}, "X", "X"},
+    {{D2}, Or(OfSyllable(ThaiSyllablesBefore), "0")},
+    {{F2}, Or(OfSyllable(ThaiSyllablesAfter), "0")},
+    {{G1, G2, I1, I2}, Or(Own, "0")},
+    {{H1, J1}, AtMost(Own, 15)},
+    {{H3, H4}, "1"},
+    {{H5}, H4 + 1},
+}, "0");
+
+}
+
+const LabelLayout kTurkishLabels = {.rows = kTurkish};
+const LabelLayout kIndonesianLabels = {.rows = kIndonesian};
+const LabelLayout kVietnameseLabels = {.rows = kTonalLabel, .needs_phrases = true};
+const LabelLayout kTaiwanLabels = {.rows = kTaiwan, .needs_phrases = true};
+const LabelLayout kThaiLabels = {.rows = kThai, .needs_phrases = true};
+
+}

@@ -1,0 +1,160 @@
+#include "lang/european/labels.h"
+
+#include "util/unicode.h"
+
+#include <algorithm>
+
+namespace qlv::european {
+
+using namespace frontend;
+
+namespace {
+
+bool IsOneOf(const CWord& word, std::span<const char* const> texts)
+{
+    return std::ranges::any_of(texts, [&](const char* text) { return STRICMP(word.m_text.c_str(), text) == 0; });
+}
+
+bool Falls(const CUtterance& utterance, const FallingQuestions& questions)
+{
+    constexpr int kMostWords = 5;  // that are looked at in a phrase
+
+    const CIP& sentence = *utterance.m_ips.m_first;
+    const CWord* const beforeLast = sentence.m_last_child->m_last_child->m_prev;
+    if (beforeLast && IsOneOf(*beforeLast, questions.alternatives))
+        return true;
+    for (const CAP* phrase = sentence.m_first_child; phrase; phrase = phrase->m_next)
+    {
+        const CWord* word = phrase->m_first_child;
+        for (int i = 0; i < kMostWords && word != phrase->m_last_child; ++i, word = word->m_next)
+        {
+            if (questions.is_question_word(*word))
+                return true;
+            if (!questions.is_passed(*word))
+                break;
+        }
+    }
+    return false;
+}
+
+}
+
+LabelValue EndToneOf(const CLabelCursor& at, const FallingQuestions& questions)
+{
+    const LabelValue tone = at[H5];
+    return tone.name == "H" && Falls(at.Utterance(), questions) ? "L" : tone;
+}
+
+// ---- German and Castilian Spanish ----
+
+namespace {
+
+// By the tags that their dictionaries give.
+bool IsQuestionWord(const CWord& word) { return word.m_pos == 19; }
+bool MayStandBeforeIt(const CWord& word) { return word.m_pos == 18 || word.m_pos == 23; }
+
+LabelValue GermanEndTone(const CLabelCursor& at)
+{
+    static constexpr const char* kOr[] = {"oder"};
+    static constexpr const char* kParticles[] = {"doch", "tja"};
+    return EndToneOf(at, {kOr, IsQuestionWord, [](const CWord& word) { return MayStandBeforeIt(word) || IsOneOf(word, kParticles); }});
+}
+
+LabelValue CastilianEndTone(const CLabelCursor& at)
+{
+    static constexpr const char* kOr[] = {"o", "u"};
+    static constexpr const char* kParticles[] = {"to", "no"};
+    return EndToneOf(at, {kOr, IsQuestionWord, [](const CWord& word) { return MayStandBeforeIt(word) || IsOneOf(word, kParticles); }});
+}
+
+constexpr auto kCastilian = FullLabel({
+    {{A1, A2, A3, C1, C2, C3, D1, F1}, Or(Own, "0"), Same},
+    {{B4, B6, B7, E3}, AtMost(Own, 20)},
+    {{B5, E2, H1, H2}, AtMost(Own, 19)},
+    {{B8, B9}, AtMost(Own + 1, 20)},
+    {{B10, B11, E5, E6, H4}, Own + 1},
+    {{D2, F2, G1, G2, I1, I2}, Or(AtMost(Own, 19), "0"), Same},
+    {{E4}, AtMost(Own - 1, 19)},
+    {{H5}, Or(OfSyllable(CastilianEndTone), "0"), "0"},
+    {{J1, J2}, AtMost(Own, 19), Same},
+    {{J3}, Own, Same},
+});
+constexpr auto kGerman = Changed(kCastilian, {
+    {{B6, B7}, AtMost(Own + 1, 21, 20)},
+    {{H5}, Or(OfSyllable(GermanEndTone), "0")},
+});
+
+// ---- Latin American Spanish ----
+
+// What ends between a phoneme and its neighbour: 0 nothing, 1 a word; 2 to 4 are pauses.
+std::uint32_t BoundaryAt(const LabelValue& neighbour, const LabelValue& inWord, const LabelValue& inSyllable)
+{
+    return neighbour.name == "pau" ? 4 : neighbour.name == "lp" ? 3 : neighbour.name == "sp" ? 2 : inWord.number == 1 && inSyllable.number == 1;
+}
+LabelValue BoundaryBefore(const CLabelCursor& at) { return BoundaryAt(at[P2], at[B4], at[P6]); }
+LabelValue BoundaryAfter(const CLabelCursor& at) { return BoundaryAt(at[P4], at[B5], at[P7]); }
+
+constexpr auto kLatinAmerican = FullLabel({
+    {{A1, A3, C1, C3, D2, F2, G1, G2, I1, I2}, Or(Own, "0")},
+    {{A2, B2, B10, B11, C2, E5, E6, E7, E8}, "0"},
+    {{B14}, BoundaryBefore},
+    {{B15}, BoundaryAfter},
+    {{B16}, Or(Own, "novowel")},
+    {{D1}, Own, Same},
+    {{H3}, "1", "x", {}, "^"},
+    {{H4}, "1"},
+    {{H5}, SentenceType},
+    {{I2}, Or(Own, "0"), "x", {}, "_"},
+});
+
+// ---- Languages whose sounds follow rules ----
+
+LabelValue QuestionOrStatement(const CLabelCursor& at) { return at[Ending].name == "Q" ? "Q" : "S"; }
+
+// The pauses around a sentence don't see each other, and the first one overlooks others.
+LabelValue SpokenBefore(const CLabelCursor& at) { return at.NameOf(at.Phoneme(-1)); }
+LabelValue SpokenBeforeThat(const CLabelCursor& at) { return at.NameOf(at.Phoneme(-2)); }
+LabelValue SpokenAfter(const CLabelCursor& at) { return at.NameOf(at.Phoneme(1)); }
+LabelValue SpokenAfterThat(const CLabelCursor& at)
+{
+    const CPhoneme* const second = at.Phoneme(2);
+    return at.NameOf(second && IsPause(second->m_id) ? second->m_next : second);
+}
+
+constexpr auto kRule = FullLabel({
+    {{P1}, Own, Own, SpokenBeforeThat},
+    {{P2}, Own, Own, SpokenBefore},
+    {{P4}, Own, Own, SpokenAfter},
+    {{P5}, Own, Own, SpokenAfterThat},
+    {{A1}, Or(StressBefore, "0"), "0", Same},
+    {{A3, C3}, Or(Own, "0"), "0", Same},
+    {{B1}, Stress},
+    {{B6, B7, E3}, AtMost(Own + 1, 20)},
+    {{B8}, PrimaryBefore + 1},
+    {{B9}, PrimaryAfter + 1},
+    {{B12}, SincePrimary},
+    {{B13}, ToPrimary},
+    {{B16}, Or(Own, "novowel")},
+    {{C1}, Or(StressAfter, "0"), "0", Same},
+    {{A2, C2, D1, F1}, "0", "0"},
+    {{B2, B14, B15, E1, E7, E8}, "0"},
+    {{B10, B11, E5, E6}, "1"},
+    {{D2}, "0", "0", Or(Own, "0")},
+    {{E4}, AtMost(Own, 20)},
+    {{F2}, Or(SyllablesAhead, "0"), Same, Or(Own, "0")},
+    {{G1, I1}, Or(AtMost(Own, 19), "0"), "0", Or(Own, "0")},
+    {{G2, I2}, Or(Own, "0"), "0", Same},
+    {{H1, H2}, AtMost(Own, 19)},
+    {{H4}, Own + 1},
+    {{H5}, OfSyllable(QuestionOrStatement), "0"},
+    {{J1, J2, J3}, AtMost(Own, 19), Same},
+});
+
+}
+
+const LabelLayout kGermanLabels = {.rows = kGerman};
+const LabelLayout kCastilianLabels = {.rows = kCastilian};
+const LabelLayout kLatinAmericanLabels = {.rows = kLatinAmerican};
+const LabelLayout kRuleLabels = {.rows = kRule, .labels_silence = true};
+
+}

@@ -1,0 +1,30 @@
+// Layouts of labels that several European languages share. A language of its own writes
+// its table in its own file; see frontend/labels/label_layout.h.
+#pragma once
+
+#include "frontend/labels/label_layout.h"
+
+#include <span>
+
+namespace qlv::european {
+
+extern const frontend::LabelLayout kGermanLabels;
+extern const frontend::LabelLayout kCastilianLabels;
+extern const frontend::LabelLayout kLatinAmericanLabels;  // Mexican and US Spanish
+
+// Czech, Danish, Dutch, Finnish, Greek, Hungarian, Norwegian, Polish, Romanian, Slovak
+// and Swedish. Stress must stand on the syllables.
+extern const frontend::LabelLayout kRuleLabels;
+
+// Questions that end like statements: "Tea or coffee?" and "When does it leave?"
+struct FallingQuestions
+{
+    std::span<const char* const> alternatives;         // "or" before the sentence's last word, whatever the case
+    bool (*is_question_word)(const frontend::CWord&);  // at the beginning of a phrase
+    bool (*is_passed)(const frontend::CWord&);         // may stand before it
+};
+
+// H5, but "L" for such questions.
+frontend::LabelValue EndToneOf(const frontend::CLabelCursor& at, const FallingQuestions& questions);
+
+}
