@@ -1,5 +1,8 @@
 #include "korean/text/ktagger/tags.h"
 
+#include <algorithm>
+#include <iterator>
+
 namespace qlv::korean {
 
 const char TagName[tag::Count][8] = {
@@ -41,6 +44,14 @@ std::optional<tag::Id> FindTag(std::string_view name)
         if (name == TagName[id])
             return static_cast<tag::Id>(id);
     return {};
+}
+
+int GetPosID(std::string_view tag)
+{
+    if (tag == TagName[tag::UNK])
+        return pos::NCN;
+    const auto* const found = std::find(std::begin(PosName), std::end(PosName), tag);
+    return found == std::end(PosName) ? -1 : static_cast<int>(found - PosName);
 }
 
 int KomaRsc_IsTagName(std::string_view name)

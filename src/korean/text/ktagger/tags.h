@@ -69,6 +69,10 @@ enum Id : std::uint8_t
 
 extern const char* const PosName[pos::Count];
 
+// What the later stages call a tag of the analyser: a pos::Id, or -1. Unknown words count
+// as nouns.
+int GetPosID(std::string_view tag);
+
 // A set of tags: bit t stands for tag t. Bits 48 to 56 mean the signs' tags only for
 // words that are signs. In the dictionary they are markers, see p_sevv and its neighbours.
 using PosSet = std::uint64_t;

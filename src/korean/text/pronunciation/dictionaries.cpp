@@ -172,12 +172,4 @@ char GetPronDelHdata(int speaker, std::string_view phones)
     return g_data->droppedH[static_cast<std::size_t>(speaker)].Find(phones[0], phones[1], phones[2]);
 }
 
-int GetPosID(std::string_view tag)
-{
-    if (tag == "UNK")
-        return pos::NCN;
-    const auto found = std::ranges::find(PosName, tag, [](const char* name) { return std::string_view(name); });
-    return found == std::end(PosName) ? -1 : static_cast<int>(found - std::begin(PosName));
-}
-
 }

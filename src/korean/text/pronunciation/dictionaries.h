@@ -37,7 +37,4 @@ int GetPronInsNdata(std::string_view word, int pos);
 // The three phones are the one before the final, the final, and the one behind the ㅎ.
 char GetPronDelHdata(int speaker, std::string_view phones);
 
-// A part of speech by the tagger's name: pos::Id, or -1.
-int GetPosID(std::string_view tag);
-
 }

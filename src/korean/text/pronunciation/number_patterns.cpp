@@ -593,7 +593,10 @@ void FindCounterFeature(const ElistMorph& number, const ElistMorph* before, Elis
     if (counter.pronunciationFeature != 0 || counter.pos < 0)
         return;
     const std::string key = counter.text + "_" + PosName[counter.pos];
-    counter.pronunciationFeature = GetPronNBUFeature(key);
+    if (counter.pos == pos::NBU)
+        counter.pronunciationFeature = GetPronNBUFeature(counter.text);
+    if (counter.pronunciationFeature == 0)
+        counter.pronunciationFeature = GetPronNBUFeature(key);
     if (counter.pronunciationFeature == 0 && before && before->eojeol != number.eojeol)
         counter.pronunciationFeature = GetPronNBUFeature(before->text + "+" + key);
 }

@@ -1,0 +1,399 @@
+#include "korean/text/pronunciation/morpheme_phones.h"
+
+#include "korean/text/codes/ks_text.h"
+#include "korean/text/ktagger/tags.h"
+#include "korean/text/pronunciation/dictionaries.h"
+#include "korean/text/pronunciation/foreign_words.h"
+#include "korean/text/pronunciation/letter_code.h"
+#include "korean/text/pronunciation/letter_to_sound.h"
+#include "korean/text/pronunciation/number_patterns.h"
+#include "korean/text/pronunciation/signs.h"
+#include "korean/text/types/reading_modes.h"
+
+#include <algorithm>
+
+namespace qlv::korean {
+
+namespace {
+
+// --- Reading classes: what kind of text a morpheme is ---
+
+constexpr bool IsSign(int pos) { return pos >= pos::SC && pos <= pos::SY; }
+constexpr bool IsParticle(int pos) { return pos >= pos::JCC && pos <= pos::JX; }
+bool IsNumber(const ElistMorph* m) { return m && m->readingClass >= '0' && m->readingClass <= '3'; }
+bool IsText(const ElistMorph* m, std::string_view text) { return m && m->text == text; }
+bool IsOneOf(const ElistMorph* m, std::string_view list) { return m && IsListed(m->text, list); }
+
+// ２０２４ as 2024; other texts stay.
+void NarrowDigits(std::string& text)
+{
+    constexpr KsChar kFirst = 0xA3A1, kLast = 0xA3FE;  // the wide forms of "!" to "~"
+    std::string narrow;
+    for (std::size_t at = 0; at < text.size(); at += CharSize(text, at))
+    {
+        const KsChar c = CharAt(text, at);
+        if (c < kFirst || c > kLast)
+            return;
+        narrow += static_cast<char>(c - kFirst + '!');
+    }
+    if (narrow.find_first_not_of("0123456789.,") == narrow.npos)
+        text = std::move(narrow);
+}
+
+char ClassOfNumber(std::string_view text)
+{
+    if (IsTwoBytes(text[0]))
+        return IsListed(text, "십,백,천,만,억,조"_ks) ? 'N' : 'k';
+    const std::size_t comma = text.find(','), point = text.find('.');
+    if (point == text.npos)
+        return comma == text.npos ? '0' : '1';
+    return comma < point ? '3' : '2';
+}
+
+char ClassOfSign(std::string_view text, char mode)
+{
+    if (IsTwoBytes(text[0]))
+        return 'S';
+    switch (mode)
+    {
+    case mode::Address:
+    case mode::Arithmetic: return mode;
+    case mode::FileName: return 'Q';
+    case mode::FileExtension:
+    case mode::Numbered: return 'q';
+    default: return text[0];
+    }
+}
+
+void DefineMorphType(EojeolNode& node)
+{
+    for (ElistMorph& m : node.morphs)
+    {
+        m.phones.reset();
+        m.phoneCodes.clear();
+        if (m.pos == pos::NN)
+            NarrowDigits(m.text);
+        if (m.text.empty())
+            m.readingClass = 'K';
+        else if (m.pos == pos::F)
+            m.readingClass = IsTwoBytes(m.text[0]) ? 'F' : 'E';
+        else if (m.pos == pos::NN)
+            m.readingClass = ClassOfNumber(m.text);
+        else
+            m.readingClass = IsSign(m.pos) ? ClassOfSign(m.text, node.mode) : 'K';
+    }
+    ElistMorph* const first = node.firstMorph();
+    if (!first)
+        return;
+    for (const CtrlTagNode& tag : node.controlTags)
+        if (tag.id == ctrl::Digit)
+        {
+            first->nameFlag = 'U';
+            first->digits = tag.digits;
+            return;
+        }
+        else if (tag.id == ctrl::Name && node.text.starts_with(first->text))
+        {
+            first->nameFlag = 'N';
+            return;
+        }
+}
+
+// --- Expressions with units, and ranges ---
+
+struct Unit
+{
+    std::string_view text, phones;
+};
+
+// 10km/h, and the pace 5min/km. The prefix of a range goes to its first number.
+bool ReadSpeed(int speaker, ElistMorph& number)
+{
+    constexpr Unit kDistances[] = {{"km", "kiromit^"}, {"m", "mit^"}, {"mi", "maiL"}};
+    constexpr Unit kTimes[] = {{"min", "buN"}, {"sec", "co"}, {"s", "co"}};
+    ElistMorph* const unit = number.next ? number.next : number.nextInSentence;
+    ElistMorph* const slash = unit ? unit->next : nullptr;
+    ElistMorph* const per = IsText(slash, "/") ? slash->next : nullptr;
+    if (!per)
+        return false;
+    const auto isUnit = [unit](const Unit& known) {
+        return std::ranges::equal(unit->text, known.text, {}, [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c | 0x20) : c; });
+    };
+    std::string_view prefix, phones;
+    if (const Unit* const found = std::ranges::find_if(kDistances, isUnit); found != std::end(kDistances) && IsOneOf(per, "h,s"))
+    {
+        phones = found->phones;
+        prefix = per->text == "h" ? "sisoK/" : "cosoK/";
+    }
+    else if (const Unit* const time = std::ranges::find_if(kTimes, isUnit); time != std::end(kTimes) && IsOneOf(per, "km,m"))
+    {
+        phones = time->phones;
+        prefix = per->text == "km" ? "kiromit^daO/" : "mit^daO/";
+    }
+    else
+        return false;
+
+    ElistMorph* const tilde = IsText(number.prevInSentence, "~") ? number.prevInSentence : nullptr;
+    ElistMorph* const first = tilde && IsNumber(tilde->prevInSentence) ? tilde->prevInSentence : nullptr;
+    if (first)
+        first->phones = ReadNumberSimple(speaker, *first, prefix);
+    number.phones = ReadNumberSimple(speaker, number, first ? "" : prefix);
+    unit->phones = phones;
+    slash->phones = per->phones = "";
+    return true;
+}
+
+// 10:30~11:45, and 3~5km.
+void ReadRange(int speaker, ElistMorph& tilde)
+{
+    ElistMorph* const from = tilde.prevInSentence;
+    ElistMorph* const to = tilde.nextInSentence;
+    const auto isPlain = [](const ElistMorph* m, std::size_t least) {
+        return m && m->readingClass == '0' && m->text.size() >= least && m->text.size() <= 2;
+    };
+    ElistMorph* const hour = from && IsText(from->prev, ":") ? from->prev->prev : nullptr;
+    if (isPlain(from, 2) && isPlain(hour, 1) && isPlain(to, 1) && IsText(to->next, ":") && isPlain(to->next->next, 2))
+    {
+        ReadTimeNumberSimple(speaker, *hour, "");
+        ReadTimeNumberSimple(speaker, *to, "qaji");
+        tilde.phones = "es^";
+    }
+    else if (IsNumber(from) && !from->prev && IsNumber(to) && to->next && (to->next->pos == pos::SU || IsOneOf(to->next, "km,m")))
+        tilde.phones = "es^";
+}
+
+void PreMakeWithPredefinedStyle(int speaker, Elist& elist)
+{
+    for (EojeolNode& node : elist)
+        for (ElistMorph& m : node.morphs)
+            if (!m.phones && !(IsNumber(&m) && ReadSpeed(speaker, m)) && m.text == "~")
+                ReadRange(speaker, m);
+}
+
+// --- The dictionary ---
+
+// it's: three morphemes that the dictionary has as one.
+bool ReadContraction(ElistMorph& m)
+{
+    ElistMorph* const apostrophe = m.next;
+    ElistMorph* const end = apostrophe ? apostrophe->next : nullptr;
+    if (m.readingClass != 'E' || !end || !apostrophe->text.starts_with('\'') || end->readingClass != 'E' || apostrophe->phones || end->phones)
+        return false;
+    m.phones = GetPsymFromDict(m.text + apostrophe->text + end->text, m.pos);
+    if (m.phones)
+        apostrophe->phones = end->phones = "";
+    return m.phones.has_value();
+}
+
+bool IsLookedUp(const ElistMorph& m)
+{
+    const ElistMorph* const before = m.prevInSentence;
+    const ElistMorph* const behind = m.nextInSentence;
+    const bool isTemperature = m.text == "°"_ks && !m.prev && IsOneOf(behind, "C,F");
+    return m.pos != pos::SD && !isTemperature && !(IsText(before, ".") && IsText(behind, "."));
+}
+
+void GetMorphfromDict(EojeolNode& node)
+{
+    for (ElistMorph& m : node.morphs)
+    {
+        m.pronunciationFeature = m.pos == pos::NBU ? GetPronNBUFeature(m.text) : 0;
+        if (!m.phones && !ReadContraction(m) && IsLookedUp(m))
+            m.phones = GetPsymFromDict(m.text, m.pos);
+    }
+}
+
+// --- Korean words ---
+
+// ㅋㅋ and the like. Nothing for a word with vowels, or a single letter.
+std::optional<std::string> PrePronConso(std::string_view letters)
+{
+    constexpr Unit PrePronList2[] = {{"[[", "k_k_"}, {"[[[", "k_k_k_"}, {"[[[[", "k_k_k_k_"}, {"[G", "kid_K"},
+                                     {"[G[G", "kid_Kkid_K"}, {"W[", "okei"}, {"UI^", "saraOhe"}, {"^^", "haha"}};
+    if (letters.size() < 2 || !std::ranges::all_of(letters, [](char c) { return IsInitialLetter(c) && c != 'Y'; }))
+        return {};
+    const Unit* const found = std::ranges::find(PrePronList2, letters, &Unit::text);
+    return std::string(found == std::end(PrePronList2) ? std::string_view() : found->phones);
+}
+
+// Syllable by syllable, as a name is said clearly.
+std::string ReadKoreanName(std::string_view name)
+{
+    std::string phones;
+    for (std::size_t at = 0; at < name.size(); at += CharSize(name, at))
+    {
+        const std::string letters = C2ToN(name.substr(at, CharSize(name, at)));
+        std::string syllable = ReadKoreanByRule(letters, -1);
+        if (letters.starts_with('^') && !syllable.empty())
+            syllable[0] = 'H';
+        phones += syllable;
+    }
+    return phones;
+}
+
+// -요 behind a consonant: 거든요 거든뇨
+void PostProcPsym(std::string_view letters, int pos, std::string& phones)
+{
+    const bool isEnding = pos == pos::ECS || pos == pos::EF;
+    const bool isParticle = pos == pos::JCD || pos == pos::JCT || pos == pos::JX;
+    if (letters.size() < 5 || phones.size() < 4)
+        return;
+    if ((isEnding || isParticle) && letters.ends_with("DWr"))
+        phones.replace(phones.size() - 3, 3, "Nny^");
+    else if (isEnding && letters.ends_with("WWr"))
+        phones.replace(phones.size() - 3, 3, "Ony^");
+}
+
+std::string ReadKorean(EojeolNode& node, const ElistMorph& m)
+{
+    const std::string letters = C2ToN(m.text);
+    if (std::optional<std::string> phones = PrePronConso(letters))
+        return *phones;
+    if (std::ranges::all_of(letters, IsVowelLetter))
+        return {};
+    if (m.nameFlag == 'N')
+    {
+        node.isName = true;
+        return ReadKoreanName(m.text);
+    }
+    std::string phones = ReadKoreanByRule(letters, m.pos);
+    PostProcPsym(letters, m.pos, phones);
+    return phones;
+}
+
+// --- Signs ---
+
+void DropPauseAtEnd(const ElistMorph& m, std::string& phones)
+{
+    const bool isAtEnd = !m.next || (!m.next->next && m.next->pos == pos::SP);
+    if (phones.ends_with('/') && isAtEnd)
+        phones.pop_back();
+}
+
+// Where a sign makes the speaker pause. `phones` is how it is read by itself.
+std::string WithPause(EojeolNode& node, const ElistMorph& m, const ElistMorph* before, std::string phones)
+{
+    const ElistMorph* const behind = m.nextInSentence;
+    const auto pause = [&m] {
+        std::string slash = "/";
+        DropPauseAtEnd(m, slash);
+        return slash;
+    };
+    const bool isBehindWord = before && !IsSign(before->pos) && before->pos != pos::F;
+    if (m.text == "." && before && before->readingClass == 'K' && !m.next && node.text.ends_with('.') && !node.head)
+    {
+        node.breakLevel = 2;
+        return {};
+    }
+    const bool isBehindSound = before && before->phones && !before->phones->empty() && !before->phones->ends_with('/');
+    if (m.text == "," && m.prev && m.next && node.morphs.back().text != "," && isBehindSound)
+        return pause();
+    if (m.text == "/" && !phones.empty() && !phones.ends_with('/') && isBehindWord && m.next && !IsSign(m.next->pos) && m.next->pos != pos::F)
+        return pause();
+    if (m.pos == pos::SR)
+    {
+        if (m.next)
+            return {};
+        if (IsText(behind, "="))
+            return "/";
+    }
+    if (m.pos == pos::SL && m.next)
+        return IsOneOf(m.next, "고,라고,이라고,라는,이라는,며,면서,는"_ks) ? std::string() : pause();
+    if (m.text == ">" && m.next && IsParticle(m.next->pos))
+        return {};
+    if (node.index != 0 && phones.empty())
+        return pause();
+    DropPauseAtEnd(m, phones);
+    return phones;
+}
+
+bool IsDomainName(const ElistMorph* m) { return IsOneOf(m, "com,net,org,edu,gov,co,ac,or,go,kr"); }
+
+std::string ReadStop(const Elist& elist, const EojeolNode& node, const ElistMorph& m)
+{
+    const bool endsSentence = &node == &elist.back() && !m.next;
+    return m.text == "." && (IsDomainName(m.nextInSentence) || !endsSentence) ? ReadSymbol(m) : std::string();
+}
+
+// --- All of them ---
+
+std::string ReadForeignSigns(std::string_view text)
+{
+    std::string phones;
+    for (std::size_t at = 0; at < text.size(); at += CharSize(text, at))
+        phones += GetPsymFromDict(text.substr(at, CharSize(text, at)), pos::F).value_or("");
+    return phones;
+}
+
+void ReadMorph(int speaker, Elist& elist, EojeolNode& node, ElistMorph& m, ElistMorph* before)
+{
+    ElistMorph* const behind = m.nextInSentence;
+    switch (m.pos)
+    {
+    case pos::F:
+        m.phones = m.readingClass == 'E' ? ReadEnglish(m) : ReadForeignSigns(m.text);
+        break;
+    case pos::JPB:
+        m.phones = ReadKoreanSpecial(m);
+        break;
+    case pos::NN:
+        if (!IsNumber(&m))
+            m.phones = ReadKoreanByRule(C2ToN(m.text), -1);
+        else if (!ReadNumberPattern(speaker, m, node.mode, before, m.next ? nullptr : behind))
+            m.phones = ReadNumber(speaker, m, before, behind, node.mode);
+        break;
+    case pos::SF:
+        m.phones = ReadStop(elist, node, m);
+        break;
+    case pos::SC: case pos::SD: case pos::SL: case pos::SP: case pos::SR: case pos::SY:
+        m.phones = WithPause(node, m, before, ReadSymbol(m));
+        break;
+    default:
+        m.phones = ReadKorean(node, m);
+        break;
+    }
+    // Two words that others change.
+    if (m.text == "이지"_ks && m.phones == "iji" && IsText(behind, "모드"_ks))
+        m.phones = "ij+";
+    if (m.text == "어안렌즈"_ks && m.phones == "^aLreNj_" && IsText(behind, "."))
+        m.phones = "^aNneNj_";
+}
+
+// The syllable in a car number is a word of its own.
+bool IsCarSyllable(const Elist& elist, std::size_t i)
+{
+    const EojeolNode& node = elist[i];
+    return node.mode == mode::CarNumber && i + 1 < elist.size() && elist[i + 1].mode == mode::CarNumber && node.morphs.size() == 1 &&
+           (node.morphs[0].readingClass == 'K' || node.morphs[0].readingClass == 'k') && node.morphs[0].text.size() == 2;
+}
+
+}
+
+void PhoneticSymbol(int speaker, Elist& elist)
+{
+    for (EojeolNode& node : elist)
+        DefineMorphType(node);
+    PreMakeWithPredefinedStyle(speaker, elist);
+    ElistMorph* before = nullptr;
+    for (std::size_t i = 0; i < elist.size(); ++i)
+    {
+        EojeolNode& node = elist[i];
+        GetMorphfromDict(node);
+        for (ElistMorph& m : node.morphs)
+        {
+            if (!m.phones && m.text.empty())
+                continue;
+            if (!m.phones)
+                ReadMorph(speaker, elist, node, m, before);
+            before = &m;
+        }
+        if (IsCarSyllable(elist, i))
+            node.morphs[0].pos = pos::SYL;
+    }
+    // Only now: numbers may have read morphemes of later eojeols.
+    for (EojeolNode& node : elist)
+        for (ElistMorph& m : node.morphs)
+            m.phoneCodes.assign(m.phones ? m.phones->size() : 0, static_cast<char>(std::max(m.pos, 0)));
+}
+
+}
