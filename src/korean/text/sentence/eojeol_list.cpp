@@ -180,6 +180,14 @@ EojList ConvertInputType(TTSThread& engine, std::string& text, TokenList& tokens
     return eojeols;
 }
 
+void MergeSynFeature(KomaInput& kept, KomaInput& absorbed)
+{
+    kept.feature.mode = mode::Join(kept.feature.mode, absorbed.feature.mode);
+    kept.feature.endOffset = absorbed.feature.endOffset;
+    MoveCtrlTagBehind(absorbed.feature.controlTags, kept.feature.controlTags);
+    kept.breakCode = absorbed.breakCode;
+}
+
 Elist ConvertOutputType(const ParserResult& parsed)
 {
     Elist elist(parsed.size());

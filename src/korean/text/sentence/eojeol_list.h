@@ -16,6 +16,9 @@ namespace qlv::korean {
 // much for one analysis leaves both, and becomes the engine's next sentence.
 EojList ConvertInputType(TTSThread& engine, std::string& text, TokenList& tokens);
 
+// The tagger joins two eojeols: `kept` takes over what the other one carries.
+void MergeSynFeature(KomaInput& kept, KomaInput& absorbed);
+
 Elist ConvertOutputType(const ParserResult& parsed);
 
 // Gives the morphemes their inflection marks. The parser has joined some of them.
