@@ -2,7 +2,9 @@
 
 #include "datakit/lexicon.h"
 #include "datakit/patterns.h"
+#include "frontend/data/letter_to_sound.h"
 #include "langkit/letter_learner.h"
+#include "langkit/letter_rules.h"
 #include "langkit/lexicon.h"
 #include "langkit/numbers.h"
 #include "langkit/patterns.h"
@@ -43,6 +45,7 @@ public:
         // Phonemes and tags come first: the other files name them.
         Read("phonemes.txt", [&](const std::string& text) { ReadPhonemes(text); });
         Read("tags.txt", [&](const std::string& text) { ReadTags(text); });
+        ReadJoined("rules.txt", [&](const Sections& sections) { ReadRules(sections); });
         ReadJoined("letters.txt", [&](const Sections& sections) { ReadLetters(sections); });
         ReadJoined("words.txt", [&](const Sections& sections) { ReadWords(sections); });
         if (!m_examples.empty())
@@ -241,8 +244,13 @@ private:
 
     std::vector<std::uint16_t> PhonemesOf(const SourceLine& line) const
     {
+        // "taksi" sounds as the rules read it.
+        const std::string spelled = Unquote(line.right);
+        const std::string names = spelled != line.right ? m_rules.Process(spelled, 0) : line.right;
+        if (names.empty() && !spelled.empty())
+            throw SourceError(line.number, "rules.txt can't read " + line.right);
         std::vector<std::uint16_t> ids;
-        for (const std::string& name : SplitWords(line.right))
+        for (const std::string& name : SplitWords(names))
         {
             const auto phoneme = m_phonemes.find(name);
             if (phoneme == m_phonemes.end())
@@ -250,6 +258,16 @@ private:
             ids.push_back(phoneme->second);
         }
         return ids;
+    }
+
+    void ReadRules(const Sections& sections)
+    {
+        std::set<std::string> names;
+        for (const auto& phoneme : m_phonemes)
+            names.insert(phoneme.first);
+        Bytes trees = WriteLetterTrees(CompileLetterRules(sections, names));
+        m_rules.Load(static_cast<std::uint32_t>(kLetterTrees), trees);
+        Add(kLetterTrees, std::move(trees));
     }
 
     void ReadLetters(const Sections& sections)
@@ -324,6 +342,7 @@ private:
     std::map<std::string, std::uint16_t> m_phonemes;
     std::set<std::string> m_example_lexicons;  // by their titles; unknown words shall sound like theirs
     std::vector<SpokenWord> m_examples;
+    frontend::CCART m_rules;
     Chunks m_chunks;
 };
 

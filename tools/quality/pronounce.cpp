@@ -1,0 +1,71 @@
+// Prints how a language says each line of the standard input: the labels of its phonemes,
+// vowels with their stress as a digit behind a colon, a blank between phonemes.
+//
+//     pronounce es_ES build/voices/qlv_es_ES.lng < words
+#include "analyzer/language.h"
+#include "config/config.h"
+#include "frontend/labels/label.h"
+#include "frontend/language_data.h"
+#include "util/locale.h"
+
+#include <cstdio>
+#include <iostream>
+#include <string>
+#include <string_view>
+
+using namespace qlv;
+using namespace qlv::frontend;
+
+namespace {
+
+std::string SoundOf(const CPhoneme& phoneme, const CLanguageData& data)
+{
+    const char* const label = data.m_labels.Find(phoneme.m_id);
+    const std::string sound = label ? label : "?";
+    if (phoneme.m_stress != 0)
+        return sound + ":" + std::to_string(phoneme.m_stress);
+    // Languages without a class of their own know stress only by the name: "a1" for "a".
+    const char* const name = data.m_phonemes.FindName(phoneme.m_id);
+    const bool isStressed = name && name != sound && std::string_view(name).find_last_of("12") == std::string_view(name).size() - 1;
+    return isStressed ? sound + ":" + name[std::string_view(name).size() - 1] : sound;
+}
+
+}
+
+int main(int argc, char** argv)
+{
+    if (argc != 3)
+    {
+        std::fprintf(stderr, "usage: pronounce LOCALE DATA_FILE < WORDS\n");
+        return 2;
+    }
+    config::CConfig control(nullptr);
+    config::SetArbiterConfig(&control);
+    CLabel labels(&control);
+    ILanguage language(&labels);
+    if (const std::uint32_t result = language.Initialize(static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(argv[1])), argv[2]))
+    {
+        std::fprintf(stderr, "pronounce: %s can't be loaded for %s: %u\n", argv[2], argv[1], result);
+        return 1;
+    }
+    for (std::string line; std::getline(std::cin, line);)
+    {
+        language.InputText(line.data(), line.size());
+        std::string sounds;
+        while (language.SentenceBreak() == 0)
+        {
+            language.Process();
+            for (const CWord* word = language.GetUtterance().m_words.m_first; word; word = word->m_next)
+            {
+                const CPhoneme* phoneme = word->m_first_phoneme;
+                for (std::uint32_t i = 0; i < word->m_phoneme_count && phoneme; ++i, phoneme = phoneme->m_next)
+                {
+                    sounds += (sounds.empty() ? "" : " ") + SoundOf(*phoneme, language.GetLanguageData());
+                }
+            }
+            labels.Finalize();
+            language.Reset();
+        }
+        std::puts(sounds.c_str());
+    }
+}
