@@ -53,7 +53,7 @@ void ReadProse(benchmark::State& state, bool process)
     config::CConfig config(nullptr);
     config::SetArbiterConfig(&config);
     frontend::CLabel labels(&config);
-    frontend::ILanguage language(&labels);
+    analyzer::ILanguage language(&labels);
     if (language.Initialize(LANGUAGE_en_US, QLV_VOICES "/qlv_en_US.lng") != 0)
     {
         state.SkipWithError("there is no sample voice");

@@ -73,7 +73,7 @@ std::vector<std::string> LabelsOfPage()
     *config.GetModelFiles() = *ARBITER_GetModelFiles();
     config.LoadCtrlParam();
     frontend::CLabel labels(&config);
-    frontend::ILanguage language(&labels);
+    analyzer::ILanguage language(&labels);
     language.Initialize(LANGUAGE_en_US, *config.GetModelFiles(), properties);
 
     std::vector<std::string> sentences;

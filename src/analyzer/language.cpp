@@ -2,16 +2,21 @@
 
 #include "config/config.h"
 #include "config/property.h"
-#include "config/switches.h"
-#include "frontend/labels/label.h"
 #include "frontend/language_data.h"
+#include "frontend/steps.h"
+#include "frontend/text/sentences.h"
+#include "lang/factory.h"
 #include "util/unicode.h"
 
 #include <new>
+#include <span>
 #include <string_view>
 #include <utility>
 
-namespace qlv::frontend {
+namespace qlv::analyzer {
+
+using namespace frontend;
+
 namespace {
 
 using Step = std::uint32_t (ILinguisticProcess::*)();
@@ -78,14 +83,20 @@ std::string WithFileName(const std::string& path, const char* name)
     return path.substr(0, path.find_last_of("/\\") + 1) + name;
 }
 
+// Runs steps, each offered to the language first. The first code that isn't 0 ends the
+// run.
+std::uint32_t RunSteps(ILinguisticProcess& language, ILinguisticProcess& generic, std::span<const Step> steps)
+{
+    for (const Step step : steps)
+    {
+        std::uint32_t result = (language.*step)();
+        if (result == kStepNotHandled)
+            result = (generic.*step)();
+        if (result != 0 && result != kStepNotHandled)
+            return result;
+    }
+    return 0;
 }
-
-CLanguageDependent::CLanguageDependent(ILanguage& owner, std::uint32_t lexerMode)
-    : m_owner(owner), m_utterance(owner.GetUtterance()), m_lexer_mode(lexerMode) {}
-
-const CLanguageData& CLanguageDependent::Data() const { return m_owner.GetLanguageData(); }
-
-namespace {
 
 // Made once, so that ending a language needs no memory.
 const std::shared_ptr<const CLanguageData>& NoData()
@@ -96,14 +107,14 @@ const std::shared_ptr<const CLanguageData>& NoData()
 
 }
 
-ILanguage::ILanguage(CLabel* labels) : m_data(NoData()), m_labels(labels) {}
+ILanguage::ILanguage(CLabel* labels) : m_context{.data = NoData(), .labels = labels} {}
 
 ILanguage::ILanguage(const ILanguage& source, CLabel* labels)
-    : m_data(source.m_data), m_labels(labels), m_language(source.m_language),
-      m_label_format(source.m_label_format), m_options(source.m_options)
+    : m_context{.data = source.m_context.data, .labels = labels, .options = source.m_context.options, .language = source.m_context.language},
+      m_is_copy(true), m_label_format(source.m_label_format)
 {
     std::unique_ptr<ILanguageDependent> object;
-    if (!source.m_object || ILanguageDependent::Create(object, *this, m_language) != 0)
+    if (!source.m_object || lang::Create(object, m_context, m_context.language) != 0)
         return;
     SetLanguageDependent(std::move(object));
     if (m_object->_LoadCopy(*source.m_object) != 0)
@@ -133,7 +144,7 @@ std::uint32_t ILanguage::Initialize(_eTypeLanguage language, const _sTypeModelFi
 {
     Finalize();
     std::unique_ptr<ILanguageDependent> object;
-    if (const std::uint32_t result = ILanguageDependent::Create(object, *this, language))
+    if (const std::uint32_t result = lang::Create(object, m_context, language))
         return result;
     SetLanguageDependent(std::move(object));
 
@@ -142,12 +153,13 @@ std::uint32_t ILanguage::Initialize(_eTypeLanguage language, const _sTypeModelFi
         return value && STRICMP(value, "true") == 0;
     };
     const char* const kind = property("_synthesis_type");
-    m_options = {.xml = kind && std::string_view(kind) == "UC_T",
-                 .do_not_predict_phrase_break = isTrue("language_dependent_do_not_predict_phrase_break"),
-                 .additional_stress = isTrue("language_dependent_additional_stress")};
+    m_context.options.writes_xml = kind && std::string_view(kind) == "UC_T";
+    m_context.options.predicts_phrase_breaks = !isTrue("language_dependent_do_not_predict_phrase_break");
+    m_label_format.reset();
     if (const char* const format = property("label-format"))
         SetLabelFormat(format);
-    m_language = language;
+    m_context.language = language;
+    UpdateOptions();
 
     _sTypeModelFiles ownFiles = files;
     if (const char* const name = property("language-data"))
@@ -157,7 +169,7 @@ std::uint32_t ILanguage::Initialize(_eTypeLanguage language, const _sTypeModelFi
     std::uint32_t result = data->Load(ownFiles.Open(config::FileType::LanguageData));
     if (result == 0)
     {
-        m_data = data;
+        m_context.data = data;
         result = m_object->_Load();
     }
     if (result != 0)
@@ -167,10 +179,10 @@ std::uint32_t ILanguage::Initialize(_eTypeLanguage language, const _sTypeModelFi
 
 void ILanguage::Finalize()
 {
-    m_language = LANGUAGE_none;
+    m_context.language = LANGUAGE_none;
     m_object.reset();
-    m_data = NoData();  // copies may still use the former
-    m_utterance.CleanUtterance();
+    m_context.data = NoData();  // copies may still use the former
+    m_context.utterance.CleanUtterance();
 }
 
 void ILanguage::SetLanguageDependent(std::unique_ptr<ILanguageDependent> object)
@@ -181,61 +193,74 @@ void ILanguage::SetLanguageDependent(std::unique_ptr<ILanguageDependent> object)
 
 std::uint32_t ILanguage::SetLabelFormat(const char* description)
 {
-    const std::uint32_t result = m_label_format.GetFormat(description);
-    m_options.dynamic_label = result == 0;
+    const std::uint32_t result = m_label_format.emplace().GetFormat(description);
+    if (result != 0)
+        m_label_format.reset();
     return result;
+}
+
+void ILanguage::UpdateOptions()
+{
+    if (!m_is_copy)
+        m_context.options.Update();
+}
+
+std::uint32_t ILanguage::InputText(const char* text, std::size_t length)
+{
+    UpdateOptions();
+    return m_context.utterance.SetUtterance(text, length);
+}
+
+std::uint32_t ILanguage::SentenceBreak()
+{
+    UpdateOptions();
+    return BreakSentence(m_context, m_object.get());
 }
 
 std::uint32_t ILanguage::Reset()
 {
     if (m_object)
         m_object->Reset();
-    m_utterance.CleanSentence();
+    m_context.utterance.CleanSentence();
     return 0;
-}
-
-std::uint32_t ILanguage::Label_Initialize() const { return m_labels ? m_labels->Initialize() : LABEL_Initialize(); }
-std::uint32_t ILanguage::Label_Add(const char* label) { return m_labels ? m_labels->Add(label) : LABEL_Add(label); }
-
-// Offers each step to the language first. The first code that isn't 0 ends the run.
-std::uint32_t ILanguage::RunSteps(std::span<const Step> steps)
-{
-    for (const Step step : steps)
-    {
-        std::uint32_t result = (m_object.get()->*step)();
-        if (result == kStepNotHandled)
-            result = (this->*step)();
-        if (result != 0 && result != kStepNotHandled)
-            return result;
-    }
-    return 0;
-}
-
-std::uint32_t ILanguage::WriteLabels()
-{
-    if (!m_options.dynamic_label)
-        return RunSteps(kToLabels);
-    constexpr Step kBefore[] = {&ILinguisticProcess::PreGenerateLabel}, kAfter[] = {&ILinguisticProcess::PostGenerateLabel};
-    std::uint32_t result = RunSteps(kBefore);
-    if (result == 0)
-        result = DynamicLabel();
-    return result == 0 ? RunSteps(kAfter) : result;
 }
 
 std::uint32_t ILanguage::Process()
 {
+    UpdateOptions();
     if (!m_object)
         return kLanguageNotInitialized;
 
-    std::uint32_t result = RunSteps(kToWords);
-    if (gWordLabel_fp && gCtrl_bGenerateWordLabel)
-        WriteWordList(m_utterance, gWordLabel_fp);
+    const Options& options = m_context.options;
+    CGenericSteps generic(m_context, *m_object);
+    const auto run = [&](std::span<const Step> steps) { return RunSteps(*m_object, generic, steps); };
+
+    std::uint32_t result = run(kToWords);
+    if (options.word_stream)
+        WriteWordList(m_context.utterance, options.word_stream);
     if (result == 0)
-        result = RunSteps(kToPhrases);
-    if (result == 0 && ARBITER_IsEnabled_TTS())
-        result = gCtrl_bGeneratePhonemeLabel ? RunSteps(kToPhonemeLine) : m_options.xml ? RunSteps(kToXml) : WriteLabels();
-    if (result == 0 && ARBITER_IsEnabled_TTP())
-        result = RunSteps(kToTranscription);
+        result = run(kToPhrases);
+    if (result == 0 && options.speaks)
+    {
+        if (options.writes_phoneme_line)
+            result = run(kToPhonemeLine);
+        else if (options.writes_xml)
+            result = run(kToXml);
+        else if (!m_label_format)
+            result = run(kToLabels);
+        else
+        {
+            // The voice's own layout takes the place of the language's.
+            const std::span<const Step> steps = kToLabels;
+            result = run(steps.first(1));
+            if (result == 0)
+                result = WriteDynamicLabels(m_context, *m_label_format);
+            if (result == 0)
+                result = run(steps.last(1));
+        }
+    }
+    if (result == 0 && options.transcribes)
+        result = run(kToTranscription);
     return result == kUtteranceDone ? 0 : result;
 }
 
@@ -247,8 +272,8 @@ ILanguage& GlobalLanguage()
 
 }
 
-using qlv::frontend::GlobalLanguage;
-using qlv::frontend::ILanguage;
+using qlv::analyzer::GlobalLanguage;
+using qlv::analyzer::ILanguage;
 
 namespace {
 

@@ -1,6 +1,6 @@
 // The front end: cuts text into sentences and analyses each in fixed steps, from
 // tokens to labels. Every step is first offered to the language's own object; what
-// that doesn't handle runs the generic way.
+// that doesn't handle runs the generic way (see frontend/steps.h).
 //
 // For each text: InputText, then for each sentence SentenceBreak, Process and Reset,
 // until SentenceBreak answers kUtteranceDone.
@@ -15,22 +15,14 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
-#include <span>
+#include <optional>
 #include <string>
 
 struct _sTypeModelFiles;
 
-namespace qlv::config {
-class CProperty;
-}
-
-namespace qlv::frontend {
-
-class CLabel;
+namespace qlv::analyzer {
 
 constexpr std::uint32_t kLanguageNotInitialized = 12102;
-constexpr std::uint32_t kSentenceEmpty = 12105;
-constexpr std::uint32_t kPreTokenizerBadByte = 15015;
 
 // A front end as an engine drives it.
 class ILinguisticAnalyzer
@@ -52,15 +44,17 @@ public:
     virtual const std::string& GetSentence() const = 0;
 };
 
-class ILanguage : public ILinguisticAnalyzer, public ILinguisticProcess
+class ILanguage : public ILinguisticAnalyzer
 {
 public:
-    // `labels` takes what the steps write, and must live as long.
-    explicit ILanguage(CLabel* labels = nullptr);
+    // `labels` takes what the steps write, and must live as long. Without it the engine's
+    // store does.
+    explicit ILanguage(frontend::CLabel* labels = nullptr);
 
     // A front end for another thread: shares the source's language data, which stay in
-    // memory until the last user is gone.
-    ILanguage(const ILanguage& source, CLabel* labels);
+    // memory until the last user is gone. It keeps to the options that the source had,
+    // whatever the host changes meanwhile.
+    ILanguage(const ILanguage& source, frontend::CLabel* labels);
     ~ILanguage() override;
     ILanguage(const ILanguage&) = delete;
     ILanguage& operator=(const ILanguage&) = delete;
@@ -75,72 +69,31 @@ public:
     std::uint32_t SetLabelFormat(const char* description);
 
     // Takes a language that the factory doesn't make: one in the making, or a test's.
-    void SetLanguageDependent(std::unique_ptr<ILanguageDependent> object);
+    void SetLanguageDependent(std::unique_ptr<frontend::ILanguageDependent> object);
 
-    std::uint32_t InputText(const char* text, std::size_t length) override { return m_utterance.SetUtterance(text, length); }
-    void CleanText() override { m_utterance.CleanUtterance(); }
+    std::uint32_t InputText(const char* text, std::size_t length) override;
+    void CleanText() override { m_context.utterance.CleanUtterance(); }
     std::uint32_t SentenceBreak() override;
     std::uint32_t Process() override;
     std::uint32_t Reset() override;
-    const std::string& GetSentence() const override { return m_utterance.GetSentence(); }
+    const std::string& GetSentence() const override { return m_context.utterance.GetSentence(); }
 
-    CUtterance& GetUtterance() { return m_utterance; }
-    const CUtterance& GetUtterance() const { return m_utterance; }
-    const CLanguageData& GetLanguageData() const { return *m_data; }
-    _eTypeLanguage GetCurrentLanguage() const { return m_language; }
-    CLabel* GetLabel() const { return m_labels; }
-
-    // Where the steps write: the own label store, or without one the engine's.
-    std::uint32_t Label_Initialize() const;
-    std::uint32_t Label_Add(const char* label);
-
-    // What the voice's properties wish of the language.
-    bool WritesXml() const { return m_options.xml; }
-    bool PredictsPhraseBreaks() const { return !m_options.do_not_predict_phrase_break; }
-    bool HasAdditionalStress() const { return m_options.additional_stress; }
-
-    // The generic steps. A step that isn't here does nothing unless the language's
-    // object does it.
-    std::uint32_t PreTokenize() override;
-    std::uint32_t Tokenize() override;
-    std::uint32_t Normalize() override;
-    std::uint32_t PoSTag() override;
-    std::uint32_t G2P() override;
-    std::uint32_t Syllabify() override;
-    std::uint32_t PhraseBreak() override;
-    std::uint32_t GenerateLabel() override;
-
-    // Takes the place of GenerateLabel, the language's own included, where the voice
-    // describes its labels. The tags are the parts of speech of content words.
-    std::uint32_t DynamicLabel(std::span<const std::uint8_t> contentTags = {});
-
-    // The sentence as text; see text_writers.cpp.
-    std::uint32_t GenerateXML() override;
-    std::uint32_t GeneratePhonemeLabel() override;
-    std::uint32_t Phoneticize() override;
+    frontend::Context& GetContext() { return m_context; }
+    const frontend::Context& GetContext() const { return m_context; }
+    frontend::CUtterance& GetUtterance() { return m_context.utterance; }
+    const frontend::CUtterance& GetUtterance() const { return m_context.utterance; }
+    const frontend::CLanguageData& GetLanguageData() const { return *m_context.data; }
 
 private:
-    using Step = std::uint32_t (ILinguisticProcess::*)();
     using Property = std::function<const char*(const char* key)>;
 
     std::uint32_t Initialize(_eTypeLanguage language, const _sTypeModelFiles& files, const Property& property);
-    std::uint32_t RunSteps(std::span<const Step> steps);
-    std::uint32_t WriteLabels();
-    void Sentence_Type();
+    void UpdateOptions();
 
-    CUtterance m_utterance;
-    std::shared_ptr<const CLanguageData> m_data;
-    CLabel* m_labels;
-    _eTypeLanguage m_language = LANGUAGE_none;
-    CLabelFormat m_label_format;
-    struct Options
-    {
-        bool dynamic_label = false;
-        bool xml = false;
-        bool do_not_predict_phrase_break = false;
-        bool additional_stress = false;
-    } m_options;
-    std::unique_ptr<ILanguageDependent> m_object;
+    frontend::Context m_context;
+    bool m_is_copy = false;
+    std::optional<frontend::CLabelFormat> m_label_format;  // the voice's own
+    std::unique_ptr<frontend::ILanguageDependent> m_object;
 };
 
 // The one front end of the process beside the engine's own.

@@ -1,6 +1,8 @@
-#include "analyzer/test_language.h"
+#include "analyzer/language.h"
+
 #include "config/property.h"
 #include "config/switches.h"
+#include "config/test_config.h"
 #include "datakit/language.h"
 #include "frontend/language_data.h"
 
@@ -14,8 +16,10 @@
 #include <thread>
 #include <vector>
 
-namespace qlv::frontend {
+namespace qlv::analyzer {
 namespace {
+
+using namespace frontend;
 
 // Notes which of its steps run, and answers as a test wishes.
 std::string g_steps;
@@ -41,6 +45,20 @@ struct NotingLanguage : CLanguageDependent
     void Reset() override { Note("reset "); }
 };
 
+struct NotingFrontEnd
+{
+    NotingFrontEnd()
+    {
+        language.SetLanguageDependent(std::make_unique<NotingLanguage>(language.GetContext()));
+        language.InputText("text", 4);
+        language.SentenceBreak();
+    }
+
+    config::TestConfig config;
+    CLabel labels{&config};
+    ILanguage language{&labels};
+};
+
 TEST(Language, RunsTheStepsThatAreWanted)
 {
     struct Case { const char* why; std::uint32_t mode; int phonemeLine; std::uint32_t tagResult, result; const char* steps; };
@@ -58,7 +76,7 @@ TEST(Language, RunsTheStepsThatAreWanted)
         g_steps.clear();
         g_tagResult = c.tagResult;
         gCtrl_bGeneratePhonemeLabel = c.phonemeLine;
-        TestFrontEnd<NotingLanguage> front("text");
+        NotingFrontEnd front;
         front.config.GetArbiter()->m_mode = c.mode;
         EXPECT_EQ(front.language.Process(), c.result) << c.why;
         front.language.Reset();
@@ -67,7 +85,7 @@ TEST(Language, RunsTheStepsThatAreWanted)
     gCtrl_bGeneratePhonemeLabel = 0;
 
     g_steps.clear();
-    TestFrontEnd<NotingLanguage> front("text");
+    NotingFrontEnd front;
     EXPECT_EQ(front.language.SetLabelFormat("(P_curr.identity)"), 0u);
     EXPECT_EQ(front.language.Process(), 0u);
     EXPECT_EQ(g_steps, "tokenize normalize tag pronounce ") << "the voice's layout replaces the language's labels";
@@ -82,55 +100,13 @@ TEST(Language, WritesTheWordListOfAFailedSentenceToo)
     gWordLabel_fp = open_memstream(&text, &size);
     gCtrl_bGenerateWordLabel = 1;
     g_tagResult = 14001;
-    TestFrontEnd<NotingLanguage>("text").language.Process();
+    NotingFrontEnd().language.Process();
     std::fclose(gWordLabel_fp);
     gWordLabel_fp = nullptr;
     gCtrl_bGenerateWordLabel = 0;
 
     EXPECT_STREQ(text, "aone btwo ab one two \n");
     std::free(text);
-}
-
-TEST(Language, AsksForTheClassesOfPhonemes)
-{
-    TestFrontEnd front;
-    const CLanguageDependent unset(front.language);
-    CLanguageDependent language(front.language);
-    language._SetPhonemeInfo();
-    EXPECT_FALSE(unset.bVowel(0x8000));
-    EXPECT_FALSE(unset.bR(0));
-
-    EXPECT_TRUE(language.bVowel(0x9000) && language.bLongVowel(0x9000));
-    EXPECT_FALSE(language.bLongVowel(0x8000));
-    EXPECT_TRUE(language.bCoda(0x4100) && language.bConsonant(0x4100));
-    EXPECT_FALSE(language.bConsonantNotCoda(0x4100));
-    EXPECT_TRUE(language.bR(0x410C) && language.bNG(0x4114));
-    EXPECT_FALSE(language.bNF(0) || language.bSchwa(0xFFFF));
-    EXPECT_EQ(language.GetVowel_Stress(0x8300), 1);
-    EXPECT_EQ(language.GetVowel_Stress(0x8200), 2);
-    EXPECT_EQ(language.GetVowel_Stress(0x8000), 0);
-}
-
-TEST(Language, FactoryKnowsTheLocales)
-{
-    struct Case { _eTypeLanguage id; std::uint32_t result, lexerMode; };
-    constexpr Case kCases[] = {
-        {LANGUAGE_en_US, 0, 1},
-        {LANGUAGE_ko_KR, 0, 0x40000001},
-        {LANGUAGE_el_GR, 0, 0x80000001},
-        {LANGUAGE_ro_RO, 0, 0},
-        {LANGUAGE_zh_CN_classes, 0, 1},
-        {LANGUAGE_zh_CN, kLanguageUnknown, 0},
-        {LANGUAGE_none, kLanguageUnknown, 0},
-    };
-    ILanguage owner;
-    for (const Case& c : kCases)
-    {
-        std::unique_ptr<ILanguageDependent> object;
-        EXPECT_EQ(ILanguageDependent::Create(object, owner, c.id), c.result) << c.id;
-        EXPECT_EQ(object != nullptr, c.result == 0) << c.id;
-        EXPECT_EQ(object ? object->GetLexerMode() : 0, c.lexerMode) << c.id;
-    }
 }
 
 // A folder with the data file "other.lng" and a damaged "bad.lng".
@@ -154,21 +130,22 @@ struct DataFolder
 
 TEST(Language, SetsItselfUpByTheVoicesProperties)
 {
-    struct Case { const char* why; const char* file; const char* otherFile; const char* kind; const char* stress; bool xml, hasStress; std::uint32_t result; };
+    struct Case { const char* why; const char* file; const char* otherFile; const char* kind; const char* noBreaks; bool xml, predicts; std::uint32_t result; };
     constexpr Case kCases[] = {
-        {"nothing special", "other.lng", nullptr, nullptr, nullptr, false, false, 0},
-        {"another file beside it", "missing.lng", "other.lng", nullptr, nullptr, false, false, 0},
-        {"a folder alone", "", "other.lng", nullptr, nullptr, false, false, 0},
-        {"labels as XML", "other.lng", nullptr, "UC_T", "TRUE", true, true, 0},
-        {"not this kind", "other.lng", nullptr, "uc_t", "yes", false, false, 0},
-        {"no file", "missing.lng", nullptr, nullptr, nullptr, false, false, kDataNotOpened},
-        {"a damaged file", "bad.lng", nullptr, nullptr, nullptr, false, false, kDataNoEnd},
+        {"nothing special", "other.lng", nullptr, nullptr, nullptr, false, true, 0},
+        {"another file beside it", "missing.lng", "other.lng", nullptr, nullptr, false, true, 0},
+        {"a folder alone", "", "other.lng", nullptr, nullptr, false, true, 0},
+        {"labels as XML", "other.lng", nullptr, "UC_T", "TRUE", true, false, 0},
+        {"not this kind", "other.lng", nullptr, "uc_t", "yes", false, true, 0},
+        {"no file", "missing.lng", nullptr, nullptr, nullptr, false, true, kDataNotOpened},
+        {"a damaged file", "bad.lng", nullptr, nullptr, nullptr, false, true, kDataNoEnd},
     };
     const DataFolder folder;
+    const config::TestConfig config;
     for (const Case& c : kCases)
     {
-        const char* const keys[] = {"_synthesis_type", "language-data", "language_dependent_additional_stress"};
-        const char* const values[] = {c.kind, c.otherFile, c.stress};
+        const char* const keys[] = {"_synthesis_type", "language-data", "language_dependent_do_not_predict_phrase_break"};
+        const char* const values[] = {c.kind, c.otherFile, c.noBreaks};
         config::CProperty properties;
         ASSERT_EQ(properties.SetProperties(3, keys, values), 0u);
         _sTypeModelFiles files;
@@ -176,19 +153,18 @@ TEST(Language, SetsItselfUpByTheVoicesProperties)
 
         ILanguage language;
         EXPECT_EQ(language.Initialize(LANGUAGE_cs_CZ, files, properties), c.result) << c.why;
-        EXPECT_EQ(language.GetCurrentLanguage(), c.result == 0 ? LANGUAGE_cs_CZ : LANGUAGE_none) << c.why;
-        EXPECT_EQ(language.WritesXml(), c.xml) << c.why;
-        EXPECT_EQ(language.HasAdditionalStress(), c.hasStress) << c.why;
+        EXPECT_EQ(language.GetContext().language, c.result == 0 ? LANGUAGE_cs_CZ : LANGUAGE_none) << c.why;
+        EXPECT_EQ(language.GetContext().options.writes_xml, c.xml) << c.why;
+        EXPECT_EQ(language.GetContext().options.predicts_phrase_breaks, c.predicts) << c.why;
         EXPECT_EQ(language.Initialize(LANGUAGE_zh_CN, files, properties), kLanguageUnknown) << c.why;
-        EXPECT_EQ(language.GetCurrentLanguage(), LANGUAGE_none) << c.why;
+        EXPECT_EQ(language.GetContext().language, LANGUAGE_none) << c.why;
     }
 }
 
 TEST(Language, CopiesOutliveTheirSource)
 {
     const DataFolder folder;
-    config::CConfig config(nullptr);
-    config::CConfig* const former = config::SetArbiterConfig(&config);
+    config::TestConfig config;
     const char* const key = "label-format";
     const char* const format = "(P_curr.identity)";
     config::CProperty properties;
@@ -234,7 +210,43 @@ TEST(Language, CopiesOutliveTheirSource)
     for (const Worker& worker : workers)
         EXPECT_EQ(worker.spoken, 150);
     EXPECT_EQ(source.Process(), kLanguageNotInitialized);
-    config::SetArbiterConfig(former);
+}
+
+// Earns its keep in the builds with sanitizers.
+TEST(Language, CopiesIgnoreWhatTheHostChanges)
+{
+    const DataFolder folder;
+    config::TestConfig config;
+    const char* const keys[] = {"_DB_domain", "_synthesis_type"};
+    const char* const values[] = {"domain=\"news\"", "UC_T"};
+    ASSERT_EQ(PROPERTY_Set(2, keys, values), 0u);
+    ILanguage source;
+    ASSERT_EQ(source.Initialize(LANGUAGE_cs_CZ, (folder.path + "other.lng").c_str()), 0u);
+
+    CLabel labels(&config);
+    ILanguage copy(source, &labels);
+    std::thread worker([&] {
+        for (int round = 0; round < 200; ++round)
+        {
+            copy.InputText("line", 4);
+            EXPECT_EQ(copy.SentenceBreak(), 0u);
+            EXPECT_EQ(copy.Process(), 0u);
+            labels.InitIterator();
+            const char* const document = labels.GetNext();
+            EXPECT_TRUE(document && std::string_view(document).starts_with("<s domain=\"news\">"));
+            labels.Finalize();
+            copy.Reset();
+        }
+    });
+    for (int round = 0; round < 200; ++round)
+    {
+        PROPERTY_Set(round % 2 ? 2 : 0, keys, values);
+        round % 2 ? ARBITER_Enable_TTS() : ARBITER_Disable_TTS();
+        gXML_fp = round % 2 ? nullptr : stdout;
+    }
+    worker.join();
+    gXML_fp = nullptr;
+    PROPERTY_Set(0, nullptr, nullptr);
 }
 
 }

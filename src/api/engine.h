@@ -116,7 +116,7 @@ private:
     std::uint32_t StartFrontEnd();
     void StopFrontEnd();
     void ResetFrontEnd();
-    frontend::ILanguage& Text();
+    analyzer::ILanguage& Text();
     void BeginSentence();
     void StopChunk();
     void StopSentence();
@@ -139,7 +139,7 @@ private:
     synth::CSstream m_states{&m_config, &m_model, &m_labels};
     synth::CPstream m_parameters{&m_config, &m_model, &m_states};
     synth::CGstream m_wave{&m_config, &m_parameters};
-    frontend::ILanguage m_language{&m_labels};
+    analyzer::ILanguage m_language{&m_labels};
     FrontEndTable m_mandarin = {};  // drives mainland Mandarin in place of m_language
     _eTypeLanguage m_spoken = LANGUAGE_none;  // by the voice that is loaded
     State m_state = State::Ready;

@@ -19,7 +19,7 @@ namespace {
 [[maybe_unused]] const bool g_inPlace = [] {
     config::SetArbiterConfig(&Engine().GetConfig());
     frontend::SetLabelStore(&Engine().GetLabel());
-    frontend::GlobalLanguage();
+    analyzer::GlobalLanguage();
     PROPERTY_GetInstance();
     return true;
 }();

@@ -29,7 +29,7 @@ std::uint32_t EngineOf(const char* synthesisType)
 std::uint32_t LoadLanguage(const QLVInventory& inventory, const std::string& folder)
 {
     if (ARBITER_GetModelFiles()->m_by_descriptor)
-        return qlv::frontend::GlobalLanguage().Initialize();
+        return qlv::analyzer::GlobalLanguage().Initialize();
     return ILANGUAGE_Initialize(LinguisticAnalysis_GetILanguage(), inventory.language_id, (folder + "lng").c_str());
 }
 

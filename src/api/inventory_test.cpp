@@ -3,6 +3,7 @@
 #include "analyzer/language.h"
 #include "config/config.h"
 #include "config/property.h"
+#include "config/test_config.h"
 #include "datakit/control_file.h"
 
 #include <gtest/gtest.h>
@@ -25,7 +26,6 @@ protected:
     ~Inventory() override
     {
         std::filesystem::remove_all(m_folder);
-        config::SetArbiterConfig(m_former);
         PROPERTY_Set(0, nullptr, nullptr);
     }
 
@@ -38,8 +38,7 @@ protected:
     const std::filesystem::path m_folder =
         std::filesystem::temp_directory_path() / ("qlv-inventory-" + std::to_string(getpid()));
     config::CProperty m_properties;
-    config::CConfig m_config{&m_properties};
-    config::CConfig* const m_former = config::SetArbiterConfig(&m_config);
+    config::TestConfig m_config{&m_properties};
     QLVInventory m_inventory = {};
 };
 

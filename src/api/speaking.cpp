@@ -1,6 +1,7 @@
 // Drives a loaded voice: text to sentences, sentences to chunks, chunks to samples, no
 // further than the next block needs.
 #include "api/engine.h"
+#include "frontend/steps.h"
 #include "mandarin/analysis/analysis.h"
 #include "util/strings.h"
 #include "util/unicode.h"
@@ -92,9 +93,9 @@ void CEngine::StopFrontEnd()
 }
 
 // Mainland Mandarin is read from the text of the global front end.
-frontend::ILanguage& CEngine::Text()
+analyzer::ILanguage& CEngine::Text()
 {
-    return m_mandarin.m_process ? frontend::GlobalLanguage() : m_language;
+    return m_mandarin.m_process ? analyzer::GlobalLanguage() : m_language;
 }
 
 void CEngine::_Finalize()

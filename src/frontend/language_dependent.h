@@ -1,20 +1,17 @@
 // What a language does differently. To add one, derive from CLanguageDependent,
 // override the steps that it does in its own way, and enter it in lang/factory.cpp.
+// Its steps may call single ones of the generic steps (see steps.h).
 #pragma once
 
-#include "config/language_id.h"
-#include "frontend/utterance.h"
+#include "frontend/context.h"
 
 #include <cstddef>
 #include <cstdint>
-#include <memory>
 #include <string>
 #include <string_view>
 
 namespace qlv::frontend {
 
-class CLanguageData;
-class ILanguage;
 struct _sTypeParameterForAddNewWords;
 
 constexpr std::uint32_t kStepNotHandled = 12001;
@@ -75,9 +72,6 @@ struct SentenceCut
 class ILanguageDependent : public ILinguisticProcess
 {
 public:
-    // Makes the object of a language: 0, kLanguageUnknown or kLanguageNotMade.
-    static std::uint32_t Create(std::unique_ptr<ILanguageDependent>& object, ILanguage& owner, _eTypeLanguage language);
-
     virtual std::uint32_t GetLexerMode() const = 0;
 
     // Classes of phonemes, by their ids.
@@ -122,7 +116,6 @@ public:
     // The phoneme names of an ending such as "'s", as it sounds behind the word's last
     // phoneme so far.
     virtual std::uint32_t G2P_ProcessApostrophe(CWord&, std::string_view /*ending*/, std::string& /*names*/) { return kStepNotHandled; }
-    virtual std::uint32_t G2P_PredictStress(CWord&) { return kStepNotHandled; }
 };
 
 // Masks that a phoneme's id must hold whole, and single ids; 0 for what the language
@@ -142,7 +135,8 @@ constexpr PhonemeInfo kDefaultPhonemeInfo = {
 class CLanguageDependent : public ILanguageDependent
 {
 public:
-    explicit CLanguageDependent(ILanguage& owner, std::uint32_t lexerMode = 0);
+    explicit CLanguageDependent(Context& context, std::uint32_t lexerMode = 0)
+        : m_context(context), m_utterance(context.utterance), m_lexer_mode(lexerMode) {}
 
     std::uint32_t GetLexerMode() const override { return m_lexer_mode; }
     bool bR(std::uint16_t id) const override { return id != 0 && id == m_phoneme_info.r; }
@@ -170,12 +164,12 @@ public:
 protected:
     static bool Has(std::uint16_t id, std::uint16_t mask) { return mask != 0 && (id & mask) == mask; }
 
-    const CLanguageData& Data() const;  // the owner's, shared with its copies: read only
+    const CLanguageData& Data() const { return *m_context.data; }
 
-    ILanguage& m_owner;
-    CUtterance& m_utterance;            // the owner's
+    Context& m_context;          // the front end's
+    CUtterance& m_utterance;     // within it
     std::uint32_t m_lexer_mode;
-    PhonemeInfo m_phoneme_info;         // all 0 until _SetPhonemeInfo
+    PhonemeInfo m_phoneme_info;  // all 0 until _SetPhonemeInfo
 };
 
 }

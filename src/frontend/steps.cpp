@@ -1,5 +1,5 @@
-// The steps that serve every language which has none of its own.
-#include "analyzer/language.h"
+#include "frontend/steps.h"
+
 #include "frontend/language_data.h"
 #include "frontend/words/phrase_builder.h"
 #include "frontend/words/pronunciation.h"
@@ -8,11 +8,11 @@
 
 namespace qlv::frontend {
 
-std::uint32_t ILanguage::PreTokenize()
+std::uint32_t CGenericSteps::PreTokenize()
 {
     if (m_utterance.Pieces().empty())
         return kSentenceEmpty;
-    const CDFA& automaton = m_data->m_pre_tokenizer;
+    const CDFA& automaton = m_data.m_pre_tokenizer;
     if (!automaton.IsLoaded())
         return 0;
     return m_utterance.RewriteSentence([&](std::string& text) -> std::uint32_t {
@@ -27,16 +27,16 @@ std::uint32_t ILanguage::PreTokenize()
     });
 }
 
-std::uint32_t ILanguage::Tokenize()
+std::uint32_t CGenericSteps::Tokenize()
 {
-    return m_data->m_lexer.IsLoaded() ? m_data->m_lexer.Process(m_utterance)
-                                      : CLexer::Process(m_utterance, m_object->GetLexerMode());
+    return m_data.m_lexer.IsLoaded() ? m_data.m_lexer.Process(m_utterance)
+                                      : CLexer::Process(m_utterance, m_language.GetLexerMode());
 }
 
-std::uint32_t ILanguage::Normalize()
+std::uint32_t CGenericSteps::Normalize()
 {
-    if (m_data->m_patterns.IsLoaded())
-        return m_data->m_patterns.Process(*m_object, m_utterance, m_data->m_normalizer, m_data->m_lexicon);
+    if (m_data.m_patterns.IsLoaded())
+        return m_data.m_patterns.Process(m_language, m_utterance, m_data.m_normalizer, m_data.m_lexicon);
     for (const CToken* token = m_utterance.m_tokens.m_first; token; token = token->m_next)
     {
         CWord& word = m_utterance.m_words.Append();
@@ -46,18 +46,18 @@ std::uint32_t ILanguage::Normalize()
     return 0;
 }
 
-std::uint32_t ILanguage::PoSTag()
+std::uint32_t CGenericSteps::PoSTag()
 {
-    const CGPoS& lexicon = m_data->m_pos_lexicons[0];
+    const CGPoS& lexicon = m_data.m_pos_lexicons[0];
     if (lexicon.IsLoaded())
         for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
             word->m_pos = word->m_g2p_pos = lexicon.Find(word->m_text.c_str());
     return 0;
 }
 
-std::uint32_t ILanguage::G2P()
+std::uint32_t CGenericSteps::G2P()
 {
-    PronounceWords(m_utterance, *m_data, *m_object, m_language);
+    PronounceWords(m_utterance, m_data, m_language, m_context.language);
     return 0;
 }
 
@@ -84,7 +84,7 @@ bool EndsSyllable(const ILanguageDependent& language, std::uint16_t at, const st
 
 }
 
-std::uint32_t ILanguage::Syllabify()
+std::uint32_t CGenericSteps::Syllabify()
 {
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
     {
@@ -99,10 +99,10 @@ std::uint32_t ILanguage::Syllabify()
             if (!syllable)
                 Adopt(*word, *(syllable = &m_utterance.m_syllables.Append()));
             Adopt(*syllable, *phoneme);
-            if (m_object->bVowel(phoneme->m_id))
+            if (m_language.bVowel(phoneme->m_id))
             {
-                phoneme->m_long = m_object->bLongVowel(phoneme->m_id);
-                phoneme->m_stress = m_object->GetVowel_Stress(phoneme->m_id);
+                phoneme->m_long = m_language.bLongVowel(phoneme->m_id);
+                phoneme->m_stress = m_language.GetVowel_Stress(phoneme->m_id);
                 syllable->m_stress = phoneme->m_stress;
                 syllable->m_nucleus = phoneme;
                 hadVowel = true;
@@ -115,7 +115,7 @@ std::uint32_t ILanguage::Syllabify()
                 const CPhoneme* ahead = phoneme;
                 for (std::uint16_t& id : next)
                     id = (ahead = nextInWord(ahead)) ? ahead->m_id : 0;
-                ends = hadVowel && EndsSyllable(*m_object, phoneme->m_id, next);
+                ends = hadVowel && EndsSyllable(m_language, phoneme->m_id, next);
             }
             if (ends)
                 syllable = nullptr;
@@ -124,7 +124,7 @@ std::uint32_t ILanguage::Syllabify()
     return 0;
 }
 
-std::uint32_t ILanguage::PhraseBreak()
+std::uint32_t CGenericSteps::PhraseBreak()
 {
     BuildPhrases(m_utterance, PhraseEnd::AtPause);
     return 0;

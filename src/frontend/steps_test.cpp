@@ -1,4 +1,4 @@
-#include "analyzer/test_language.h"
+#include "frontend/test_front_end.h"
 
 #include <gtest/gtest.h>
 
@@ -31,6 +31,25 @@ std::string LetterOf(std::uint16_t id)
     return std::to_string(id);
 }
 
+TEST(LanguageDependent, AsksForTheClassesOfPhonemes)
+{
+    TestFrontEnd front;
+    const CLanguageDependent unset(front.context);
+    const CLanguageDependent& language = front.language;
+    EXPECT_FALSE(unset.bVowel(0x8000));
+    EXPECT_FALSE(unset.bR(0));
+
+    EXPECT_TRUE(language.bVowel(0x9000) && language.bLongVowel(0x9000));
+    EXPECT_FALSE(language.bLongVowel(0x8000));
+    EXPECT_TRUE(language.bCoda(0x4100) && language.bConsonant(0x4100));
+    EXPECT_FALSE(language.bConsonantNotCoda(0x4100));
+    EXPECT_TRUE(language.bR(0x410C) && language.bNG(0x4114));
+    EXPECT_FALSE(language.bNF(0) || language.bSchwa(0xFFFF));
+    EXPECT_EQ(language.GetVowel_Stress(0x8300), 1);
+    EXPECT_EQ(language.GetVowel_Stress(0x8200), 2);
+    EXPECT_EQ(language.GetVowel_Stress(0x8000), 0);
+}
+
 TEST(Syllabify, FollowsTheClassesOrTheDictionary)
 {
     struct Case { const char* why; const char* phonemes; const char* syllables; };
@@ -53,7 +72,7 @@ TEST(Syllabify, FollowsTheClassesOrTheDictionary)
         TestFrontEnd front;
         CWord& word = front.AddWord("word");
         front.utterance.SetPhonemesToWord(word, IdsOf(c.phonemes));
-        ASSERT_EQ(front.language.Syllabify(), 0u);
+        ASSERT_EQ(front.steps.Syllabify(), 0u);
 
         std::string syllables;
         for (const CSyllable* syllable = word.m_first_child; syllable; syllable = syllable->m_next_sibling)
@@ -72,7 +91,7 @@ TEST(Syllabify, StressComesFromTheVowel)
     TestFrontEnd front;
     CWord& word = front.AddWord("word");
     front.utterance.SetPhonemesToWord(word, IdsOf("tAto"));
-    front.language.Syllabify();
+    front.steps.Syllabify();
 
     EXPECT_EQ(word.m_first_child->m_stress, 1);
     EXPECT_EQ(word.m_first_child->m_nucleus->m_id, kPhonemes.at('A'));
@@ -97,7 +116,7 @@ TEST(PhraseBreak, MarksEndPhrases)
         TestFrontEnd front;
         for (const std::uint8_t mark : c.marks)
             front.AddWord("w", {0x8001}, mark);
-        ASSERT_EQ(front.language.PhraseBreak(), 0u);
+        ASSERT_EQ(front.steps.PhraseBreak(), 0u);
 
         std::string line;
         for (const CWord* word = front.utterance.m_words.m_first; word; word = word->m_next)
@@ -115,7 +134,7 @@ TEST(PhraseBreak, MarksEndPhrases)
     TestFrontEnd silent;
     silent.AddWord("mute", {}, BREAK_major);
     silent.AddWord("w", {0x8001});
-    silent.language.PhraseBreak();
+    silent.steps.PhraseBreak();
     EXPECT_EQ(silent.utterance.m_aps.m_count, 2u);
     EXPECT_EQ(silent.utterance.m_phonemes.m_first->m_next, nullptr);
 }

@@ -1,27 +1,30 @@
 // All languages of the engine. One without a class of its own runs the generic steps;
 // only the letters that its lexer keeps together are its own.
-#include "analyzer/language.h"
+#include "lang/factory.h"
+
 #include "lang/european/english.h"
 #include "lang/european/english_dictionary.h"
 
 #include <algorithm>
 #include <iterator>
 
-namespace qlv::frontend {
+namespace qlv::lang {
 namespace {
 
-using Maker = std::unique_ptr<ILanguageDependent> (*)(ILanguage& owner);
+using namespace frontend;
+
+using Maker = std::unique_ptr<ILanguageDependent> (*)(Context& context);
 
 template<std::uint32_t lexerMode>
-std::unique_ptr<ILanguageDependent> Generic(ILanguage& owner)
+std::unique_ptr<ILanguageDependent> Generic(Context& context)
 {
-    return std::make_unique<CLanguageDependent>(owner, lexerMode);
+    return std::make_unique<CLanguageDependent>(context, lexerMode);
 }
 
 template<class Class>
-std::unique_ptr<ILanguageDependent> Own(ILanguage& owner)
+std::unique_ptr<ILanguageDependent> Own(Context& context)
 {
-    return std::make_unique<Class>(owner);
+    return std::make_unique<Class>(context);
 }
 
 struct Language
@@ -72,13 +75,13 @@ constexpr Language kLanguages[] = {
 
 }
 
-std::uint32_t ILanguageDependent::Create(std::unique_ptr<ILanguageDependent>& object, ILanguage& owner, _eTypeLanguage language)
+std::uint32_t Create(std::unique_ptr<frontend::ILanguageDependent>& object, frontend::Context& context, _eTypeLanguage language)
 {
     object.reset();
     const auto found = std::ranges::find(kLanguages, language, &Language::id);
     if (found == std::end(kLanguages))
         return kLanguageUnknown;
-    object = found->make(owner);
+    object = found->make(context);
     return object ? 0 : kLanguageNotMade;
 }
 

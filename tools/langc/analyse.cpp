@@ -65,7 +65,7 @@ void ShowPhrases(const CUtterance& utterance)
     }
 }
 
-int Analyse(ILanguage& language, CLabel& labels, const std::string& text)
+int Analyse(qlv::analyzer::ILanguage& language, CLabel& labels, const std::string& text)
 {
     constexpr const char* kTypes[] = {"statement", "question", "exclamation"};
     std::uint32_t result = language.InputText(text.data(), text.size());
@@ -106,7 +106,7 @@ int main(int argc, char** argv)
     config.Enable_TTP();  // a transcription beside the labels
     qlv::config::SetArbiterConfig(&config);
     CLabel labels(&config);
-    ILanguage language(&labels);
+    qlv::analyzer::ILanguage language(&labels);
     const auto id = static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(argv[1]));
     if (const std::uint32_t result = language.Initialize(id, argv[2]))
     {

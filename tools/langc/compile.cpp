@@ -1,6 +1,6 @@
 #include "langc/compile.h"
 
-#include "analyzer/language.h"
+#include "lang/factory.h"
 #include "langkit/language_source.h"
 #include "util/locale.h"
 
@@ -14,10 +14,10 @@ namespace {
 // The letters that the language's lexer keeps together.
 std::uint32_t LexerModeOf(const std::string& locale)
 {
-    frontend::ILanguage owner;
+    frontend::Context context;
     std::unique_ptr<frontend::ILanguageDependent> language;
     const auto id = static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(locale.c_str()));
-    if (frontend::ILanguageDependent::Create(language, owner, id) != 0)
+    if (lang::Create(language, context, id) != 0)
         throw std::runtime_error("there is no language " + locale);
     return language->GetLexerMode();
 }

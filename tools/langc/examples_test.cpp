@@ -1,9 +1,10 @@
 // Every data/LOCALE/examples.txt: sentences, and the words that the language must make of
 // them. It is the language itself that works here, not a plain one with its data.
-#include "analyzer/language.h"
 #include "config/config.h"
-#include "config/property.h"
+#include "frontend/language_data.h"
+#include "frontend/steps.h"
 #include "frontend/text/test_words.h"
+#include "lang/factory.h"
 #include "langc/compile.h"
 #include "langkit/source.h"
 #include "util/locale.h"
@@ -36,18 +37,17 @@ public:
         const datakit::Bytes data = langc::CompileLocale(locale, std::span(&folder, 1));
         std::ofstream(file, std::ios::binary).write(reinterpret_cast<const char*>(data.data()), static_cast<std::streamsize>(data.size()));
 
-        const auto id = static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(locale.c_str()));
         _sTypeModelFiles files;
         files.m_lng = file;
-        EXPECT_EQ(m_language.Initialize(id, files, m_properties), 0u);
+        const auto languageData = std::make_shared<CLanguageData>();
+        EXPECT_EQ(languageData->Load(files.Open(config::FileType::LanguageData)), 0u);
         std::filesystem::remove(file);
 
-        // The language's own object once more, where its steps can be called.
-        std::unique_ptr<ILanguageDependent> object;
-        EXPECT_EQ(ILanguageDependent::Create(object, m_language, id), 0u);
-        m_object = object.get();
-        m_language.SetLanguageDependent(std::move(object));
-        EXPECT_EQ(m_object->_Load(), 0u);
+        m_context.data = languageData;
+        m_context.language = static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(locale.c_str()));
+        EXPECT_EQ(lang::Create(m_language, m_context, m_context.language), 0u);
+        m_language->_SetPhonemeInfo();
+        EXPECT_EQ(m_language->_Load(), 0u);
     }
 
     // The words of the text, which counts as one sentence.
@@ -58,27 +58,28 @@ public:
             &ILinguisticProcess::PreNormalize, &ILinguisticProcess::Normalize, &ILinguisticProcess::PostNormalize,
         };
 
-        CUtterance& utterance = m_language.GetUtterance();
-        m_language.InputText(text.data(), text.size());
+        CUtterance& utterance = m_context.utterance;
+        CGenericSteps generic(m_context, *m_language);
+        utterance.SetUtterance(text.data(), text.size());
         SetWholeSentence(utterance, text.size());
         std::string words;
         for (const auto step : kSteps)
         {
-            std::uint32_t result = (m_object->*step)();
+            std::uint32_t result = (m_language.get()->*step)();
             if (result == kStepNotHandled)
-                result = (m_language.*step)();
+                result = (generic.*step)();
             if (result != 0 && result != kStepNotHandled)
                 words = "error " + std::to_string(result) + " ";
         }
         words += WordsIn(utterance);
-        m_language.Reset();
+        m_language->Reset();
+        utterance.CleanSentence();
         return words;
     }
 
 private:
-    config::CProperty m_properties;
-    ILanguage m_language;
-    ILanguageDependent* m_object = nullptr;
+    Context m_context;
+    std::unique_ptr<ILanguageDependent> m_language;
 };
 
 std::vector<std::filesystem::path> FoldersWithExamples()

@@ -42,7 +42,7 @@ int main(int argc, char** argv)
     config::CConfig control(nullptr);
     config::SetArbiterConfig(&control);
     CLabel labels(&control);
-    ILanguage language(&labels);
+    analyzer::ILanguage language(&labels);
     if (const std::uint32_t result = language.Initialize(static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(argv[1])), argv[2]))
     {
         std::fprintf(stderr, "pronounce: %s can't be loaded for %s: %u\n", argv[2], argv[1], result);

@@ -94,7 +94,7 @@ protected:
     config::CConfig config{nullptr};
     config::CConfig* former = config::SetArbiterConfig(&config);
     CLabel labels{&config};
-    ILanguage language{&labels};
+    analyzer::ILanguage language{&labels};
     std::vector<std::string> spoken;
 };
 

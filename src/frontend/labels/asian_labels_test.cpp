@@ -86,7 +86,7 @@ TEST(TonalLabels, NeedPhrases)
     LabelledFrontEnd front;
     front.Add({a});
     EXPECT_EQ(WriteLabels(front.utterance, front.data, kThaiLabels, [](const char*) { return 0u; }), kLabelNoSyllable);
-    front.language.Syllabify();
+    front.steps.Syllabify();
     EXPECT_EQ(WriteLabels(front.utterance, front.data, kThaiLabels, [](const char*) { return 0u; }), kLabelNoAccentualPhrase);
 }
 

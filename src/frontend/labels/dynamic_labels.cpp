@@ -1,5 +1,4 @@
 // Full-context labels in the layout that the voice describes (see label_format.h).
-#include "analyzer/language.h"
 #include "frontend/labels/label.h"
 #include "frontend/labels/label_cursor.h"
 #include "frontend/labels/label_format.h"
@@ -394,20 +393,20 @@ private:
 
 }
 
-std::uint32_t ILanguage::DynamicLabel(std::span<const std::uint8_t> contentTags)
+std::uint32_t WriteDynamicLabels(const Context& context, const CLabelFormat& format, std::span<const std::uint8_t> contentTags)
 {
-    if (const std::uint32_t result = Label_Initialize())
+    if (const std::uint32_t result = context.labels.Initialize())
         return result;
-    if (!m_utterance.m_phonemes.m_first)
+    if (!context.utterance.m_phonemes.m_first)
         return 0;
-    CDynamicLabel writer(m_label_format, m_utterance, *m_data, contentTags);
+    CDynamicLabel writer(format, context.utterance, *context.data, contentTags);
     std::string label;
     while (writer.Step())
     {
         label.clear();
         std::uint32_t result = writer.Write(label);
         if (result == 0)
-            result = Label_Add(label.c_str());
+            result = context.labels.Add(label.c_str());
         if (result != 0)
             return result;
     }

@@ -1,6 +1,6 @@
 // Full-context labels for voices that describe no layout of their own.
-#include "analyzer/language.h"
 #include "frontend/labels/label_layout.h"
+#include "frontend/steps.h"
 
 namespace qlv::frontend {
 namespace {
@@ -21,9 +21,9 @@ constexpr auto kRows = FullLabel({
 
 }
 
-std::uint32_t ILanguage::GenerateLabel()
+std::uint32_t CGenericSteps::GenerateLabel()
 {
-    return frontend::WriteLabels(m_utterance, *m_data, {kRows}, [this](const char* label) { return Label_Add(label); });
+    return WriteLabels(m_utterance, m_data, {kRows}, [this](const char* label) { return m_context.labels.Add(label); });
 }
 
 }

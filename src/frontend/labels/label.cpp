@@ -167,6 +167,8 @@ void CLabel::TakeDictionaryDigits(std::size_t phoneme)
     m_current.resize(g);
 }
 
+CLabel& CLabelDoor::Store() const { return m_own ? *m_own : *g_store; }
+
 char* CLabel::_GetToken(char** cursor)
 {
     constexpr const char* kSeparators = " \t\n\r";

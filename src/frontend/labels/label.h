@@ -82,6 +82,23 @@ private:
     const _sTypeArbiter* m_arbiter;
 };
 
+// Where the steps of a front end write: a store of its own, or the engine's.
+class CLabelDoor
+{
+public:
+    CLabelDoor(CLabel* own = nullptr) : m_own(own) {}
+
+    bool IsEngines() const { return m_own == nullptr; }
+    std::uint32_t Initialize() const { return Store().Initialize(); }
+    std::uint32_t Add(const char* label) const { return Store().Add(label); }
+    std::uint32_t SetPhoneticString(const char* text) const { return Store().SetPhoneticString(text); }
+
+private:
+    CLabel& Store() const;
+
+    CLabel* m_own;
+};
+
 // The store that the LABEL_ functions speak of: the engine's, or a test's own.
 // Answers the former one.
 CLabel* SetLabelStore(CLabel* store);

@@ -8,7 +8,7 @@ namespace {
 std::vector<std::string> FixedLabels(LabelledFrontEnd& front)
 {
     front.MakePhrases();
-    EXPECT_EQ(front.language.GenerateLabel(), 0u);
+    EXPECT_EQ(front.steps.GenerateLabel(), 0u);
     return front.Labels();
 }
 

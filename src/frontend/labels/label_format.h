@@ -8,7 +8,10 @@
 // syllables between the phrase's first one and this.
 #pragma once
 
+#include "frontend/context.h"
+
 #include <cstdint>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -96,5 +99,9 @@ struct CLabelFormat
     std::string m_sentence_end = "pau";    // and the one behind it
     std::string m_pause = "x";             // for a field without a value
 };
+
+// Labels in this layout, into the label store. The tags are the parts of speech of content
+// words.
+std::uint32_t WriteDynamicLabels(const Context& context, const CLabelFormat& format, std::span<const std::uint8_t> contentTags = {});
 
 }

@@ -46,8 +46,9 @@ TEST(LabelFormat, ReadsFields)
 // A front end whose voice wants its labels so.
 std::vector<std::string> DynamicLabels(LabelledFrontEnd& front, const char* format, std::uint32_t result = 0, std::span<const std::uint8_t> contentTags = {})
 {
-    EXPECT_EQ(front.language.SetLabelFormat(format), 0u) << format;
-    EXPECT_EQ(front.language.DynamicLabel(contentTags), result) << format;
+    CLabelFormat layout;
+    EXPECT_EQ(layout.GetFormat(format), 0u) << format;
+    EXPECT_EQ(WriteDynamicLabels(front.context, layout, contentTags), result) << format;
     std::vector<std::string> labels = front.Labels();
     front.labels.Finalize();
     return labels;

@@ -1,9 +1,9 @@
 // Sentences built by hand, for tests of what is written about them.
 #pragma once
 
-#include "analyzer/test_language.h"
 #include "datakit/language.h"
 #include "frontend/labels/label_layout.h"
+#include "frontend/test_front_end.h"
 
 #include <gtest/gtest.h>
 
@@ -34,8 +34,8 @@ struct LabelledFrontEnd : TestFrontEnd<>
 
     void MakePhrases()
     {
-        language.Syllabify();
-        language.PhraseBreak();
+        steps.Syllabify();
+        steps.PhraseBreak();
     }
 
     std::vector<std::string> Write(const LabelLayout& layout)

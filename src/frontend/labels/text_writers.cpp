@@ -2,31 +2,22 @@
 // transcription, and the document that unit selection speaks from.
 #include "frontend/labels/text_writers.h"
 
-#include "analyzer/language.h"
-#include "config/property.h"
-#include "config/switches.h"
-#include "frontend/labels/label.h"
 #include "frontend/language_data.h"
+#include "frontend/steps.h"
 
 #include <cstdio>
 
 namespace qlv::frontend {
 namespace {
 
-bool IsSetTo(const char* key, std::string_view wanted)
-{
-    const char* const value = PROPERTY_Get(key);
-    return value && value == wanted;
-}
-
-std::string StressSymbol(const char* key, const char* otherwise)
+std::string StressSymbol(const Options& options, const char* key, const char* otherwise)
 {
     constexpr std::size_t kLongest = 15;
-    const char* const value = PROPERTY_Get(key);
+    const char* const value = options.properties.GetProperty(key);
     return std::string(value ? value : otherwise).substr(0, kLongest);
 }
-std::string PrimaryStress() { return StressSymbol("_XML_Symbol_PrimaryStress", "1"); }
-std::string SecondaryStress() { return StressSymbol("_XML_Symbol_SecondaryStress", "2"); }
+std::string PrimaryStress(const Options& options) { return StressSymbol(options, "_XML_Symbol_PrimaryStress", "1"); }
+std::string SecondaryStress(const Options& options) { return StressSymbol(options, "_XML_Symbol_SecondaryStress", "2"); }
 
 const char* SentenceMark(const CUtterance& utterance)
 {
@@ -51,10 +42,11 @@ const CWord* WordOf(const CPhoneme& phoneme) { return phoneme.m_parent ? phoneme
 
 }
 
-PhonemeWriter StressWriter()
+PhonemeWriter StressWriter(const Options& options)
 {
     constexpr std::uint16_t kVowel = 0x8000, kPrimary = 0x100, kSecondary = 0x200;
-    return [primary = PrimaryStress(), secondary = IsSetTo("_XML_Show_SecondaryStress", "false") ? PrimaryStress() : SecondaryStress()]
+    const bool showsSecondary = !options.IsSetTo("_XML_Show_SecondaryStress", "false");
+    return [primary = PrimaryStress(options), secondary = showsSecondary ? SecondaryStress(options) : PrimaryStress(options)]
         (std::string& text, const CPhoneme& phoneme, std::string_view name) {
         if (name.starts_with('_'))
         {
@@ -71,9 +63,9 @@ PhonemeWriter StressWriter()
     };
 }
 
-std::string PhonemeLine(const ILanguage& language, const PhonemeWriter& write)
+std::string PhonemeLine(const Context& context, const PhonemeWriter& write)
 {
-    const CUtterance& utterance = language.GetUtterance();
+    const CUtterance& utterance = context.utterance;
     std::string line;
     const CWord* word = nullptr;
     for (const CPhoneme* phoneme = utterance.m_phonemes.m_first; phoneme; phoneme = phoneme->m_next)
@@ -85,7 +77,7 @@ std::string PhonemeLine(const ILanguage& language, const PhonemeWriter& write)
         }
         if (!IsPause(phoneme->m_id))
         {
-            write(line, *phoneme, NameOf(language.GetLanguageData(), *phoneme));
+            write(line, *phoneme, NameOf(*context.data, *phoneme));
             line += ' ';
         }
         if (!phoneme->m_next)
@@ -112,65 +104,67 @@ void AppendXmlEscaped(std::string& document, std::string_view text)
         }
 }
 
-std::uint32_t ILanguage::GeneratePhonemeLabel()
+std::uint32_t CGenericSteps::GeneratePhonemeLabel()
 {
-    if (!m_utterance.m_words.m_first || !gPhonemeLabel_fp)
+    if (!m_utterance.m_words.m_first || !m_context.options.phoneme_stream)
         return 0;
-    const std::string stress = PrimaryStress();
-    const std::string line = PhonemeLine(*this, [&](std::string& text, const CPhoneme& phoneme, std::string_view name) {
+    const std::string stress = PrimaryStress(m_context.options);
+    const std::string line = PhonemeLine(m_context, [&](std::string& text, const CPhoneme& phoneme, std::string_view name) {
         text += name;
-        if (m_object->bVowel(phoneme.m_id) && m_object->GetVowel_Stress(phoneme.m_id) != 0 && !ShowsStress(name))
+        if (m_language.bVowel(phoneme.m_id) && m_language.GetVowel_Stress(phoneme.m_id) != 0 && !ShowsStress(name))
             text += stress;
     });
-    std::fprintf(gPhonemeLabel_fp, "%s\n", line.c_str());
+    std::fprintf(m_context.options.phoneme_stream, "%s\n", line.c_str());
     return 0;
 }
 
-std::uint32_t ILanguage::Phoneticize()
+std::uint32_t CGenericSteps::Phoneticize()
 {
     // The engine's own store gets the bare names.
-    if (!m_labels)
+    if (m_context.labels.IsEngines())
     {
         std::string names;
         for (const CPhoneme* phoneme = m_utterance.m_phonemes.m_first; phoneme; phoneme = phoneme->m_next)
-            names.append(NameOf(*m_data, *phoneme)).append(" ");
-        return LABEL_SetPhoneticString(names.empty() ? "" : names.append("\r\n").c_str());
+            names.append(NameOf(m_data, *phoneme)).append(" ");
+        return m_context.labels.SetPhoneticString(names.empty() ? "" : names.append("\r\n").c_str());
     }
     if (!m_utterance.m_words.m_first)
         return 0;
 
-    const std::string line = PhonemeLine(*this, StressWriter());
-    m_labels->SetPhoneticString(line.c_str());  // speech goes on without it
+    const std::string line = PhonemeLine(m_context, StressWriter(m_context.options));
+    m_context.labels.SetPhoneticString(line.c_str());  // speech goes on without it
     return 0;
 }
 
-std::uint32_t ILanguage::GenerateXML()
+std::uint32_t CGenericSteps::GenerateXML()
 {
-    const bool showsSecondary = m_object->bVowelStress2(0xFFFF) && IsSetTo("_XML_Show_SecondaryStress", "true");
-    return WriteXml(*this, [&, primary = PrimaryStress(), secondary = SecondaryStress()](std::string& text, const CPhoneme& phoneme, std::string_view name) {
+    const Options& options = m_context.options;
+    const bool showsSecondary = m_language.bVowelStress2(0xFFFF) && options.IsSetTo("_XML_Show_SecondaryStress", "true");
+    return WriteXml(m_context, [&, primary = PrimaryStress(options), secondary = SecondaryStress(options)](std::string& text, const CPhoneme& phoneme, std::string_view name) {
         text += name;
-        if (!m_object->bVowel(phoneme.m_id) || ShowsStress(name))
+        if (!m_language.bVowel(phoneme.m_id) || ShowsStress(name))
             return;
-        const bool isSecondary = m_object->bVowelStress2(phoneme.m_id);
-        if (m_object->bVowelStress1(phoneme.m_id) || (isSecondary && !showsSecondary))
+        const bool isSecondary = m_language.bVowelStress2(phoneme.m_id);
+        if (m_language.bVowelStress1(phoneme.m_id) || (isSecondary && !showsSecondary))
             text += primary;
         if (isSecondary && showsSecondary)
             text += secondary;
     });
 }
 
-std::uint32_t WriteXml(ILanguage& language, const PhonemeWriter& write, const std::string& attributes)
+std::uint32_t WriteXml(const Context& context, const PhonemeWriter& write, const std::string& attributes)
 {
-    const CUtterance& utterance = language.GetUtterance();
-    const CLanguageData& data = language.GetLanguageData();
+    const CUtterance& utterance = context.utterance;
+    const CLanguageData& data = *context.data;
+    const Options& options = context.options;
     if (!utterance.m_words.m_first)
         return 0;
-    if (const std::uint32_t result = language.Label_Initialize())
+    if (const std::uint32_t result = context.labels.Initialize())
         return result;
 
-    const bool showsTags = IsSetTo("_XML_Show_PoS", "true");
-    const bool showsSyllables = IsSetTo("_XML_Show_SyllableBoundary", "true");
-    const char* const domain = PROPERTY_Get("_DB_domain");
+    const bool showsTags = options.IsSetTo("_XML_Show_PoS", "true");
+    const bool showsSyllables = options.IsSetTo("_XML_Show_SyllableBoundary", "true");
+    const char* const domain = options.properties.GetProperty("_DB_domain");
     const std::string own = domain ? domain : attributes;
     std::string document = own.empty() ? "<s>\n" : "<s " + own + ">\n";
 
@@ -208,9 +202,9 @@ std::uint32_t WriteXml(ILanguage& language, const PhonemeWriter& write, const st
     }
     document += "</s>\n";
 
-    const std::uint32_t result = language.Label_Add(document.c_str());
-    if (gXML_fp)
-        std::fprintf(gXML_fp, "%s\n", document.c_str());
+    const std::uint32_t result = context.labels.Add(document.c_str());
+    if (options.xml_stream)
+        std::fprintf(options.xml_stream, "%s\n", document.c_str());
     return result;
 }
 

@@ -2,7 +2,7 @@
 // text. Both may show the phonemes' stress in their own way.
 #pragma once
 
-#include "frontend/utterance.h"
+#include "frontend/context.h"
 
 #include <cstdint>
 #include <functional>
@@ -11,21 +11,19 @@
 
 namespace qlv::frontend {
 
-class ILanguage;
-
 // Appends a phoneme, whose labels call it `name`, with its stress.
 using PhonemeWriter = std::function<void(std::string& text, const CPhoneme& phoneme, std::string_view name)>;
 
 // By the bits of the id, with the symbols that the properties wish. A "_" that begins a
 // name is left out, and such a phoneme shows no stress.
-PhonemeWriter StressWriter();
+PhonemeWriter StressWriter(const Options& options);
 
 // A blank behind each phoneme, "_ " between words, ", " for pauses.
-std::string PhonemeLine(const ILanguage& language, const PhonemeWriter& write);
+std::string PhonemeLine(const Context& context, const PhonemeWriter& write);
 
-// The document that unit selection speaks from, into the front end's label store.
+// The document that unit selection speaks from, into the label store.
 // `attributes` are those of the sentence, unless the voice has a domain.
-std::uint32_t WriteXml(ILanguage& language, const PhonemeWriter& write, const std::string& attributes = {});
+std::uint32_t WriteXml(const Context& context, const PhonemeWriter& write, const std::string& attributes = {});
 
 // For attributes in double quotes as well as for text.
 void AppendXmlEscaped(std::string& document, std::string_view text);

@@ -1,5 +1,4 @@
 #include "config/property.h"
-#include "config/switches.h"
 #include "frontend/labels/test_labels.h"
 
 #include <cstdlib>
@@ -57,35 +56,33 @@ TEST(TextWriters, WriteALineOfPhonemes)
         SpeakingFrontEnd front;
         char* text = nullptr;
         std::size_t size = 0;
-        gPhonemeLabel_fp = open_memstream(&text, &size);
-        EXPECT_EQ(front.language.GeneratePhonemeLabel(), 0u);
-        std::fclose(gPhonemeLabel_fp);
-        gPhonemeLabel_fp = nullptr;
+        front.context.options.phoneme_stream = open_memstream(&text, &size);
+        EXPECT_EQ(front.steps.GeneratePhonemeLabel(), 0u);
+        std::fclose(front.context.options.phoneme_stream);
         EXPECT_EQ(text, std::string(c.line) + "\n") << c.why;
         std::free(text);
 
-        EXPECT_EQ(front.language.Phoneticize(), 0u);
+        EXPECT_EQ(front.steps.Phoneticize(), 0u);
         EXPECT_STREQ(front.labels.GetPhoneticString(), c.transcription) << c.why;
     }
 
     LabelledFrontEnd mute;
     mute.Add({});
     mute.Add({});
-    mute.language.Phoneticize();
+    mute.steps.Phoneticize();
     EXPECT_STREQ(mute.labels.GetPhoneticString(), "");
 }
 
 TEST(TextWriters, GiveTheEnginesOwnStoreBareNames)
 {
-    SpeakingFrontEnd front;
+    LabelledFrontEnd front;
     CLabel* const former = SetLabelStore(&front.labels);
-    ILanguage other;
-    EXPECT_EQ(other.Phoneticize(), 0u);
+    front.context.labels = nullptr;
+    EXPECT_EQ(front.steps.Phoneticize(), 0u);
     EXPECT_STREQ(LABEL_GetPhoneticString(), "");
 
-    const_cast<CLanguageData&>(other.GetLanguageData()).m_labels = front.data.m_labels;
-    other.GetUtterance().SetPhonemesToWord(other.GetUtterance().m_words.Append(), std::vector<std::uint16_t>{t, A, kPauseMinor});
-    EXPECT_EQ(other.Phoneticize(), 0u);
+    front.AddWord("ta", {t, A, kPauseMinor});
+    EXPECT_EQ(front.steps.Phoneticize(), 0u);
     EXPECT_STREQ(LABEL_GetPhoneticString(), "t a sp \r\n");
     SetLabelStore(former);
 }
@@ -130,9 +127,9 @@ TEST(TextWriters, WriteTheDocumentOfASentence)
     {
         const Properties properties(c.properties);
         SpeakingFrontEnd front;
-        EXPECT_EQ(front.language.GenerateXML(), 0u);
+        EXPECT_EQ(front.steps.GenerateXML(), 0u);
         EXPECT_EQ(front.Labels(), std::vector<std::string>{c.document}) << c.why;
-        EXPECT_EQ(front.language.GenerateXML(), kLabelNotEmpty);
+        EXPECT_EQ(front.steps.GenerateXML(), kLabelNotEmpty);
         EXPECT_EQ(front.Labels().size(), 1u);
     }
 }

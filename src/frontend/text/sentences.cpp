@@ -1,7 +1,5 @@
-// Cuts a text into sentences and tells questions and exclamations from statements.
-#include "analyzer/language.h"
-#include "config/config.h"
-#include "config/switches.h"
+#include "frontend/text/sentences.h"
+
 #include "frontend/text/lexer_tables.h"
 #include "frontend/text/token_types.h"
 #include "util/unicode.h"
@@ -386,26 +384,23 @@ std::uint32_t BreakMarkup(CUtterance& utterance, const Rules& rules)
 
 }
 
-std::uint32_t ILanguage::SentenceBreak()
+std::uint32_t BreakSentence(Context& context, ILanguageDependent* language)
 {
-    Rules rules{.language = m_object.get(), .toTheEnd = gOption_bDoNotILanguageUtteranceBreak != 0};
-    if (m_language == LANGUAGE_ko_KR && ARBITER_Get()->m_engine == ENGINE_inventory)
+    CUtterance& utterance = context.utterance;
+    Rules rules{.language = language, .toTheEnd = context.options.takes_whole_text};
+    if (context.language == LANGUAGE_ko_KR && context.options.has_short_sentences)
         rules.mostLetters = rules.longestRun = 99;
 
-    const auto breakIt = m_utterance.Ssml().IsSet() ? BreakMarkup : BreakText;
-    if (const std::uint32_t result = breakIt(m_utterance, rules))
+    const auto breakIt = utterance.Ssml().IsSet() ? BreakMarkup : BreakText;
+    if (const std::uint32_t result = breakIt(utterance, rules))
         return result;
-    Sentence_Type();
-    return 0;
-}
 
-void ILanguage::Sentence_Type()
-{
     std::string text;
-    for (const SentencePiece& piece : m_utterance.Pieces())
+    for (const SentencePiece& piece : utterance.Pieces())
         text += piece.m_text;
-    if (!m_object || m_object->Sentence_Type(m_utterance.m_sentence_type, text) == kStepNotHandled)
-        m_utterance.m_sentence_type = TypeOf(text);
+    if (!language || language->Sentence_Type(utterance.m_sentence_type, text) == kStepNotHandled)
+        utterance.m_sentence_type = TypeOf(text);
+    return 0;
 }
 
 }

@@ -1,5 +1,5 @@
-#include "analyzer/test_language.h"
 #include "config/switches.h"
+#include "frontend/test_front_end.h"
 #include "frontend/text/token_types.h"
 
 #include <gtest/gtest.h>
@@ -14,7 +14,7 @@ namespace {
 // Ends sentences at full stops, but for "Dr.", and at blanks behind "다".
 struct StopLanguage : CLanguageDependent
 {
-    explicit StopLanguage(ILanguage& owner) : CLanguageDependent(owner, 1) {}
+    explicit StopLanguage(Context& context) : CLanguageDependent(context, 1) {}
 
     bool UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(const char* sentence, std::size_t offset) override
     {
@@ -31,13 +31,13 @@ template<class Language = StopLanguage>
 std::string SentencesOf(const std::string& text)
 {
     TestFrontEnd<Language> front;
-    front.language.InputText(text.data(), text.size());
+    front.utterance.SetUtterance(text.data(), text.size());
     std::string all;
     std::uint32_t result = 0;
-    while ((result = front.language.SentenceBreak()) == 0)
+    while ((result = front.SentenceBreak()) == 0)
     {
-        all += "[" + front.language.GetSentence() + "]" + std::to_string(front.utterance.m_sentence_type);
-        front.language.Reset();
+        all += "[" + front.utterance.GetSentence() + "]" + std::to_string(front.utterance.m_sentence_type);
+        front.utterance.CleanSentence();
     }
     return result == kUtteranceDone ? all : all + std::to_string(result);
 }
@@ -109,18 +109,18 @@ TEST(Sentences, TheMarkNearestTheEndDecides)
 std::string TokensOf(const std::string& text)
 {
     TestFrontEnd<StopLanguage> front;
-    front.language.InputText(text.data(), text.size());
+    front.utterance.SetUtterance(text.data(), text.size());
     std::string all;
-    while (front.language.SentenceBreak() == 0)
+    while (front.SentenceBreak() == 0)
     {
-        front.language.Tokenize();
+        front.steps.Tokenize();
         std::string sentence;
         for (const CToken* token = front.utterance.m_tokens.m_first; token; token = token->m_next)
             if (!token->m_text.empty())
                 sentence += std::string(token->m_ssml && token->m_ssml->m_has_prosody ? "~" : "") +
                             (token->m_type == T_SSML_BREAK ? "<" + token->m_text + ">" : token->m_text);
         all += "[" + sentence + "]";
-        front.language.Reset();
+        front.utterance.CleanSentence();
     }
     return all;
 }
@@ -164,10 +164,10 @@ TEST(Markup, MayBeSkipped)
     {
         constexpr std::string_view kText = "<speak>One. Two <break/>three</speak>";
         TestFrontEnd<StopLanguage> front;
-        front.language.InputText(kText.data(), kText.size());
+        front.utterance.SetUtterance(kText.data(), kText.size());
         front.utterance.SetCurrentTextBegin(c.skipped);
-        front.language.SentenceBreak();
-        EXPECT_EQ(front.language.GetSentence(), c.sentence) << c.why;
+        front.SentenceBreak();
+        EXPECT_EQ(front.utterance.GetSentence(), c.sentence) << c.why;
     }
 }
 
@@ -175,16 +175,16 @@ TEST(Markup, MayBeSkipped)
 std::string AllOf(const std::string& text, std::size_t& longest, std::size_t& sentences)
 {
     TestFrontEnd<StopLanguage> front;
-    front.language.InputText(text.data(), text.size());
+    front.utterance.SetUtterance(text.data(), text.size());
     std::string all;
-    for (longest = sentences = 0; front.language.SentenceBreak() == 0; ++sentences)
+    for (longest = sentences = 0; front.SentenceBreak() == 0; ++sentences)
     {
-        longest = std::max(longest, front.language.GetSentence().size());
+        longest = std::max(longest, front.utterance.GetSentence().size());
         for (const SentencePiece& piece : front.utterance.Pieces())
             for (const char c : piece.m_text)
                 if (c != ' ')
                     all += c;
-        front.language.Reset();
+        front.utterance.CleanSentence();
     }
     return all;
 }

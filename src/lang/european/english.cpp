@@ -1,10 +1,7 @@
 #include "lang/european/english.h"
 
-#include "analyzer/language.h"
-#include "config/property.h"
-#include "config/switches.h"
-#include "frontend/labels/text_writers.h"
 #include "frontend/labels/label_layout.h"
+#include "frontend/labels/text_writers.h"
 #include "frontend/language_data.h"
 #include "frontend/words/hangul_words.h"
 #include "frontend/words/phrase_builder.h"
@@ -144,10 +141,10 @@ void Pronounce(CWord& word, std::string_view names)
 
 }
 
-CUSEnglish::CUSEnglish(ILanguage& owner) : CEnglish(owner, kUS) {}
-CGBEnglish::CGBEnglish(ILanguage& owner) : CEnglish(owner, kGB) {}
-CINEnglish::CINEnglish(ILanguage& owner) : CEnglish(owner, kIN) {}
-CAUEnglish::CAUEnglish(ILanguage& owner) : CEnglish(owner, kGB) {}
+CUSEnglish::CUSEnglish(Context& context) : CEnglish(context, kUS) {}
+CGBEnglish::CGBEnglish(Context& context) : CEnglish(context, kGB) {}
+CINEnglish::CINEnglish(Context& context) : CEnglish(context, kIN) {}
+CAUEnglish::CAUEnglish(Context& context) : CEnglish(context, kGB) {}
 
 bool CEnglish::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(const char* sentence, std::size_t offset)
 {
@@ -171,7 +168,7 @@ std::uint32_t CEnglish::PostTokenize()
 
 std::uint32_t CEnglish::PrePoSTag()
 {
-    ReadHangulWords(m_utterance, m_owner.WritesXml() ? m_region.xml_hangul : m_region.hangul);
+    ReadHangulWords(m_utterance, m_context.options.writes_xml ? m_region.xml_hangul : m_region.hangul);
     return 0;
 }
 
@@ -284,7 +281,7 @@ std::uint32_t CEnglish::PreSyllabify()
 
 std::uint32_t CEnglish::PhraseBreak()
 {
-    if (m_owner.PredictsPhraseBreaks())
+    if (m_context.options.predicts_phrase_breaks)
         if (const std::uint32_t result = PredictBreaks(m_utterance, Data().m_trees[Models], {.rule = BreakRule::Spaced}))
             return result;
     BuildPhrases(m_utterance, PhraseEnd::AtAnyMark);
@@ -311,26 +308,26 @@ std::uint32_t CEnglish::PostPhraseBreak()
 
 std::uint32_t CEnglish::GenerateLabel()
 {
-    if (const std::uint32_t result = m_owner.Label_Initialize())
+    if (const std::uint32_t result = m_context.labels.Initialize())
         return result;
-    return WriteLabels(m_utterance, Data(), m_region.labels, [this](const char* label) { return m_owner.Label_Add(label); });
+    return WriteLabels(m_utterance, Data(), m_region.labels, [this](const char* label) { return m_context.labels.Add(label); });
 }
 
 // Unit selection may be told how much the voice's durations and pitch shall weigh.
 std::uint32_t CEnglish::GenerateXML()
 {
-    const char* const duration = PROPERTY_Get("_XML_Set_HTS_wTPDur");
-    const char* const pitch = PROPERTY_Get("_XML_Set_HTS_wTPF0");
+    const char* const duration = m_context.options.properties.GetProperty("_XML_Set_HTS_wTPDur");
+    const char* const pitch = m_context.options.properties.GetProperty("_XML_Set_HTS_wTPF0");
     std::string attributes;
     if (duration && pitch)
         attributes.append("wTPDur=\"").append(duration).append("\" wTPF0=\"").append(pitch).append("\"");
-    return WriteXml(m_owner, StressWriter(), attributes);
+    return WriteXml(m_context, StressWriter(m_context.options), attributes);
 }
 
 std::uint32_t CEnglish::GeneratePhonemeLabel()
 {
-    if (gPhonemeLabel_fp && m_utterance.m_words.m_first)
-        std::fprintf(gPhonemeLabel_fp, "%s\n", PhonemeLine(m_owner, StressWriter()).c_str());
+    if (m_context.options.phoneme_stream && m_utterance.m_words.m_first)
+        std::fprintf(m_context.options.phoneme_stream, "%s\n", PhonemeLine(m_context, StressWriter(m_context.options)).c_str());
     return 0;
 }
 

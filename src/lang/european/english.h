@@ -31,7 +31,7 @@ public:
     std::uint32_t G2P_ProcessApostrophe(frontend::CWord& word, std::string_view ending, std::string& names) override;
 
 protected:
-    CEnglish(frontend::ILanguage& owner, const EnglishRegion& region) : CLanguageDependent(owner, 1), m_region(region) {}
+    CEnglish(frontend::Context& context, const EnglishRegion& region) : CLanguageDependent(context, 1), m_region(region) {}
 
 private:
     std::uint32_t ReadFixedPhrases();
@@ -42,25 +42,25 @@ private:
 class CUSEnglish : public CEnglish
 {
 public:
-    explicit CUSEnglish(frontend::ILanguage& owner);
+    explicit CUSEnglish(frontend::Context& context);
 };
 
 class CGBEnglish : public CEnglish
 {
 public:
-    explicit CGBEnglish(frontend::ILanguage& owner);
+    explicit CGBEnglish(frontend::Context& context);
 };
 
 class CINEnglish : public CEnglish
 {
 public:
-    explicit CINEnglish(frontend::ILanguage& owner);
+    explicit CINEnglish(frontend::Context& context);
 };
 
 class CAUEnglish : public CEnglish
 {
 public:
-    explicit CAUEnglish(frontend::ILanguage& owner);
+    explicit CAUEnglish(frontend::Context& context);
 };
 
 }

@@ -1,6 +1,5 @@
 #include "lang/european/english_dictionary.h"
 
-#include "analyzer/language.h"
 #include "frontend/labels/label_layout.h"
 #include "frontend/language_data.h"
 
@@ -70,10 +69,10 @@ std::uint32_t CDictionaryUSEnglish::G2P()
 
 std::uint32_t CDictionaryUSEnglish::GenerateLabel()
 {
-    if (const std::uint32_t result = m_owner.Label_Initialize())
+    if (const std::uint32_t result = m_context.labels.Initialize())
         return result;
     const LabelLayout layout = {.rows = kLabel, .needs_phrases = true};
-    return WriteLabels(m_utterance, Data(), layout, [this](const char* label) { return m_owner.Label_Add(label); });
+    return WriteLabels(m_utterance, Data(), layout, [this](const char* label) { return m_context.labels.Add(label); });
 }
 
 }

@@ -14,7 +14,7 @@ constexpr std::uint32_t kDictionaryNoWord = 14022;
 class CDictionaryUSEnglish : public frontend::CLanguageDependent
 {
 public:
-    explicit CDictionaryUSEnglish(frontend::ILanguage& owner) : CLanguageDependent(owner) {}
+    explicit CDictionaryUSEnglish(frontend::Context& context) : CLanguageDependent(context) {}
 
     void Reset() override { m_phonemes.reset(); }
     std::uint32_t Tokenize() override;

@@ -1,13 +1,13 @@
 #include "lang/european/english_dictionary.h"
 
-#include "lang/test_speaker.h"
+#include "analyzer/test_speaker.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 using namespace qlv;
 using namespace qlv::european;
-using lang::TestSpeaker;
+using analyzer::TestSpeaker;
 using testing::ElementsAre;
 
 namespace {

@@ -1,8 +1,9 @@
 #include "lang/european/english.h"
 
+#include "analyzer/test_speaker.h"
 #include "config/property.h"
 #include "config/switches.h"
-#include "lang/test_speaker.h"
+#include "frontend/test_front_end.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -14,7 +15,7 @@
 using namespace qlv;
 using namespace qlv::european;
 using namespace qlv::frontend;
-using lang::TestSpeaker;
+using analyzer::TestSpeaker;
 using testing::ElementsAre;
 
 namespace {
@@ -127,8 +128,8 @@ TEST(English, ReadsEndingsByTheSoundBefore)
         {0x4107, "'d", "", ""}, {0x4107, "'", "", ""}, {0x4107, "'sss", "", ""}, {0x4107, "'é", "", ""},
     };
     TestFrontEnd<CUSEnglish> front;
-    CUSEnglish us(front.language);
-    CINEnglish india(front.language);
+    CUSEnglish us(front.context);
+    CINEnglish india(front.context);
     for (const Case& c : kCases)
     {
         front.utterance.CleanSentence();
@@ -145,7 +146,7 @@ TEST(English, ReadsEndingsByTheSoundBefore)
 TEST(English, KnowsWhichStopsEndASentence)
 {
     TestSpeaker speaker(LANGUAGE_en_US, kEnglish);
-    CUSEnglish english(speaker.front);
+    CUSEnglish english(speaker.front.GetContext());
     struct Case { const char* before; bool ends; };
     constexpr Case kCases[] = {{"I saw Dr", false}, {"dr", false}, {"J", false}, {"j", true}, {"A.J", false}, {"cat", true}, {"", true}, {"é", true}};
     for (const Case& c : kCases)
@@ -194,7 +195,7 @@ TEST(English, WritesXmlForUnitSelection)
     gPhonemeLabel_fp = open_memstream(&line, &size);
     EXPECT_EQ(speaker.Analyse("cat, hi"), 0u);
     speaker.front.GetUtterance().m_phonemes.m_first->m_id = 0x8202;
-    CUSEnglish(speaker.front).GeneratePhonemeLabel();
+    CUSEnglish(speaker.front.GetContext()).GeneratePhonemeLabel();
     std::fclose(gPhonemeLabel_fp);
     gPhonemeLabel_fp = nullptr;
     EXPECT_STREQ(line, "V2 ah1 t , _ hh ay1 .\n");

@@ -1,10 +1,12 @@
 // For tests: a language with data made from the texts in the test (see data/README.md).
 #pragma once
 
-#include "analyzer/test_language.h"
+#include "analyzer/language.h"
 #include "config/property.h"
+#include "config/test_config.h"
 #include "datakit/test_folder.h"
 #include "frontend/labels/label.h"
+#include "frontend/language_data.h"
 #include "langkit/language_source.h"
 
 #include <gtest/gtest.h>
@@ -14,7 +16,7 @@
 #include <string>
 #include <vector>
 
-namespace qlv::lang {
+namespace qlv::analyzer {
 
 class TestSpeaker
 {
@@ -39,7 +41,6 @@ public:
         EXPECT_TRUE(keys.empty() || properties.SetProperties(static_cast<std::uint32_t>(keys.size()), keys.data(), values.data()) == 0);
         EXPECT_EQ(front.Initialize(language, files, properties), 0u);
     }
-    ~TestSpeaker() { config::SetArbiterConfig(m_former); }
 
     // Analyses the first sentence of a text; the result stays in `utterance`.
     std::uint32_t Analyse(const std::string& text)
@@ -86,12 +87,11 @@ public:
     }
 
 private:
-    config::CConfig m_config{nullptr};
-    config::CConfig* m_former = config::SetArbiterConfig(&m_config);
+    config::TestConfig m_config;
 
 public:
     frontend::CLabel store{&m_config};
-    frontend::ILanguage front{&store};
+    ILanguage front{&store};
     frontend::CUtterance& utterance = front.GetUtterance();
 };
 
