@@ -3,18 +3,17 @@
 //     build-voice en_US data/en_US/voice.txt data/voices PACKAGES_FOLDER OUTPUT_FOLDER
 #include "datakit/control_file.h"
 #include "datakit/voice.h"
-#include "langkit/source.h"
 #include "util/locale.h"
 #include "voicebuild/lender.h"
 #include "voicebuild/lending.h"
 #include "voicebuild/mapping.h"
+#include "voicebuild/voice_source.h"
 
 #include <algorithm>
 #include <cstdio>
 #include <exception>
 #include <filesystem>
 #include <fstream>
-#include <iterator>
 
 using namespace qlv;
 
@@ -53,44 +52,7 @@ std::vector<float> WithUnitPrecisions(std::vector<float> means)
     return means;
 }
 
-struct VoiceSource
-{
-    std::string name = "f00";
-    std::string lender;
-    std::vector<std::pair<std::string, std::string>> sounds;  // phonemes and how to say them
-};
-
-VoiceSource ReadVoiceSource(const std::filesystem::path& path)
-{
-    std::ifstream file(path, std::ios::binary);
-    VoiceSource voice;
-    for (const langkit::SourceSection& section : langkit::ReadSource(std::string(std::istreambuf_iterator<char>(file), {})))
-        for (const langkit::SourceLine& line : section.lines)
-            if (section.title == "sounds")
-                voice.sounds.emplace_back(line.left, line.right);
-            else if (section.title == "voice" && line.left == "name")
-                voice.name = line.right;
-            else if (section.title == "voice" && line.left == "from")
-                voice.lender = line.right;
-            else
-                throw langkit::SourceError(line.number, "expected \"from\" or \"name\" in [voice], or [sounds]");
-    if (voice.lender.empty())
-        throw std::runtime_error("[voice] must tell from whom the sounds come");
-    return voice;
-}
-
-// "/ts/", or "/ts/ t+s" where the voice shall say it in another way than it usually does,
-// or only the latter.
-voicebuild::Recipes RecipesOf(const std::string& text, const voicebuild::CIpaRecipes& ipa)
-{
-    const std::size_t end = text.find('/', 1);
-    if (!text.starts_with('/') || end == std::string::npos)
-        return voicebuild::ParseRecipes(text);
-    const std::string_view own = langkit::Trim(std::string_view(text).substr(end + 1));
-    return own.empty() ? ipa.Find(std::string_view(text).substr(1, end - 1)) : voicebuild::ParseRecipes(own);
-}
-
-datakit::VoiceModel MakeVoice(const VoiceSource& source, const voicebuild::Lender& lender, const std::filesystem::path& packages)
+datakit::VoiceModel MakeVoice(const voicebuild::VoiceSource& source, const voicebuild::Lender& lender, const std::filesystem::path& packages)
 {
     voicebuild::LentVoice voice = voicebuild::LoadVoice(lender, packages);
     std::vector<std::string> obstruents = lender.voiced_obstruents;
@@ -98,8 +60,8 @@ datakit::VoiceModel MakeVoice(const VoiceSource& source, const voicebuild::Lende
     {
         const voicebuild::CIpaRecipes ipa(lender.sounds);
         std::vector<voicebuild::LentSound> sounds;
-        for (const auto& [phoneme, text] : source.sounds)
-            sounds.push_back({phoneme, RecipesOf(text, ipa)});
+        for (const auto& sound : source.sounds)
+            sounds.push_back({sound.phoneme, sound.recipe.empty() ? ipa.Find(sound.ipa) : voicebuild::ParseRecipes(sound.recipe)});
         voicebuild::LendDurations(voice.durations, sounds);
         voicebuild::LendSpectrum(voice.spectrum, sounds);
         voicebuild::LendLogF0(voice.logF0, sounds);
@@ -109,14 +71,28 @@ datakit::VoiceModel MakeVoice(const VoiceSource& source, const voicebuild::Lende
             if (std::ranges::find(lender.voiced_obstruents, sound.recipes[0].phone) != lender.voiced_obstruents.end())
                 obstruents.push_back(sound.phoneme);
     }
+    voicebuild::ScaleDurations(voice.durations, source.length);
+    if (!source.tones.lines.empty())
+    {
+        voicebuild::PitchedSounds pitched;
+        for (const auto& sound : source.sounds)
+            if (const voicebuild::SoundKind kind = voicebuild::KindOf(sound.ipa); kind != voicebuild::SoundKind::Voiceless)
+                (kind == voicebuild::SoundKind::Vowel ? pitched.vowels : pitched.other_voiced).push_back(sound.phoneme);
+        voice.logF0 = voicebuild::MakeToneTrees(source.tones, pitched);
+        voicebuild::KnowTones(voice.durations, source.tones);
+        voicebuild::KnowTones(voice.spectrum, source.tones);
+    }
     return {.durations = std::move(voice.durations),
             .parameters = {std::move(voice.spectrum), std::move(voice.logF0), voicebuild::MakeBandAperiodicity(obstruents)},
             .variances = {WithUnitPrecisions(lender.spectrum), WithUnitPrecisions({lender.pitch}), {}}};
 }
 
-datakit::ControlFile MakeConfig(_eTypeLanguage language, const std::string& accents)
+datakit::ControlFile MakeConfig(_eTypeLanguage language, const std::string& accents, bool hasTones)
 {
-    datakit::ControlFile file{.language = language, .properties = {{"label-format", kLabelFormat[0] + accents + kLabelFormat[1]}}};
+    datakit::ControlFile file{.language = language, .properties = {}};
+    // Only the language's own labels tell tones.
+    if (!hasTones)
+        file.properties = {{"label-format", kLabelFormat[0] + accents + kLabelFormat[1]}};
     _TypeCtrlParam& p = file.parameters;
     p.m_sampling_rate = 16000;
     p.m_frame_period = 80;
@@ -129,7 +105,8 @@ datakit::ControlFile MakeConfig(_eTypeLanguage language, const std::string& acce
     p.m_leading_silence = 10.0f;
     p.m_trailing_silence = 60.0f;
     p.m_voicing_threshold = 0.5f;
-    p.m_gv_weights = {0.5f, 1.0f, 0.0f};
+    // Moving the pitch as much as the speaker would bend level tones.
+    p.m_gv_weights = {0.5f, hasTones ? 0.0f : 1.0f, 0.0f};
     p.m_vocoder = 5;
     return file;
 }
@@ -146,14 +123,14 @@ int main(int argc, char** argv)
     try
     {
         const auto language = static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(argv[1]));
-        const VoiceSource source = ReadVoiceSource(argv[2]);
+        const voicebuild::VoiceSource source = voicebuild::ReadVoiceSource(argv[2]);
         const voicebuild::Lender lender = voicebuild::ReadLender(std::filesystem::path(argv[3]) / (source.lender + ".txt"));
         const datakit::VoiceFiles files = datakit::WriteVoice(MakeVoice(source, lender, argv[4]));
         const std::string name = std::filesystem::path(argv[5]) / (std::string("qlv_") + argv[1] + "_" + source.name);
         Write(name + ".dt", files.trees);
         Write(name + ".qs", files.tokens);
         Write(name + ".am", files.pdfs);
-        Write(name + ".cfg", datakit::WriteControlFile(MakeConfig(language, lender.accents)));
+        Write(name + ".cfg", datakit::WriteControlFile(MakeConfig(language, lender.accents, !source.tones.lines.empty())));
     }
     catch (const std::exception& error)
     {

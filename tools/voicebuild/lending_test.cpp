@@ -1,8 +1,8 @@
 #include "voicebuild/lending.h"
+#include "voicebuild/test_trees.h"
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
 #include <stdexcept>
 
 using namespace qlv;
@@ -38,39 +38,6 @@ TEST(Recipes, AreFoundForSoundsInIpa)
         EXPECT_EQ(ipa.Find(c.ipa), ParseRecipes(c.recipe)) << c.ipa;
     for (const char* const wrong : {"q", "aia", "ʲ"})
         EXPECT_THROW(ipa.Find(wrong), std::runtime_error) << wrong;
-}
-
-namespace {
-
-// Which pdf a label gets. The patterns here have "*" only at their ends, or before "/B:".
-bool Fits(std::string_view pattern, std::string_view label)
-{
-    std::size_t at = 0;
-    while (!pattern.empty())
-    {
-        const std::string_view part = pattern.substr(0, pattern.find('*'));
-        const std::size_t found = label.find(part, at);
-        if (found == std::string_view::npos)
-            return false;
-        at = found + part.size();
-        pattern.remove_prefix(std::min(part.size() + 1, pattern.size()));
-    }
-    return true;
-}
-
-float ValueFor(const datakit::VoiceStream& stream, std::size_t tree, std::string_view label)
-{
-    const datakit::VoiceTree& at = stream.trees[tree];
-    int child = at.nodes.empty() ? 1 : 0;
-    while (child <= 0)
-    {
-        const datakit::VoiceNode& node = at.nodes[static_cast<std::size_t>(-child)];
-        const auto& patterns = stream.questions[node.question].patterns;
-        child = std::ranges::any_of(patterns, [&](const std::string& p) { return Fits(p, label); }) ? node.yes : node.no;
-    }
-    return at.pdfs[static_cast<std::size_t>(child - 1)][0];
-}
-
 }
 
 // Phones "s", "t" and others have the values 10, 20 and 30, behind an "s" one more.

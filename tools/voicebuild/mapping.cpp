@@ -139,6 +139,13 @@ void MapDurations(VoiceStream& durations)
         }
 }
 
+void ScaleDurations(VoiceStream& durations, float factor)
+{
+    for (VoiceTree& tree : durations.trees)
+        for (std::vector<float>& pdf : tree.pdfs)
+            std::for_each_n(pdf.begin(), pdf.size() / 2, [&](float& length) { length *= factor; });
+}
+
 void MapQuestions(VoiceStream& stream)
 {
     for (VoiceQuestion& question : stream.questions)

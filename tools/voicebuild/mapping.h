@@ -27,6 +27,7 @@ std::vector<std::vector<double>> SpectrumMap();
 void MapSpectrum(VoiceStream& spectrum, float level = 0);
 void MapLogF0(VoiceStream& logF0);
 void MapDurations(VoiceStream& durations);
+void ScaleDurations(VoiceStream& durations, float factor);
 
 // Lets the questions ask the labels of the voice's "label-format", which counts
 // stressed neighbours from 0 and writes "x" where a neighbour is missing.

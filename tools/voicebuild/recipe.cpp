@@ -96,6 +96,14 @@ Recipe ParseRecipe(std::string_view text)
 
 constexpr std::pair<std::string_view, std::string_view> kNasalVowels[] = {{"ã", "a"}, {"ẽ", "e"}, {"ĩ", "i"}, {"õ", "o"}, {"ũ", "u"}};
 
+std::size_t FirstCharacterSize(std::string_view text)
+{
+    std::size_t size = std::min<std::size_t>(text.size(), 1);
+    while (size < text.size() && (text[size] & 0xC0) == 0x80)
+        ++size;
+    return size;
+}
+
 std::string Without(std::string_view text, std::string_view mark)
 {
     std::string rest(text);
@@ -112,6 +120,16 @@ Recipes ParseRecipes(std::string_view text)
     if (bar == std::string_view::npos)
         return {ParseRecipe(text)};
     return {ParseRecipe(text.substr(0, bar)), ParseRecipe(text.substr(bar + 1))};
+}
+
+SoundKind KindOf(std::string_view ipa)
+{
+    constexpr std::string_view kVoiceless = "ptkʈcqfsʃʂɕθxχçhʔɸʍɧ";
+
+    const std::string_view first = ipa.substr(0, FirstCharacterSize(ipa));
+    if (first.empty() || kVoiceless.find(first) != std::string_view::npos)
+        return SoundKind::Voiceless;
+    return kVowels.find(first) != std::string_view::npos ? SoundKind::Vowel : SoundKind::Voiced;
 }
 
 CIpaRecipes::CIpaRecipes(std::map<std::string, Recipes, std::less<>> sounds)

@@ -32,6 +32,10 @@ using Recipes = std::vector<Recipe>;
 // Reads "e~i", "a1 x0.85 | a1" and the like. Throws std::runtime_error for anything else.
 Recipes ParseRecipes(std::string_view text);
 
+// What a sound written in IPA does with the voice.
+enum class SoundKind { Vowel, Voiced, Voiceless };
+SoundKind KindOf(std::string_view ipa);
+
 // Finds recipes for sounds written in IPA, marks of length, nasality and the like included.
 // Two sounds, as those of a diphthong, follow each other.
 class CIpaRecipes

@@ -1,0 +1,334 @@
+#include "voicebuild/tones.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <map>
+#include <tuple>
+#include <utility>
+
+namespace qlv::voicebuild {
+
+using namespace datakit;
+using langkit::SourceError;
+
+namespace {
+
+constexpr int kStates = 5;
+constexpr float kMiddle = 5.2204f;          // log F0 of the voices: 185 Hz
+constexpr float kSemitone = 0.05776f;
+constexpr float kPrecision = 1000;
+
+using Patterns = std::vector<std::string>;
+
+Patterns Around(const char* before, const std::vector<std::string>& names, const char* after)
+{
+    Patterns patterns;
+    for (const std::string& name : names)
+        patterns.push_back(before + name + after);
+    return patterns;
+}
+
+// A pause follows, or only the end of the syllable stands between.
+Patterns BeforePause()
+{
+    Patterns patterns = Around("*+", {"pau", "sp", "lp"}, "=*");
+    std::ranges::copy(Around("*=", {"pau", "sp", "lp"}, "@*"), std::back_inserter(patterns));
+    return patterns;
+}
+
+std::string WithTone(const std::string& pattern, const std::string& tone)
+{
+    std::string result = pattern;
+    return result.replace(pattern.find('T'), 1, tone);
+}
+
+float At(const Contour& contour, float time)
+{
+    const float place = std::clamp(time * 5 - 0.5f, 0.0f, 4.0f);
+    const auto first = std::min(static_cast<std::size_t>(place), std::size_t{3});
+    return contour[first] + (place - static_cast<float>(first)) * (contour[first + 1] - contour[first]);
+}
+
+// Builds a tree from its leaves. Questions whose answers make no difference vanish.
+class CPitchTree
+{
+public:
+    using Node = std::size_t;
+
+    explicit CPitchTree(std::vector<VoiceQuestion>& questions) : m_questions(questions) {}
+
+    Node Leaf(float semitones, bool isVoiced)
+    {
+        // Steps that nobody hears would only make the tree larger.
+        return Add({.question = kLeaf, .yes = 0, .no = isVoiced ? 1u : 0u, .value = std::lround(semitones * 20)});
+    }
+
+    Node Ask(const Patterns& patterns, Node yes, Node no)
+    {
+        if (yes == no || patterns.empty())
+            return no;
+        const auto found = std::ranges::find(m_questions, patterns, &VoiceQuestion::patterns);
+        const auto question = static_cast<std::size_t>(found - m_questions.begin());
+        if (found == m_questions.end())
+            m_questions.push_back({std::to_string(question) + "t", patterns});
+        return Add({.question = question, .yes = yes, .no = no, .value = 0});
+    }
+
+    // Several questions may lead to the same node, which stands behind all of them.
+    VoiceTree Finish(int state, Node root) const
+    {
+        std::vector<Node> order;
+        std::vector<bool> seen(m_records.size());
+        const std::function<void(Node)> visit = [&](Node node) {
+            if (seen[node])
+                return;
+            seen[node] = true;
+            if (m_records[node].question != kLeaf)
+            {
+                visit(m_records[node].yes);
+                visit(m_records[node].no);
+            }
+            order.push_back(node);
+        };
+        visit(root);
+        std::ranges::reverse(order);
+
+        VoiceTree tree{.state = state, .nodes = {}, .pdfs = {}};
+        std::map<Node, int> children;  // as a parent names them
+        int nodes = 0;
+        for (const Node node : order)
+            if (m_records[node].question == kLeaf)
+            {
+                tree.pdfs.push_back(PdfOf(m_records[node]));
+                children[node] = static_cast<int>(tree.pdfs.size());
+            }
+            else
+                children[node] = -nodes++;
+        for (const Node node : order)
+            if (const Record& record = m_records[node]; record.question != kLeaf)
+                tree.nodes.push_back({.id = children[node], .question = record.question, .no = children[record.no], .yes = children[record.yes]});
+        return tree;
+    }
+
+private:
+    static constexpr std::size_t kLeaf = SIZE_MAX;
+
+    struct Record
+    {
+        std::size_t question;
+        Node yes, no;
+        long value;
+        auto operator<=>(const Record&) const = default;
+    };
+
+    // Value, slope and curvature, then the weight of voice.
+    static std::vector<float> PdfOf(const Record& leaf)
+    {
+        return {kMiddle + kSemitone * static_cast<float>(leaf.value) / 20, kPrecision, 0, kPrecision, 0, kPrecision, static_cast<float>(leaf.no)};
+    }
+
+    Node Add(const Record& record)
+    {
+        const auto [place, isNew] = m_places.emplace(record, m_records.size());
+        if (isNew)
+            m_records.push_back(record);
+        return place->second;
+    }
+
+    std::vector<VoiceQuestion>& m_questions;
+    std::vector<Record> m_records;
+    std::map<Record, Node> m_places;
+};
+
+// The pitch of one state of a phone, by all that labels tell.
+class CPitchState
+{
+public:
+    CPitchState(const Tones& tones, const PitchedSounds& sounds, int state, CPitchTree& tree)
+        : m_tones(tones), m_sounds(sounds), m_state(state), m_tree(tree) {}
+
+    CPitchTree::Node Make()
+    {
+        constexpr float kVowelBeforeCoda = 0.65f;  // of the rime
+
+        const Patterns lastOfSyllable = {"*@?_1/*", "*@??_1/*"}, firstOfSyllable = {"*@1_*"};
+        const auto vowel = m_tree.Ask(lastOfSyllable, OfRime(0, 1), OfRime(0, kVowelBeforeCoda));
+        const auto coda = OfRime(kVowelBeforeCoda, 1), onset = BeforeRime();
+
+        // A second vowel, or what stands behind one, ends the rime.
+        const Patterns behindVowel = Around("*^", m_sounds.vowels, "-*");
+        const auto afterVowel = [&](Node rest) { return m_tree.Ask(firstOfSyllable, rest, m_tree.Ask(behindVowel, coda, rest)); };
+        const Node voiced = m_tree.Ask(Around("*-", m_sounds.other_voiced, "+*"), afterVowel(onset), m_tree.Leaf(0, false));
+        return m_tree.Ask(Around("*-", m_sounds.vowels, "+*"), afterVowel(vowel), voiced);
+    }
+
+private:
+    using Node = CPitchTree::Node;
+    using ByContour = std::function<Node(const Contour&)>;
+    using ByLevel = std::function<Node(float)>;
+
+    Node OfRime(float from, float to)
+    {
+        const float time = from + (to - from) * (static_cast<float>(m_state) + 0.5f) / kStates;
+        return AskTone([&](const Contour& contour) {
+            return AskPhrase(time, [&](float shift) { return AskToneBefore(At(contour, time), time, shift); });
+        });
+    }
+
+    // From where the tone before ended to where this one begins.
+    Node BeforeRime()
+    {
+        const float share = (static_cast<float>(m_state) + 1) / (kStates + 1);
+        return AskTone([&](const Contour& contour) {
+            return AskPhrase(0, [&](float shift) {
+                return AskEndBefore(contour[0], [&](float end) { return m_tree.Leaf(end + share * (contour[0] - end) + shift, true); });
+            });
+        });
+    }
+
+    Node AskTone(const ByContour& next)
+    {
+        Node node = next({});
+        for (auto line = m_tones.lines.rbegin(); line != m_tones.lines.rend(); ++line)
+        {
+            Node yes = next(line->contour);
+            for (const Patterns& condition : line->conditions)
+                yes = m_tree.Ask(condition, yes, node);
+            node = yes;
+        }
+        return node;
+    }
+
+    // A phrase sinks, and statements and questions end in their own way.
+    Node AskPhrase(float time, const ByLevel& next)
+    {
+        constexpr float kSinking = 0.25f;  // for each syllable
+        constexpr int kSinkingSyllables = 6;
+
+        const auto withEnd = [&](float sunk) {
+            const Node question = next(sunk + 0.8f + 1.7f * time), statement = next(sunk - 0.15f - 0.35f * time);
+            return m_tree.Ask(BeforePause(), m_tree.Ask({"*|Q/I:*"}, question, statement), next(sunk));
+        };
+        Node node = m_tree.Ask({"*&7-*", "*&8-*", "*&9-*", "*&1?-*", "*&2?-*"}, withEnd(-kSinking * kSinkingSyllables), withEnd(0));
+        for (int syllable = 2; syllable <= kSinkingSyllables; ++syllable)
+            node = m_tree.Ask({"*&" + std::to_string(syllable) + "-*"}, withEnd(-kSinking * static_cast<float>(syllable - 1)), node);
+        return node;
+    }
+
+    // The tone before pulls a little at the beginning of this one.
+    Node AskToneBefore(float semitones, float time, float shift)
+    {
+        constexpr float kMostPull = 0.8f;
+
+        const float pull = time < 0.2f ? 0.12f : time < 0.4f ? 0.05f : 0;
+        if (pull == 0)
+            return m_tree.Leaf(semitones + shift, true);
+        return AskEndBefore(semitones, [&](float end) {
+            return m_tree.Leaf(semitones + std::clamp(pull * (end - semitones), -kMostPull, kMostPull) + shift, true);
+        });
+    }
+
+    // Where the tone before ended; at the beginning of a phrase `otherwise`.
+    Node AskEndBefore(float otherwise, const ByLevel& next)
+    {
+        Node node = next(otherwise);
+        if (m_tones.before.empty())
+            return node;
+        std::vector<std::string> known;
+        for (auto line = m_tones.lines.rbegin(); line != m_tones.lines.rend(); ++line)
+            if (!line->tone.empty() && std::ranges::find(known, line->tone) == known.end())
+            {
+                // Its last line is the one that asks least.
+                known.push_back(line->tone);
+                node = m_tree.Ask({WithTone(m_tones.before, line->tone)}, next(line->contour.back()), node);
+            }
+        return m_tree.Ask({"*&1-*"}, next(otherwise), node);
+    }
+
+    const Tones& m_tones;
+    const PitchedSounds& m_sounds;
+    int m_state;
+    CPitchTree& m_tree;
+};
+
+}
+
+void ReadTone(const langkit::SourceLine& line, Tones& tones)
+{
+    ToneLine tone;
+    const std::vector<std::string> words = langkit::SplitWords(line.left);
+    for (std::size_t i = 0; i < words.size(); ++i)
+    {
+        const std::string& word = words[i];
+        if (word == "before" || word == "after")
+        {
+            if (++i == words.size())
+                throw SourceError(line.number, "\"" + word + "\" needs a tone or \"pause\"");
+            if (words[i] == "pause")
+                tone.conditions.push_back(word == "before" ? BeforePause() : Patterns{"*&1-*"});
+            else
+                tone.conditions.push_back({WithTone(word == "before" ? tones.after : tones.before, words[i])});
+        }
+        else if (word.starts_with('"'))
+            tone.conditions.push_back({langkit::Unquote(word)});
+        else
+        {
+            if (!tone.tone.empty())
+                throw SourceError(line.number, "a line is for one tone");
+            tone.tone = word;
+            tone.conditions.push_back({WithTone(tones.here, word)});
+        }
+    }
+    const std::vector<std::string> numbers = langkit::SplitWords(line.right);
+    if (tone.conditions.empty() || numbers.size() != tone.contour.size())
+        throw SourceError(line.number, "expected a tone and five numbers");
+    std::ranges::transform(numbers, tone.contour.begin(), [&](const std::string& number) { return langkit::ToNumber<float>(number, line.number); });
+    tones.lines.push_back(std::move(tone));
+}
+
+VoiceStream MakeToneTrees(const Tones& tones, const PitchedSounds& sounds)
+{
+    VoiceStream stream;
+    for (int state = 0; state < kStates; ++state)
+    {
+        CPitchTree tree(stream.questions);
+        const auto root = CPitchState(tones, sounds, state, tree).Make();
+        stream.trees.push_back(tree.Finish(state + 2, root));
+    }
+    return stream;
+}
+
+void KnowTones(VoiceStream& stream, const Tones& tones)
+{
+    std::vector<std::string> stressed;
+    for (const ToneLine& line : tones.lines)
+        if (!line.tone.empty() && line.tone != "0" && std::ranges::find(tones.unstressed, line.tone) == tones.unstressed.end() &&
+            std::ranges::find(stressed, line.tone) == stressed.end())
+            stressed.push_back(line.tone);
+
+    const auto isWordAt = [](const std::string& text, std::size_t at) {
+        const auto isAlone = [&](std::size_t place) { return place >= text.size() || std::isalnum(static_cast<unsigned char>(text[place])) == 0; };
+        return isAlone(at + 1) && isAlone(at - 1);
+    };
+    for (VoiceQuestion& question : stream.questions)
+    {
+        Patterns all = question.patterns;
+        for (const std::string& pattern : question.patterns)
+        {
+            for (const char* const field : {"/A:", "/B:", "/C:"})
+                if (const std::size_t at = pattern.find(field); at != std::string::npos && at + 4 < pattern.size() && (pattern[at + 3] == '1' || pattern[at + 3] == '0'))
+                    for (const std::string& tone : pattern[at + 3] == '1' ? stressed : tones.unstressed)
+                        all.push_back(std::string(pattern).replace(at + 3, 1, tone));
+            // Nothing is "X" here, or 0.
+            if (const std::size_t at = pattern.find('x'); at != std::string::npos && isWordAt(pattern, at))
+                for (const char* const nothing : {"X", "0"})
+                    all.push_back(std::string(pattern).replace(at, 1, nothing));
+        }
+        std::ranges::sort(all);
+        all.erase(std::ranges::unique(all).begin(), all.end());
+        question.patterns = std::move(all);
+    }
+}
+
+}

@@ -1,0 +1,31 @@
+// What a language's voice.txt tells, see data/README.md.
+#pragma once
+
+#include "voicebuild/tones.h"
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+namespace qlv::voicebuild {
+
+struct VoiceSource
+{
+    struct Sound
+    {
+        std::string phoneme;  // as labels name it
+        std::string ipa;      // may be missing
+        std::string recipe;   // the same, if the lender's usual one doesn't do
+    };
+
+    std::string name = "f00";
+    std::string lender;
+    float length = 1;  // of all sounds, beside the lender's
+    std::vector<Sound> sounds;  // none: the lender's own
+    Tones tones;                // none: the lender's melody
+};
+
+// Throws std::runtime_error with the line of a mistake.
+VoiceSource ReadVoiceSource(const std::filesystem::path& file);
+
+}
