@@ -267,8 +267,10 @@ void ReadTone(const langkit::SourceLine& line, Tones& tones)
                 throw SourceError(line.number, "\"" + word + "\" needs a tone or \"pause\"");
             if (words[i] == "pause")
                 tone.conditions.push_back(word == "before" ? BeforePause() : Patterns{"*&1-*"});
+            else if (const std::string& pattern = word == "before" ? tones.after : tones.before; pattern.find('T') != std::string::npos)
+                tone.conditions.push_back({WithTone(pattern, words[i])});
             else
-                tone.conditions.push_back({WithTone(word == "before" ? tones.after : tones.before, words[i])});
+                throw SourceError(line.number, "the labels of this language don't tell the tones beside");
         }
         else if (word.starts_with('"'))
             tone.conditions.push_back({langkit::Unquote(word)});

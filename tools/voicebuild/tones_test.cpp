@@ -50,6 +50,9 @@ TEST(Tones, TellMistakes)
 {
     for (const char* const wrong : {"[t]\n1 = 1 2 3", "[t]\n1 2 = 1 2 3 4 5", "[t]\n1 before = 1 2 3 4 5", "[t]\n = 1 2 3 4 5", "[t]\n1 = 1 2 3 4 x"})
         EXPECT_THROW(ReadTones(wrong), langkit::SourceError) << wrong;
+    Tones blind;
+    blind.before = "";
+    EXPECT_THROW(ReadTone({1, "1 after 2", "1 2 3 4 5", true}, blind), langkit::SourceError);
 }
 
 TEST(Tones, CountAsStress)
