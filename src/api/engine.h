@@ -91,7 +91,7 @@ public:
 
     // The number of locales, then the version.
     static std::uint32_t GetVersion() { return LOCALE_GetNumberOfTTSLangauges() * 10'000'000 + 2'001'081; }
-    static const char* GetVersion_String() { return kVersion; }
+    static const char* GetVersion_String() { return config::kVersion; }
 
 private:
     enum class State
