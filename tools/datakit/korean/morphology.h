@@ -3,6 +3,7 @@
 #pragma once
 
 #include "datakit/byte_writer.h"
+#include "korean/text/codes/data_files.h"
 #include "korean/text/ktagger/tags.h"
 
 #include <cstdint>
@@ -71,7 +72,12 @@ struct Morphology
     std::vector<PostRule> postRules = {};
 };
 
-// By their names. Throws std::invalid_argument for what doesn't fit the format.
-std::map<std::string, Bytes> WriteMorphology(const Morphology& morphology);
+using Files = std::map<std::string, Bytes>;  // by their names
+
+// Throws std::invalid_argument for what doesn't fit the format.
+Files WriteMorphology(const Morphology& morphology);
+
+// For loaders. Borrows the files: they must outlive the answer.
+korean::DataFiles InMemory(const Files& files);
 
 }

@@ -2,6 +2,7 @@
 
 #include "korean/text/codes/letters.h"
 #include "util/character_map.h"
+#include "util/unicode.h"
 
 #include <algorithm>
 #include <array>
@@ -195,18 +196,6 @@ std::uint32_t OtherToKs(std::uint32_t tg)
         return trail < 0x80 || trail > 0xFE ? kNoCode : kKsValue + (trail <= 0xDD ? 0xAD21 : 0xADC3) + trail;
     const auto letter = std::find(KscJamo2TG.begin(), KscJamo2TG.end(), tg);
     return letter == KscJamo2TG.end() ? kNoCode : kKsValue + 0xA4A1 + static_cast<std::uint32_t>(letter - KscJamo2TG.begin());
-}
-
-// The code point that `text` begins with, which is cut off; 0 for a damaged one.
-char32_t TakeCharacter(std::string_view& text)
-{
-    const auto lead = static_cast<std::uint8_t>(text.front());
-    const std::size_t size = lead < 0x80 ? 1 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4;
-    char32_t c = size == 1 ? lead : lead & (0xFFu >> (size + 1));
-    for (std::size_t i = 1; i < size; ++i)
-        c = c << 6 | (i < text.size() ? static_cast<std::uint8_t>(text[i]) & 0x3Fu : 0u);
-    text.remove_prefix(std::min(size, text.size()));
-    return c;
 }
 
 void AppendCode(std::string& text, std::uint32_t code)
@@ -440,18 +429,21 @@ void stream_tg2ks(FILE* input, FILE* output)
 
 std::string Ks(std::string_view utf8)
 {
+    const std::string text(utf8);
     std::string ks;
-    while (!utf8.empty())
+    for (std::size_t at = 0; at < text.size();)
     {
-        const char32_t c = TakeCharacter(utf8);
-        const bool syllable = c >= U'가' && c <= U'힣';
-        if (c < 0x80)
-        {
+        std::uint32_t c = 0;
+        const std::int32_t size = util::DecodeCharacter(c, text.c_str() + at);
+        at += static_cast<std::size_t>(std::max(size, 1));
+        if (size == 1)
             ks += static_cast<char>(c);
-            continue;
-        }
-        const std::uint32_t code = syllable ? new_word_tg2ks(TgCode(LettersOf(c))) & 0xFFFF : util::kEucKrMap[c];
-        AppendCode(ks, code ? code : kUnknownKs);
+        else if (size == 0)
+            AppendCode(ks, kUnknownKs);
+        else if (c >= U'가' && c <= U'힣')
+            AppendCode(ks, new_word_tg2ks(TgCode(LettersOf(c))));
+        else
+            AppendCode(ks, util::kEucKrMap[c] ? util::kEucKrMap[c] : kUnknownKs);
     }
     return ks;
 }

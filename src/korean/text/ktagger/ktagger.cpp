@@ -1,6 +1,6 @@
 #include "korean/text/ktagger/ktagger.h"
 
-#include "korean/text/codes/hangul_codes.h"
+#include "korean/text/codes/ks_text.h"
 #include "korean/text/ktagger/resources.h"
 #include "korean/text/ktagger/sentence_analysis.h"
 #include "korean/text/ktagger/tagger_resources.h"
@@ -28,18 +28,16 @@ void PostProcess(const EojList& eojeols, std::vector<std::string>& chosen)
 
 void ReplaceAll(std::string& text, std::string_view from, std::string_view to)
 {
-    for (std::size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size())
+    for (std::size_t at = 0; (at = FindKs(text, from, at)) != text.npos; at += to.size())
         text.replace(at, from.size(), to);
 }
 
 // A name and a word that the analysis takes apart.
 void JoinKnownWords(std::string& result)
 {
-    static const std::string kName = Ks("채우담_NQ"), kNameInParts[] = {Ks("채_NQ+우_XSN+담_NN"), Ks("채_NBU+우_XSN+담_NN")};
-    static const std::string kLens = Ks("어안렌즈_NCN+._SF"), kLensInParts = Ks("어안_NCN+렌즈_NCN+._SF");
-    for (const std::string& parts : kNameInParts)
-        ReplaceAll(result, parts, kName);
-    ReplaceAll(result, kLensInParts, kLens);
+    ReplaceAll(result, "채_NQ+우_XSN+담_NN"_ks, "채우담_NQ"_ks);
+    ReplaceAll(result, "채_NBU+우_XSN+담_NN"_ks, "채우담_NQ"_ks);
+    ReplaceAll(result, "어안_NCN+렌즈_NCN+._SF"_ks, "어안렌즈_NCN+._SF"_ks);
 }
 
 // A sign's text may itself hold "_" and "+": a tag ends a piece only when it is one.
@@ -105,7 +103,9 @@ int GetKoreanTaggingResult(KTaggerInstance& instance, std::string_view sentence,
         return 0;
     instance.koma->merge = merge;
     AnalyzeSentence(*instance.koma, sentence, eojeols, instance.results);
-    std::vector<std::string> chosen = instance.path.Choose(instance.results);
+    std::vector<std::string> chosen;
+    for (const Candidate& candidate : instance.path.Choose(instance.results))
+        chosen.push_back(ResultString(candidate));
     PostProcess(eojeols, chosen);
 
     auto input = eojeols.begin();

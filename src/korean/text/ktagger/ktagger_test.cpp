@@ -229,19 +229,19 @@ TEST(KTagger, RulesBehindTheTagger)
 
 TEST(KTagger, LoadsOnceAndNothingByHalves)
 {
-    const std::map<std::string, datakit::Bytes> files = datakit::WriteMorphology(Small());
+    const datakit::Files files = datakit::WriteMorphology(Small());
     for (const auto& [name, bytes] : files)
     {
-        std::map<std::string, datakit::Bytes> others = files;
+        datakit::Files others = files;
         others.erase(name);
-        EXPECT_EQ(LoadKTaggerEngine(InMemory(others)), 0) << name;
+        EXPECT_EQ(LoadKTaggerEngine(datakit::InMemory(others)), 0) << name;
     }
     EojList none;
     TaggedList morphs(1);
     EXPECT_EQ(GetKoreanTaggingResult(*CreateKTaggerInstance(), "", none, morphs, nullptr), 0);
     EXPECT_TRUE(morphs.empty());
-    EXPECT_EQ(LoadKTaggerEngine(InMemory(files)), 1);
-    EXPECT_EQ(LoadKTaggerEngine(InMemory(files)), 0);
+    EXPECT_EQ(LoadKTaggerEngine(datakit::InMemory(files)), 1);
+    EXPECT_EQ(LoadKTaggerEngine(datakit::InMemory(files)), 0);
     EXPECT_EQ(EndKTaggerEngine(), 1);
     EXPECT_EQ(EndKTaggerEngine(), 0);
 }
@@ -253,13 +253,13 @@ TEST(KTagger, DamagedFilesAreHarmless)
     m.tags = {{tag::NCN, -2.0}};
     m.tagsBetween = m.tagsInside = {{{tag::NCN, tag::NCN}, -0.25}};
     m.postRules = {{.key = "밥을", .kind = 'a', .replacement = "밥을_II"}};
-    std::map<std::string, datakit::Bytes> files = datakit::WriteMorphology(m);
+    datakit::Files files = datakit::WriteMorphology(m);
     for (auto& [name, bytes] : files)
     {
         const datakit::Bytes sound = bytes;
         datakit::AttackLoader(sound, [&](std::span<const std::byte> damaged) {
             bytes.assign(damaged.begin(), damaged.end());
-            if (!LoadKTaggerEngine(InMemory(files)))
+            if (!LoadKTaggerEngine(datakit::InMemory(files)))
                 return;
             Tag("밥을 먹고 있었다 그 밖에 3은?");
             EndKTaggerEngine();

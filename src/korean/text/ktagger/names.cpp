@@ -1,11 +1,10 @@
 #include "korean/text/ktagger/names.h"
 
-#include "korean/text/codes/hangul_codes.h"
+#include "korean/text/codes/ks_text.h"
 #include "korean/text/ktagger/resources.h"
 #include "korean/text/ktagger/tags.h"
 
 #include <algorithm>
-#include <array>
 #include <charconv>
 #include <iterator>
 
@@ -31,17 +30,15 @@ bool IsAge(std::string_view bracket)
     int age = 0;
     const char* const end = bracket.data() + bracket.size();
     const auto [behind, error] = std::from_chars(bracket.data() + 1, end, age);
-    static const std::string kMiddleDot = Ks("·");
     const std::string_view rest(behind, static_cast<std::size_t>(end - behind));
     return error == std::errc() && age >= 0 && age < 121 && !rest.empty() &&
-           (std::string_view(".,)").find(rest[0]) != std::string_view::npos || rest.starts_with(kMiddleDot));
+           (std::string_view(".,)").find(rest[0]) != std::string_view::npos || rest.starts_with("·"_ks));
 }
 
 }
 
 bool nameGuess(std::string_view text)
 {
-    static const std::string kAnybody = Ks("아무개");
     const NameClass whole = ClassOf(text);
     if (whole == NameClass::NeverName || whole == NameClass::AlsoNeverName)
         return false;
@@ -58,7 +55,7 @@ bool nameGuess(std::string_view text)
             return whole == NameClass::LongSurnameShort;
         return given == NameClass::GivenName || (given == NameClass::GivenNameOfListed && whole == NameClass::ListedName);
     }
-    case 4 * kSyllable: return text.ends_with(kAnybody) || text.starts_with(kAnybody) || whole == NameClass::FourSyllables;
+    case 4 * kSyllable: return OccursIn("아무개"_ks, text) || whole == NameClass::FourSyllables;
     default: return false;
     }
 }
@@ -70,13 +67,12 @@ bool nameGuess(const KomaInput& input)
 
 std::optional<std::size_t> FindSurname(std::string_view word, bool isStrict)
 {
-    static const std::array<std::string, 3> kLongSurnames = {Ks("독고"), Ks("선우"), Ks("제갈")};
     const NameClass first = ClassOf(word.substr(0, kSyllable));
     if (first == NameClass::None || (isStrict && first == NameClass::AmbiguousSurname))
         return {};
     if (first == NameClass::Surname || first == NameClass::AmbiguousSurname)
         return kSyllable;
-    for (const std::string& surname : kLongSurnames)
+    for (const std::string_view surname : {"독고"_ks, "선우"_ks, "제갈"_ks})
         if (word.starts_with(surname))
             return 2 * kSyllable;
     return {};
@@ -84,8 +80,7 @@ std::optional<std::size_t> FindSurname(std::string_view word, bool isStrict)
 
 std::optional<std::size_t> FastName(std::string_view text)
 {
-    static const std::string kMister = Ks("씨("), kTilde = Ks("∼");
-    if (const std::size_t mister = text.find(kMister); mister != text.npos && mister >= kSyllable)
+    if (const std::size_t mister = FindKs(text, "씨("_ks); mister != text.npos && mister >= kSyllable)
     {
         if (IsAge(text.substr(mister + kSyllable)))
             return mister;
@@ -95,7 +90,7 @@ std::optional<std::size_t> FastName(std::string_view text)
     if (bracket == text.npos || bracket < kSyllable)
         return {};
     const std::string_view rest = text.substr(bracket);
-    if (rest.find_first_of("%~-") != rest.npos || rest.find(kTilde) != rest.npos || !IsAge(rest) ||
+    if (rest.find_first_of("%~-") != rest.npos || OccursIn("∼"_ks, rest) || !IsAge(rest) ||
         !nameGuess(text.substr(0, bracket)))
         return {};
     return bracket;
@@ -132,9 +127,8 @@ bool MergeIfSurname(KomaInput& input)
 // Whether one of the neighbours of a title is a name, which becomes one part then.
 bool FindNameBesideTitle(KomaInput* beforePrevious, KomaInput& previous, KomaInput* next)
 {
-    static const std::string kFormer = Ks("전"), kPresent = Ks("현");
     const KomaPart& first = previous.parts[0];
-    if (beforePrevious && (first.text == kFormer || first.text == kPresent))
+    if (beforePrevious && (first.text == "전"_ks || first.text == "현"_ks))
     {
         if (previous.parts.size() == 1)
             return MergeIfName(beforePrevious) || MergeIfSurname(*beforePrevious);

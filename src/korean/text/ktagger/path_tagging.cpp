@@ -8,9 +8,6 @@
 
 namespace qlv::korean {
 
-namespace {
-
-// "text_TAG+text_TAG"
 std::string ResultString(const Candidate& candidate)
 {
     std::string result;
@@ -26,11 +23,9 @@ std::string ResultString(const Candidate& candidate)
     return result;
 }
 
-}
-
-std::vector<std::string> CPathTagger::Choose(const CResultBuffer& results)
+std::vector<Candidate> CPathTagger::Choose(const CResultBuffer& results)
 {
-    std::vector<std::string> chosen(results.size());
+    std::vector<Candidate> chosen(results.size());
     if (chosen.empty())
         return chosen;
 
@@ -64,7 +59,7 @@ std::vector<std::string> CPathTagger::Choose(const CResultBuffer& results)
     {
         choice = m_steps[steps + choice].previous;
         steps -= results[k].size();
-        chosen[k] = ResultString(results[k][choice]);
+        chosen[k] = results[k][choice];
     }
     return chosen;
 }

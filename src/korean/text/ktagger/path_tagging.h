@@ -9,13 +9,15 @@
 
 namespace qlv::korean {
 
+// "text_TAG+text_TAG", in KS code.
+std::string ResultString(const Candidate& candidate);
+
 // Reuses its tables from sentence to sentence.
 class CPathTagger
 {
 public:
-    // An analysis for each eojeol as "text_TAG+text_TAG", in KS code. Needs the analyser's
-    // and the tagger's resources.
-    std::vector<std::string> Choose(const CResultBuffer& results);
+    // One candidate for each eojeol. Needs the analyser's and the tagger's resources.
+    std::vector<Candidate> Choose(const CResultBuffer& results);
 
 private:
     struct Step

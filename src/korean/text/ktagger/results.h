@@ -35,6 +35,9 @@ public:
     };
     Space AddCandidate(std::size_t textSize, std::size_t morphs);
 
+    // A copy of one from another buffer.
+    void AddCandidate(const Candidate& candidate);
+
     std::size_t size() const { return m_ends.size(); }
     std::span<const Candidate> operator[](std::size_t eojeol) const
     {

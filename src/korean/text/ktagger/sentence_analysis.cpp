@@ -10,27 +10,6 @@
 
 namespace qlv::korean {
 
-void CResultBuffer::Reset()
-{
-    m_pool.release();
-    m_candidates.clear();
-    m_ends.clear();
-}
-
-void CResultBuffer::AddEojeol()
-{
-    m_ends.push_back(m_candidates.size());
-}
-
-CResultBuffer::Space CResultBuffer::AddCandidate(std::size_t textSize, std::size_t morphs)
-{
-    const Space space{static_cast<char*>(m_pool.allocate(textSize + morphs, 1)),
-                      static_cast<std::uint8_t*>(m_pool.allocate(morphs, 1))};
-    m_candidates.push_back({space.morphs, {space.tags, morphs}});
-    ++m_ends.back();
-    return space;
-}
-
 namespace {
 
 // Each item has a text; `tagOf` tells its tag.

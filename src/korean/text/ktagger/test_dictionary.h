@@ -8,19 +8,9 @@
 #include <gtest/gtest.h>
 
 #include <map>
-#include <optional>
 #include <string>
 
 namespace qlv::korean {
-
-// Borrows the files: they must outlive the answer.
-inline DataFiles InMemory(const std::map<std::string, datakit::Bytes>& files)
-{
-    return [&files](const std::string& name) {
-        const auto found = files.find(name);
-        return found == files.end() ? std::nullopt : std::optional(found->second);
-    };
-}
 
 // Everything may stand behind everything.
 inline void ConnectAll(datakit::Morphology& morphology)
@@ -36,8 +26,8 @@ class CLoadedMorphology
 public:
     explicit CLoadedMorphology(const datakit::Morphology& morphology)
     {
-        const std::map<std::string, datakit::Bytes> files = datakit::WriteMorphology(morphology);
-        EXPECT_EQ(LoadKTaggerEngine(InMemory(files)), 1);
+        const datakit::Files files = datakit::WriteMorphology(morphology);
+        EXPECT_EQ(LoadKTaggerEngine(datakit::InMemory(files)), 1);
     }
     ~CLoadedMorphology() { EndKTaggerEngine(); }
 };

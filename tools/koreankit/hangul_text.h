@@ -1,0 +1,37 @@
+// Korean words as characters, to look at and change their last letters.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace qlv::koreankit {
+
+std::u32string Characters(std::string_view utf8);
+std::string Utf8(std::u32string_view characters);
+
+constexpr bool IsSyllable(char32_t c) { return c >= U'가' && c <= U'힣'; }
+
+// In the order of Unicode's syllables.
+constexpr std::u32string_view kFinalLetters = U" ㄱㄲㄳㄴㄵㄶㄷㄹㄺㄻㄼㄽㄾㄿㅀㅁㅂㅄㅅㅆㅇㅈㅊㅋㅌㅍㅎ";
+constexpr std::u32string_view kVowels = U"ㅏㅐㅑㅒㅓㅔㅕㅖㅗㅘㅙㅚㅛㅜㅝㅞㅟㅠㅡㅢㅣ";
+constexpr std::u32string_view kInitialLetters = U"ㄱㄲㄴㄷㄸㄹㅁㅂㅃㅅㅆㅇㅈㅉㅊㅋㅌㅍㅎ";
+
+// The last consonant of a syllable; a blank for none.
+constexpr char32_t FinalOf(char32_t syllable) { return kFinalLetters[(syllable - U'가') % 28]; }
+constexpr char32_t VowelOf(char32_t syllable) { return kVowels[(syllable - U'가') / 28 % 21]; }
+constexpr char32_t InitialOf(char32_t syllable) { return kInitialLetters[(syllable - U'가') / 588]; }
+
+constexpr char32_t WithFinal(char32_t syllable, char32_t letter)
+{
+    return syllable - (syllable - U'가') % 28 + static_cast<char32_t>(kFinalLetters.find(letter));
+}
+
+// 으 and ㄴ데 become 은데, 아 and 서 아서.
+inline std::u32string Join(char32_t syllable, std::u32string_view rest)
+{
+    if (!rest.empty() && !IsSyllable(rest[0]))
+        return std::u32string(1, WithFinal(syllable, rest[0])).append(rest.substr(1));
+    return std::u32string(1, syllable).append(rest);
+}
+
+}

@@ -1,0 +1,33 @@
+// Makes the dictionaries of the Korean analyser out of what people write about Korean
+// (data/korean/morphology, its README explains it) and of general dictionaries.
+#pragma once
+
+#include "koreankit/general_dictionary.h"
+
+#include <map>
+#include <set>
+#include <string>
+#include <utility>
+
+namespace qlv::koreankit {
+
+struct MorphologySources
+{
+    std::string particles, endings, words, names, connections, rules;  // the files of data/korean/morphology
+    GeneralSources general;
+};
+
+struct CompiledMorphology
+{
+    // With the weight of each morpheme in place of its probability.
+    datakit::Morphology morphology;
+    // Tags that often follow each other from one eojeol to the next.
+    std::set<std::pair<int, int>> neighbours;
+    // Tags that seldom begin an eojeol behind others than these.
+    std::map<int, std::set<int>> onlyBehind;
+};
+
+// Throws langkit::SourceError.
+CompiledMorphology CompileMorphology(const MorphologySources& sources);
+
+}
