@@ -138,7 +138,7 @@ void CountMorphs(const std::vector<Candidate>& chosen, Counts& counts)
 
 Counts CountAll(const CompiledMorphology& compiled, std::vector<Sentence>& sentences)
 {
-    const datakit::Files files = WriteMorphology(compiled.morphology);
+    const datakit::KoreanFiles files = WriteMorphology(compiled.morphology);
     if (!LoadKTaggerEngine(datakit::InMemory(files)))
         throw std::runtime_error("the engine refuses its dictionaries");
     const std::unique_ptr<KTaggerInstance> tagger = CreateKTaggerInstance();

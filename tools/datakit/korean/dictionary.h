@@ -4,17 +4,28 @@
 
 #include "datakit/byte_writer.h"
 #include "datakit/korean/fst.h"
+#include "korean/text/codes/data_files.h"
 
 #include <algorithm>
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
 
 namespace qlv::datakit {
 
-using KoreanFiles = std::map<std::string, Bytes>;
+using KoreanFiles = std::map<std::string, Bytes>;  // by their names
+
+// For loaders. Borrows the files: they must outlive the answer.
+inline korean::DataFiles InMemory(const KoreanFiles& files)
+{
+    return [&files](const std::string& name) {
+        const auto found = files.find(name);
+        return found == files.end() ? std::nullopt : std::optional(found->second);
+    };
+}
 
 // The entries in the order of their keys, which `code` turns from UTF-8 into the engine's code.
 template<class T>

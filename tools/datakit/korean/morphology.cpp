@@ -178,7 +178,7 @@ void WritePostRules(const Morphology& morphology, KoreanFiles& files)
 
 }
 
-Files WriteMorphology(const Morphology& morphology)
+KoreanFiles WriteMorphology(const Morphology& morphology)
 {
     KoreanFiles files;
     WriteMorphemes(morphology, files);
@@ -188,14 +188,6 @@ Files WriteMorphology(const Morphology& morphology)
     WriteTagProbabilities(morphology, files);
     WritePostRules(morphology, files);
     return files;
-}
-
-korean::DataFiles InMemory(const Files& files)
-{
-    return [&files](const std::string& name) {
-        const auto found = files.find(name);
-        return found == files.end() ? std::nullopt : std::optional(found->second);
-    };
 }
 
 }

@@ -2,8 +2,7 @@
 // here are UTF-8.
 #pragma once
 
-#include "datakit/byte_writer.h"
-#include "korean/text/codes/data_files.h"
+#include "datakit/korean/dictionary.h"
 #include "korean/text/ktagger/tags.h"
 
 #include <cstdint>
@@ -72,12 +71,7 @@ struct Morphology
     std::vector<PostRule> postRules = {};
 };
 
-using Files = std::map<std::string, Bytes>;  // by their names
-
 // Throws std::invalid_argument for what doesn't fit the format.
-Files WriteMorphology(const Morphology& morphology);
-
-// For loaders. Borrows the files: they must outlive the answer.
-korean::DataFiles InMemory(const Files& files);
+KoreanFiles WriteMorphology(const Morphology& morphology);
 
 }

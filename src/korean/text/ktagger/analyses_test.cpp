@@ -48,7 +48,7 @@ Morphology Helping()
 
 TEST(Analyses, TheWholeRoadFromFileToAnalysis)
 {
-    const datakit::Files files = datakit::WriteMorphology(Helping());
+    const datakit::KoreanFiles files = datakit::WriteMorphology(Helping());
     datakit::CByteWriter expected;
     for (const std::uint32_t offset : {0, 3, 6})
         expected.U32(offset);

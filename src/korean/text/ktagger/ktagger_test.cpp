@@ -229,10 +229,10 @@ TEST(KTagger, RulesBehindTheTagger)
 
 TEST(KTagger, LoadsOnceAndNothingByHalves)
 {
-    const datakit::Files files = datakit::WriteMorphology(Small());
+    const datakit::KoreanFiles files = datakit::WriteMorphology(Small());
     for (const auto& [name, bytes] : files)
     {
-        datakit::Files others = files;
+        datakit::KoreanFiles others = files;
         others.erase(name);
         EXPECT_EQ(LoadKTaggerEngine(datakit::InMemory(others)), 0) << name;
     }
@@ -253,7 +253,7 @@ TEST(KTagger, DamagedFilesAreHarmless)
     m.tags = {{tag::NCN, -2.0}};
     m.tagsBetween = m.tagsInside = {{{tag::NCN, tag::NCN}, -0.25}};
     m.postRules = {{.key = "밥을", .kind = 'a', .replacement = "밥을_II"}};
-    datakit::Files files = datakit::WriteMorphology(m);
+    datakit::KoreanFiles files = datakit::WriteMorphology(m);
     for (auto& [name, bytes] : files)
     {
         const datakit::Bytes sound = bytes;

@@ -26,7 +26,7 @@ class CLoadedMorphology
 public:
     explicit CLoadedMorphology(const datakit::Morphology& morphology)
     {
-        const datakit::Files files = datakit::WriteMorphology(morphology);
+        const datakit::KoreanFiles files = datakit::WriteMorphology(morphology);
         EXPECT_EQ(LoadKTaggerEngine(datakit::InMemory(files)), 1);
     }
     ~CLoadedMorphology() { EndKTaggerEngine(); }

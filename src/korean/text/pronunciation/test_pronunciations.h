@@ -16,7 +16,7 @@ public:
     explicit CLoadedPronunciations(const datakit::Pronunciations& pronunciations)
     {
         const datakit::KoreanFiles files = datakit::WritePronunciations(pronunciations);
-        EXPECT_EQ(LoadPronData(InMemory(files)), 1);
+        EXPECT_EQ(LoadPronData(datakit::InMemory(files)), 1);
     }
     ~CLoadedPronunciations() { UnLoadPronData(); }
 };
