@@ -26,19 +26,22 @@ std::uint32_t WidthOf(std::span<const std::string> names)
 
 std::uint32_t Size32(const auto& container) { return static_cast<std::uint32_t>(container.size()); }
 
-}
-
-Bytes WriteLetterTrees(const LetterTrees& trees, bool isWide)
+// With "~", which stands for what is outside of the word.
+std::vector<std::string> LettersAndBoundary(const LetterTrees& trees)
 {
     std::vector<std::string> letters = trees.letters;
     letters.insert(std::ranges::find_if(letters, [](const std::string& name) { return STRICMP(name.c_str(), "~") > 0; }), "~");
+    return letters;
+}
 
-    CByteWriter out;
-    for (const std::uint32_t word : {Size32(trees.letters), Size32(trees.phonemes) - 1, Size32(trees.nodes), Size32(trees.questions),
-                                     WidthOf(letters), WidthOf(trees.phonemes)})
-        out.U32(word);
+void WriteRoots(CByteWriter& out, const LetterTrees& trees)
+{
     for (const std::uint32_t root : trees.roots)
         out.U32(root);
+}
+
+void WriteNodes(CByteWriter& out, const LetterTrees& trees, bool isWide)
+{
     for (const LetterTrees::Node& node : trees.nodes)
     {
         out.U16(node.question);
@@ -56,16 +59,49 @@ Bytes WriteLetterTrees(const LetterTrees& trees, bool isWide)
             out.U16(node.phoneme);
         }
     }
+}
+
+void WriteQuestions(CByteWriter& out, const LetterTrees& trees)
+{
     for (const LetterTrees::Question& question : trees.questions)
     {
         out.U8(static_cast<std::uint8_t>(question.letter));
         out.U8(static_cast<std::uint8_t>(question.distance));
         out.Append(std::as_bytes(std::span(question.argument)));
     }
+}
+
+}
+
+Bytes WriteLetterTrees(const LetterTrees& trees, bool isWide)
+{
+    const std::vector<std::string> letters = LettersAndBoundary(trees);
+    CByteWriter out;
+    for (const std::uint32_t word : {Size32(trees.letters), Size32(trees.phonemes) - 1, Size32(trees.nodes), Size32(trees.questions),
+                                     WidthOf(letters), WidthOf(trees.phonemes)})
+        out.U32(word);
+    WriteRoots(out, trees);
+    WriteNodes(out, trees, isWide);
+    WriteQuestions(out, trees);
     WriteNames(out, letters, WidthOf(letters));
     WriteNames(out, trees.phonemes, WidthOf(trees.phonemes));
     if (out.Size() % 4 != 0)
         out.U16(0);
+    return out.Take();
+}
+
+Bytes WriteCart(const LetterTrees& trees)
+{
+    constexpr std::size_t kLetterWidth = 3, kPhonemeWidth = 10;
+
+    CByteWriter out;
+    for (const std::uint32_t word : {Size32(trees.letters), Size32(trees.phonemes) - 1, Size32(trees.questions), Size32(trees.nodes)})
+        out.U32(word);
+    WriteNames(out, LettersAndBoundary(trees), kLetterWidth);
+    WriteNames(out, trees.phonemes, kPhonemeWidth);
+    WriteQuestions(out, trees);
+    WriteRoots(out, trees);
+    WriteNodes(out, trees, false);
     return out.Take();
 }
 

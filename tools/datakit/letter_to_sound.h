@@ -45,6 +45,9 @@ struct LetterTrees
 // The chunk 0xAB000401 or, for large trees, 0xAB000405.
 Bytes WriteLetterTrees(const LetterTrees& trees, bool isWide = true);
 
+// The ".cart" file of a Mandarin voice. Letters have at most 2 bytes, phonemes 9.
+Bytes WriteCart(const LetterTrees& trees);
+
 // Trees that see `context` letters on both sides, each read as one byte in lower case:
 // the chunk 0xAB000402.
 struct WindowTrees
