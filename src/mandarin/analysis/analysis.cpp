@@ -1,13 +1,112 @@
 #include "mandarin/analysis/analysis.h"
 
+#include "config/config.h"
+#include "frontend/labels/label.h"
+#include "mandarin/analysis/labels.h"
+#include "mandarin/analysis/pinyin.h"
+#include "mandarin/analysis/sentence.h"
+#include "util/code_pages.h"
+
+#include <memory>
+#include <new>
+
+using namespace qlv;
 using namespace qlv::mandarin;
+
+namespace {
+
+std::unique_ptr<CHINESE_Context> g_context;  // null while the module isn't initialised
+CHINESE_InfoLab g_table;                     // of the current sentence
+
+// Hosts must see a code, not an exception, when memory runs out.
+template<class Call>
+std::uint32_t Guarded(Call call)
+{
+    try
+    {
+        return call();
+    }
+    catch (const std::bad_alloc&)
+    {
+        return kNoMemory;
+    }
+}
+
+std::vector<std::byte> ReadFile(config::FileType type)
+{
+    const auto file = ARBITER_GetModelFiles()->Open(type);
+    return (file ? file->ReadAll() : std::nullopt).value_or(std::vector<std::byte>());
+}
+
+std::uint32_t CHINESE_InitializeModule()
+{
+    const _eTypeLanguage language = ARBITER_Get()->m_language;
+    if (language != LANGUAGE_zh_CN && language != LANGUAGE_zh_TW)
+        return kWrongLanguage;
+    if (g_context)
+        return kAlreadyInitialized;
+
+    // Without the first two, there are fewer pauses, and English words are spelled.
+    auto context = std::make_unique<CHINESE_Context>();
+    LoadCRF(context->crf, ReadFile(config::FileType::MandarinPhraseBreak));
+    context->english.letters.Load(ReadFile(config::FileType::MandarinLetterToSound));
+    const std::uint32_t result = context->english.data.Load(ARBITER_GetModelFiles()->Open(config::FileType::LanguageData));
+    g_context = std::move(context);
+    return result;
+}
+
+std::string_view LastCharacterOf(std::string_view text)
+{
+    std::size_t size = text.empty() ? 0 : 1;
+    while (size > 0 && size < text.size() && size < 7 && (text[text.size() - size] & 0xC0) == 0x80)
+        ++size;
+    return text.substr(text.size() - size);
+}
+
+std::uint32_t CHINESE_ProcessModule()
+{
+    if (!g_context)
+        return analyzer::kLanguageNotInitialized;
+    const std::string_view sentence = LinguisticAnalysis_GetSentence();
+    if (const std::uint32_t result = LABEL_Initialize())
+        return result;
+
+    std::string codes(sentence.size() + 1, '\0');
+    ConvertUtf8ToGb18030(sentence.data(), codes.data());
+    codes.resize(codes.find('\0'));
+    if (CHINESE_ProcessLingAnal(*g_context, codes, g_table) != 0)
+        return kNothingToSpeak;
+
+    if (ARBITER_IsEnabled_TTS())
+        for (std::size_t record = 0; record < g_table.size(); ++record)
+            if (const std::uint32_t result = LABEL_Add(WriteLabel(g_table, record, ARBITER_Get()->m_straight_vocoder).c_str()))
+                return result;
+    if (!ARBITER_IsEnabled_TTP())
+        return 0;
+    return LABEL_SetPhoneticString(GetPhoneticString(g_context->words, LastCharacterOf(sentence)).c_str());
+}
+
+std::uint32_t CHINESE_ResetModule()
+{
+    g_table.clear();
+    return LinguisticAnalysis_Reset();
+}
+
+std::uint32_t CHINESE_FinalizeModule()
+{
+    CHINESE_ResetModule();
+    g_context.reset();
+    return 0;
+}
+
+}
 
 void CHINESE_SetAPIs(FrontEndTable* table)
 {
     *table = {
-        .m_initialize = [] { return kNoTables; },
-        .m_process = [] { return kNoTables; },
-        .m_reset = LinguisticAnalysis_Reset,
-        .m_finalize = LinguisticAnalysis_Reset,
+        .m_initialize = [] { return Guarded(CHINESE_InitializeModule); },
+        .m_process = [] { return Guarded(CHINESE_ProcessModule); },
+        .m_reset = CHINESE_ResetModule,
+        .m_finalize = CHINESE_FinalizeModule,
     };
 }

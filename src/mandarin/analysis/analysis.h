@@ -7,7 +7,9 @@
 
 namespace qlv::mandarin {
 
-constexpr std::uint32_t kNoTables = 11015;
+constexpr std::uint32_t kWrongLanguage = 11000;
+constexpr std::uint32_t kAlreadyInitialized = 11001;
+constexpr std::uint32_t kNoMemory = 11002;
 constexpr std::uint32_t kNothingToSpeak = 11100;
 
 }

@@ -1,0 +1,116 @@
+#include "mandarin/analysis/phrase_breaks.h"
+
+#include "mandarin/gbk.h"
+#include "mandarin/lexicon/lexicon.h"
+
+#include <algorithm>
+
+namespace qlv::mandarin {
+namespace {
+
+constexpr std::int32_t kNoBreak = 1, kPause = 3;
+
+// Words that begin a phrase if they are conjunctions where they stand.
+const std::string CHINESE_BreakConjunctions[] = {
+    Gbk("即使"), Gbk("但是"), Gbk("跟"),   Gbk("与"),   Gbk("同"),   Gbk("及"),   Gbk("而"),   Gbk("况"),   Gbk("况且"), Gbk("何况"),
+    Gbk("乃至"), Gbk("则"),   Gbk("乃"),   Gbk("就"),   Gbk("于是"), Gbk("至于"), Gbk("说到"), Gbk("此外"), Gbk("像"),   Gbk("如"),
+    Gbk("一般"), Gbk("比方"), Gbk("然而"), Gbk("偏偏"), Gbk("只是"), Gbk("不过"), Gbk("致"),   Gbk("不料"), Gbk("岂知"), Gbk("原来"),
+    Gbk("因为"), Gbk("由于"), Gbk("以便"), Gbk("因此"), Gbk("所以"), Gbk("是故"), Gbk("以致"), Gbk("或"),   Gbk("抑"),   Gbk("如果"),
+    Gbk("若是"), Gbk("假如"), Gbk("假使"), Gbk("倘若"), Gbk("要是"), Gbk("好比"), Gbk("如同"), Gbk("似乎"), Gbk("等于"), Gbk("不如"),
+    Gbk("不及"), Gbk("虽然"), Gbk("固然"), Gbk("尽管"), Gbk("纵然"),
+};
+
+// As "not ..., but ...": a pause if one word stands between them.
+const std::pair<std::string, std::string> kPairs[] = {
+    {Gbk("不是"), Gbk("就是")}, {Gbk("与其"), Gbk("不如")}, {Gbk("若"), Gbk("则")}, {Gbk("虽然"), Gbk("可")}, {Gbk("非"), Gbk("即")},
+};
+
+bool IsPauseMark(Code code)
+{
+    static const std::string kMarks = Gbk("，、；：？！");
+    for (std::size_t at = 0; at < kMarks.size(); at += 2)
+        if (CodeAt(kMarks, at) == code)
+            return true;
+    return false;
+}
+
+std::string LabelOf(const CRF_Model& model, const MyVector<CHINESE_WordRecord>& words, std::ptrdiff_t i)
+{
+    constexpr std::string_view kNeighbours = "abcdef";  // from the second word before to the third one behind
+    constexpr std::ptrdiff_t kBefore = 2;
+
+    MyVectorAddr<std::string> sequence(1);
+    for (std::ptrdiff_t n = 0; n < std::ssize(kNeighbours); ++n)
+    {
+        const CHINESE_WordRecord* neighbour = GetValueMyVector(words, i - kBefore + n);
+        sequence[0].push_back(kNeighbours[static_cast<std::size_t>(n)] + (neighbour ? neighbour->pos : std::string()));
+    }
+    MyVector<std::string> labels;
+    EvalCRF(model, sequence, labels);
+    return labels[0];
+}
+
+// What certain words around the end of a word ask for, whatever the model says.
+std::int32_t LevelByWords(const std::string& before, const CHINESE_WordRecord& word, const CHINESE_WordRecord& next, std::int32_t level)
+{
+    static const std::string kParticles[] = {Gbk("吧"), Gbk("吗")}, kHaveBeen = Gbk("去过"), kSo = Gbk("这么");
+    constexpr std::size_t kLongest = 4;  // bytes: only words of one or two characters count
+
+    const auto isPair = [&](const auto& pair) { return pair.first == before && pair.second == next.text; };
+    const auto begins = [&](const std::string& particle) { return next.text.size() <= kLongest && next.text.starts_with(particle); };
+    if (std::ranges::any_of(kPairs, isPair))
+        return kPause;
+    if (std::ranges::any_of(kParticles, begins))
+        return kNoBreak;
+    if ((before.empty() || before.size() > kLongest) && word.text == kHaveBeen && next.text == kSo)
+        return kPause;
+    if (next.pos == "c" && std::ranges::find(CHINESE_BreakConjunctions, next.text) != std::end(CHINESE_BreakConjunctions))
+        return kPause;
+    return level;
+}
+
+}
+
+void CHINESE_TaggingPosTag(MyVector<CHINESE_WordRecord>& words)
+{
+    for (CHINESE_WordRecord& word : words)
+        if (word.pos.empty())
+            word.pos = CHINESE__PredictPosTag(word.sourceText);
+}
+
+std::string CHINESE__PredictPosTag(std::string_view word)
+{
+    const Code code = word.size() == 2 ? CodeAt(word, 0) : Code{0};
+    if (IsLetter(code))
+        return "nx";
+    if (IsDigit(code))
+        return "m";
+    const char tag = IsSymbol(code) ? '_' : code ? CHINESE_LookupLexicon(word) : '\0';
+    return tag == '_' ? "etc" : std::string(1, tag ? tag : 'n');
+}
+
+void CHINESE_PredictPhraseBreak(const CRF_Model& model, MyVector<CHINESE_WordRecord>& words)
+{
+    CHINESE_WordRecord* sounding = nullptr;  // the last one
+    for (std::ptrdiff_t i = 0; i < std::ssize(words); ++i)
+    {
+        CHINESE_WordRecord& word = words[static_cast<std::size_t>(i)];
+        const CHINESE_WordRecord* before = GetValueMyVector(words, i - 1);
+        const CHINESE_WordRecord* next = GetValueMyVector(words, i + 1);
+        if (!word.phones.empty())
+            sounding = &word;
+        else if (IsPauseMark(CodeAt(word.sourceText, 0)))
+        {
+            // The mark itself is silent: the word before it makes the pause.
+            word.breakLevel = kPause;
+            if (sounding)
+                sounding->breakLevel = kPause;
+            continue;
+        }
+        word.breakLevel = model.labelNames.empty() || LabelOf(model, words, i) == "1" ? kNoBreak : kPause;
+        if (next)
+            word.breakLevel = LevelByWords(before ? before->text : std::string(), word, *next, word.breakLevel);
+    }
+}
+
+}

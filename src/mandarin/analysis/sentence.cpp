@@ -1,0 +1,103 @@
+#include "mandarin/analysis/sentence.h"
+
+#include "mandarin/analysis/normaliser.h"
+#include "mandarin/analysis/phrase_breaks.h"
+#include "mandarin/analysis/syllables.h"
+
+#include <algorithm>
+
+namespace qlv::mandarin {
+namespace {
+
+constexpr std::int32_t kShortPause = 2, kPause = 3;
+
+bool IsSounding(const CHINESE_WordRecord& word) { return !word.phones.empty(); }
+bool IsPause(std::string_view phone) { return phone.size() == 4 && phone.starts_with("pau"); }
+
+// The pause at either end is the longest, those between phrases follow the break levels.
+// Silent words at the end leave their break to the last one that sounds.
+void WritePauses(MyVector<CHINESE_WordRecord>& words)
+{
+    const auto last = std::find_if(words.rbegin(), words.rend(), IsSounding).base();
+    last[-1].breakLevel = words.back().breakLevel;
+    words.erase(last, words.end());
+
+    for (CHINESE_WordRecord& word : words)
+        if (IsSounding(word) && &word != &words.back() && word.breakLevel >= kShortPause)
+            word.phones += word.breakLevel == kPause ? "pau2 " : "pau1 ";
+    words.back().phones += "pau3 ";
+    std::ranges::find_if(words, IsSounding)->phones.insert(0, "pau3 ");
+}
+
+void AddPhones(CHINESE_InfoLab& table, const CHINESE_WordRecord& word, std::int32_t wordIndex, std::int32_t& syllables)
+{
+    const auto first = std::ssize(table);
+    for (std::string_view rest = word.phones; !rest.empty();)
+    {
+        const std::string_view phone = rest.substr(0, rest.find(' '));
+        rest.remove_prefix(std::min(phone.size() + 1, rest.size()));
+        const bool isPause = IsPause(phone), hasTone = !isPause && phone.back() >= '0' && phone.back() <= '9';
+        table.push_back({.phone = std::string(phone),
+                         .tone = hasTone && phone.back() != '0' ? phone.back() : 'x',
+                         .syllableIndex = isPause && syllables > 0 ? syllables - 1 : syllables,
+                         .wordIndex = wordIndex,
+                         .wordBreak = word.breakLevel});
+        syllables += hasTone;
+    }
+    const std::int32_t firstSyllable = table[static_cast<std::size_t>(first)].syllableIndex, lastSyllable = table.back().syllableIndex;
+    for (auto record = table.begin() + first; record != table.end(); ++record)
+    {
+        record->wordSyllables = lastSyllable - firstSyllable + 1;
+        record->syllablePosInWord = record->syllableIndex - firstSyllable + 1;
+        record->syllablePosFromWordEnd = lastSyllable - record->syllableIndex + 1;
+    }
+}
+
+// A phrase ends with a word before a pause.
+void CountPhrases(CHINESE_InfoLab& table)
+{
+    const std::int32_t words = table.back().wordIndex + 1;
+    for (auto begin = table.begin(); begin != table.end();)
+    {
+        auto end = begin;
+        while (end != table.end() && (end->wordBreak < kPause || (end + 1 != table.end() && end[1].wordIndex == end->wordIndex)))
+            ++end;
+        end += end != table.end();
+        const std::int32_t first = begin->wordIndex, count = end[-1].wordIndex - first + 1;
+        for (; begin != end; ++begin)
+        {
+            begin->phraseWords = count;
+            begin->wordPosInPhrase = begin->wordIndex - first + 1;
+            begin->wordPosFromPhraseEnd = count - (begin->wordIndex - first);
+            begin->wordsToSentenceEnd = words - begin->wordIndex;
+        }
+    }
+}
+
+}
+
+int CHINESE_ProcessLingAnal(CHINESE_Context& context, std::string_view sentence, CHINESE_InfoLab& table)
+{
+    MyVector<CHINESE_WordRecord>& words = context.words;
+    std::string normalised, marked;
+    table.clear();
+    ChinesePreprocess_Do(normalised, marked, sentence);
+    CHINESE_FillSent(words, normalised, marked);
+    if (words.empty())
+        return -1;
+    CHINESE_TaggingPosTag(words);
+    CHINESE_ConversionG2P(context.english, words);
+    CHINESE_PredictPhraseBreak(context.crf, words);
+    if (std::ranges::none_of(words, IsSounding))
+        return 0;
+
+    WritePauses(words);
+    std::int32_t wordIndex = 0, syllables = 0;
+    for (const CHINESE_WordRecord& word : words)
+        if (IsSounding(word))
+            AddPhones(table, word, wordIndex++, syllables);
+    CountPhrases(table);
+    return 0;
+}
+
+}

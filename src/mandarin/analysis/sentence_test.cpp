@@ -1,0 +1,188 @@
+#include "mandarin/analysis/sentence.h"
+
+#include "config/config.h"
+#include "datakit/letter_to_sound.h"
+#include "datakit/mandarin/crf.h"
+#include "mandarin/analysis/labels.h"
+#include "mandarin/analysis/phrase_breaks.h"
+#include "mandarin/analysis/pinyin.h"
+#include "mandarin/analysis/syllables.h"
+#include "mandarin/gbk.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+using namespace qlv;
+using namespace qlv::mandarin;
+
+namespace {
+
+std::string PhonesOf(const CHINESE_InfoLab& table)
+{
+    std::string text;
+    for (const CHINESE_PhoneRecord& record : table)
+        text += (text.empty() ? "" : " ") + record.phone;
+    return text;
+}
+
+// The sentence by words, with what the voice says for each.
+std::string Analyse(const char* sentence, const CRF_Model& crf = {}, EnglishReaders english = {})
+{
+    CHINESE_Context context{.words = {}, .english = std::move(english), .crf = crf};
+    CHINESE_InfoLab table;
+    CHINESE_ProcessLingAnal(context, Gbk(sentence), table);
+    return PhonesOf(table);
+}
+
+}
+
+TEST(MandarinSyllables, ChoosesReadingsByWordAndPartOfSpeech)
+{
+    struct Case { const char* character; const char* pos; const char* syllable; };
+    constexpr Case kCases[] = {
+        {"长", "a", "aab2"}, {"长", "v", "uab3"}, {"长", "etc", "aab2"}, {"长", "", "aab2"}, {"长", "etcx", "aab2"},
+        {"行", "n", "hab2"}, {"行", "v", "xig2"}, {"行", "nx", "xig2"},
+        {"重", "b", "aob2"}, {"重", "a", "uob4"},
+        {"了", "u", "lee5"}, {"了", "a", "lib3"}, {"着", "v", "uee5"}, {"着", "l", "uao2"}, {"着", "", "uuo2"},
+        {"还", "d", "hai2"}, {"还", "", "huc2"}, {"为", "p", "ui4"}, {"为", "v", "ui2"}, {"乐", "n", "ve4"}, {"乐", "a", "lee4"},
+        {"地", "u", "dee5"}, {"地", "n", "dii4"}, {"一", "d", "ii2"}, {"一", "l", "ii4"}, {"一", "m", "ii1"}, {"啊", "etc", "aa5"}, {"啊", "v", "aa1"},
+        {"齉", "n", "nab4"}, {"堃", "n", "kun1"}, {"，", "etc", ""}, {"好好", "a", ""}, {"", "a", ""},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(CHINESE__Predictg2p(Gbk(c.character), c.pos), c.syllable) << c.character << " " << c.pos;
+
+    struct Number { std::uint16_t number; const char* text; };
+    for (const Number& n : {Number{1, "aa1"}, {6, "aaa1"}, {1162, "r1"}, {1166, "r5"}, {1619, "zuu3"}, {1620, "nab4"}})
+        EXPECT_STREQ(CHINESE_GetPszPhoneme(n.number), n.text);
+    EXPECT_EQ(CHINESE_GetPszPhoneme(0), nullptr);
+    EXPECT_EQ(CHINESE_GetPszPhoneme(1621), nullptr);
+}
+
+TEST(MandarinSentence, BecomesPhones)
+{
+    struct Case { const char* sentence; const char* phones; };
+    constexpr Case kCases[] = {
+        {"谢谢", "pau3 x ie4 x ie5 pau3"},
+        {"你好！", "pau3 n ii3 h ao3 pau3"},
+        {"国旗", "pau3 g uo2 q ii2 pau3"},
+        {"长度", "pau3 a ab2 d uu4 pau3"},
+        {"你好，世界。", "pau3 n ii3 h ao3 pau2 o ih4 j ie4 pau3"},
+        {"我是，真的", "pau3 uo3 o ih4 pau2 u en1 d ee5 pau3"},
+        {"3个", "pau3 s an1 g ee4 pau3"},
+        {"。，", ""},
+        {"", ""},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(Analyse(c.sentence), c.phones) << c.sentence;
+}
+
+TEST(MandarinSentence, BecomesPinyin)
+{
+    struct Case { const char* sentence; const char* last; const char* pinyin; };
+    constexpr Case kCases[] = {
+        {"你好。", "。", "nǐhǎo。"},
+        {"你好", "好", "nǐhǎo\r\n"},
+        {"你好，世界！", "！", "nǐhǎo, shìjiè！"},
+        {"去", "", "qù\r\n"},       // u behind q
+        {"局", "", "jǘ\r\n"},       // but not behind j
+        {"女", "", "nǚ\r\n"},
+        {"雨", "", "yǔ\r\n"},
+        {"学月略", "", "xué yuè lüè\r\n"},
+        {"军云圈元", "", "jūn yún quān yuán\r\n"},
+        {"也外瓦翁", "", "yě wài wǎ wēng\r\n"},
+        {"六回走国", "", "liù huí zǒu guó\r\n"},
+        {"知吃是日字", "", "zhī chī shì rì zì\r\n"},
+    };
+    for (const Case& c : kCases)
+    {
+        CHINESE_Context context;
+        CHINESE_InfoLab table;
+        CHINESE_ProcessLingAnal(context, Gbk(c.sentence), table);
+        EXPECT_EQ(GetPhoneticString(context.words, c.last), c.pinyin) << c.sentence;
+    }
+
+    MyVector<CHINESE_WordRecord> words(1);
+    words[0].phones = "pau3 h ua1 r5 EAA EB pau3 ";
+    EXPECT_EQ(GetPhoneticString(words, ""), "huā--- EAA  EB \r\n");
+}
+
+TEST(MandarinLabels, TellNeighboursAndPositions)
+{
+    CHINESE_Context context;
+    CHINESE_InfoLab table;
+    const auto labels = [&](const char* sentence) {
+        EXPECT_EQ(CHINESE_ProcessLingAnal(context, Gbk(sentence), table), 0);
+        std::vector<std::string> texts;
+        for (std::size_t i = 0; i < table.size(); ++i)
+            texts.push_back(WriteLabel(table, i, true));
+        return texts;
+    };
+    EXPECT_EQ(labels("你好。"), (std::vector<std::string>{
+        "x^x-sp+n=ii/x_x/S:x@x_x/U:x=x_x/T:x",
+        "x^sp-n+ii=h/x_0/S:1@2_2/U:1=1_1/T:1",
+        "sp^n-ii+h=ao/3_0/S:1@2_2/U:1=1_1/T:1",
+        "n^ii-h+ao=sp/x_0/S:2@1_2/U:1=1_1/T:1",
+        "ii^h-ao+sp=x/3_0/S:2@1_2/U:1=1_1/T:1",
+        "h^ao-sp+x=x/x_x/S:x@x_x/U:x=x_x/T:x",
+    }));
+
+    // Three words in two phrases; before the pause in the middle stands its other name.
+    const std::vector<std::string> phrases = labels("我们看，你");
+    EXPECT_EQ(phrases[1], "x^sp-uo+m=en/3_0/S:1@2_2/U:1=2_2/T:0");
+    EXPECT_EQ(phrases[5], "en^k-an+t=n/4_0/S:1@1_1/U:2=1_2/T:0");
+    EXPECT_EQ(phrases[4], "m^en-k+an=p/x_0/S:1@1_1/U:2=1_2/T:0");
+    EXPECT_EQ(phrases[6], "k^an-sp+n=ii/x_x/S:x@x_x/U:x=x_x/T:x");
+    EXPECT_EQ(phrases[7], "an^sp-n+ii=sp/x_0/S:1@1_1/U:1=1_1/T:1");
+
+    std::string many;
+    for (int i = 0; i < 25; ++i)
+        many += "我";
+    EXPECT_EQ(labels(many.c_str()).at(1), "x^sp-uo+uo=uo/3_0/S:1@1_1/U:1=25_18/T:0");
+
+    // Names without a tone, and names that stay whole.
+    table = {{.phone = "h"}, {.phone = "r5", .tone = '5'}, {.phone = "ENG"}, {.phone = "pau3"}};
+    EXPECT_EQ(WriteLabel(table, 1, true).substr(0, 18), "x^h-rr+ENG=sp/x_0/");
+    EXPECT_EQ(WriteLabel(table, 1, false).substr(0, 18), "x^h-r5+ENG=sp/5_0/");
+    EXPECT_EQ(WriteLabel(table, 2, true), "h^rr-ENG+sp=x/x_x/S:0@0_0/U:0=0_0/T:0");
+}
+
+TEST(MandarinPhraseBreaks, FollowPunctuationWordsAndTheModel)
+{
+    CRF_Model pauses;  // after every noun
+    ASSERT_EQ(LoadCRF(pauses, datakit::WriteCrf({"1", "3", "O"}, {{"cn", {{"3", 1}}}, {"x", {}}})), 0);
+    struct Case { const char* why; const CRF_Model* model; const char* words; const char* levels; };
+    const Case cases[] = {
+        {"a comma", nullptr, "我/r ，/etc 你/r", "331"},
+        {"no model", nullptr, "人/n 去/v", "11"},
+        {"a noun", &pauses, "人/n 去/v", "31"},
+        {"a particle follows", &pauses, "人/n 吗/etc", "11"},
+        {"a conjunction follows", nullptr, "去/v 但是/c 来/v", "311"},
+        {"the same word as an adverb", nullptr, "去/v 但是/d 来/v", "111"},
+        {"not that but this", nullptr, "不是/v 你/r 就是/d", "131"},
+        {"been there", nullptr, "去过/v 这么/r", "31"},
+        {"somebody has been there", nullptr, "我/r 去过/v 这么/r", "111"},
+        {"the last word", &pauses, "去/v 人/n", "13"},
+    };
+    for (const Case& c : cases)
+    {
+        MyVector<CHINESE_WordRecord> words;
+        for (std::string_view rest = c.words; !rest.empty();)
+        {
+            const std::string_view word = rest.substr(0, rest.find(' '));
+            rest.remove_prefix(std::min(word.size() + 1, rest.size()));
+            const std::string text = Gbk(word.substr(0, word.find('/')));
+            words.push_back({.sourceText = text, .text = text, .phones = IsSymbol(CodeAt(text, 0)) ? "" : "aa1 ",
+                             .pos = std::string(word.substr(word.find('/') + 1))});
+        }
+        CHINESE_PredictPhraseBreak(c.model ? *c.model : CRF_Model(), words);
+        std::string levels;
+        for (const CHINESE_WordRecord& word : words)
+            levels += std::to_string(word.breakLevel);
+        EXPECT_EQ(levels, c.levels) << c.why;
+    }
+
+    struct Tag { const char* word; const char* pos; };
+    for (const Tag& t : {Tag{"的", "u"}, {"，", "etc"}, {"研究生", "n"}, {"Ａ", "nx"}, {"", "n"}, {"燚", "n"}})
+        EXPECT_EQ(CHINESE__PredictPosTag(Gbk(t.word)), t.pos) << t.word;
+}

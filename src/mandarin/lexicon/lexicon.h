@@ -1,0 +1,13 @@
+// The words that Mandarin text is cut into, each with its part of speech.
+#pragma once
+
+#include <string_view>
+
+namespace qlv::mandarin {
+
+// The letter of a word's part of speech as in the tag set of the Peking University corpus,
+// '_' for particles, affixes and names that are neither of persons nor of places; 0 for a
+// text that is no word. The word is in GBK.
+char CHINESE_LookupLexicon(std::string_view word);
+
+}

@@ -1,0 +1,28 @@
+// Cuts a normalised sentence into words.
+#pragma once
+
+#include "mandarin/containers.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace qlv::mandarin {
+
+// A word and what the later steps find out about it. Chinese texts are in GBK.
+struct CHINESE_WordRecord
+{
+    std::string sourceText = {};   // as it was written: digits, signs
+    std::string text = {};         // as it is read
+    std::string syllables = {};    // "nii3 hao3 " or English phonemes
+    std::string phones = {};       // the same cut into initials and finals, with a blank behind each
+    std::string pos = {};          // the letter of its part of speech, or "nx", "etc"; empty if unknown
+    std::int32_t breakLevel = -1;  // behind the word: 1 none, 3 a pause
+};
+
+// Fills `words` with those of the lexicon, so that they cover as many characters as they
+// can. Other characters become words by themselves, and so does each run between markers.
+// Both texts come from ChinesePreprocess_Do.
+void CHINESE_FillSent(MyVector<CHINESE_WordRecord>& words, std::string_view normalised, std::string_view marked);
+
+}

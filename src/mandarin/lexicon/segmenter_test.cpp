@@ -1,0 +1,62 @@
+#include "mandarin/lexicon/segmenter.h"
+
+#include "mandarin/lexicon/lexicon.h"
+#include "mandarin/gbk.h"
+
+#include <gtest/gtest.h>
+
+using namespace qlv::mandarin;
+
+TEST(MandarinLexicon, KnowsWordsAndTheirPartsOfSpeech)
+{
+    struct Case { char tag; const char* words; };
+    constexpr Case kCases[] = {
+        {'n', "妈妈 研究所 研究生 研究生院 板 版 维生素Ｃ 维生素Ｄ 参谋长联席会议主席"},
+        {'v', "研究 整理 看 看看"},
+        {'a', "矮 宽松 干净"},
+        {'z', "干干净净 深深的"},
+        {'d', "又 常常 深深地"},
+        {'i', "不折不扣 功夫不负有心人"},
+        {'l', "售后服务 卡拉ＯＫ"},
+        {'t', "今晚 二○○○年"},
+        {'m', "一 一百 一百二十 一阵 第１ 第１０"},
+        {'q', "句 元／公斤"},
+        {'u', "的"},
+        {'_', "啊 们 而已"},
+        {0, "研究所长 研究人员 维生素Ａ 维生素C 二零零零年 第６ Ａ １ ○ · 一百二十三 三点五 弗拉基米尔·伊里奇·列宁人"},
+    };
+    for (const Case& c : kCases)
+        for (std::string_view rest = c.words; !rest.empty();)
+        {
+            const std::string word(rest.substr(0, rest.find(' ')));
+            rest.remove_prefix(std::min(word.size() + 1, rest.size()));
+            EXPECT_EQ(CHINESE_LookupLexicon(Gbk(word)), c.tag) << word;
+        }
+    EXPECT_EQ(CHINESE_LookupLexicon(""), 0);
+    EXPECT_EQ(CHINESE_LookupLexicon(Gbk("看").substr(0, 1)), 0);
+    EXPECT_EQ(CHINESE_LookupLexicon(Gbk("看看").substr(0, 3)), 0);
+}
+
+TEST(MandarinSegmenter, CoversTheMostCharacters)
+{
+    struct Case { const char* why; const char* normalised; const char* marked; const char* words; };
+    constexpr Case kCases[] = {
+        {"not the longest word first", "研究生命|", "研究生命|", "研究/v 生命/n "},
+        {"but the longest word that ends the text", "研究生院|", "研究生院|", "研究生院/n "},
+        {"characters of no word", "燚研究|", "燚研究|", "燚/ 研究/v "},
+        {"numbers keep what was written", "有|一百二十三|个|", "有|１２３|个|", "有/v 一百二十三=１２３/ 个/q "},
+        {"a number that is a word", "|一百|", "|１００|", "一百=１００/m "},
+        {"empty runs", "||好||||的|", "||好||||的|", "好/a 的/u "},
+        {"particles and affixes", "们|", "们|", "们/etc "},
+        {"nothing", "", "", ""},
+    };
+    for (const Case& c : kCases)
+    {
+        MyVector<CHINESE_WordRecord> words(3);
+        CHINESE_FillSent(words, Gbk(c.normalised), Gbk(c.marked));
+        std::string text;
+        for (const CHINESE_WordRecord& word : words)
+            text += Utf8(word.text) + (word.sourceText == word.text ? "" : "=" + Utf8(word.sourceText)) + "/" + word.pos + " ";
+        EXPECT_EQ(text, c.words) << c.why;
+    }
+}

@@ -1,0 +1,56 @@
+"""From pinyin to the syllables of the module, which syllables.txt lists."""
+import pathlib
+import re
+
+INITIALS = {'zh': 'u', 'ch': 'a', 'sh': 'o'}  # all others stand for themselves
+
+FINALS = {'a': 'aa', 'ang': 'ab', 'ai': 'ai', 'an': 'an', 'ao': 'ao', 'eng': 'eb', 'e': 'ee', 'ei': 'ei', 'en': 'en',
+          'er': 'er', 'ia': 'ia', 'iao': 'ib', 'ian': 'ic', 'iang': 'id', 'ie': 'ie', 'iong': 'if', 'ing': 'ig', 'i': 'ii',
+          'in': 'in', 'iu': 'iu', 'ong': 'ob', 'o': 'oo', 'ou': 'ou', 'ua': 'ua', 'uai': 'ub', 'uan': 'uc', 'uang': 'ud',
+          'ue': 'ue', 'ueng': 'uf', 'ui': 'ui', 'un': 'un', 'uo': 'uo', 'u': 'uu', 'üan': 'vb', 'üe': 've', 'ün': 'vn',
+          'ü': 'vv'}
+
+# How finals are written that have no initial.
+ALONE = {'yi': 'i', 'ya': 'ia', 'yao': 'iao', 'yan': 'ian', 'yang': 'iang', 'ye': 'ie', 'yong': 'iong', 'ying': 'ing', 'yin': 'in',
+         'you': 'iu', 'yu': 'ü', 'yuan': 'üan', 'yue': 'üe', 'yun': 'ün', 'wu': 'u', 'wa': 'ua', 'wai': 'uai', 'wan': 'uan',
+         'wang': 'uang', 'weng': 'ueng', 'wei': 'ui', 'wen': 'un', 'wo': 'uo', 'yo': 'ou'}
+
+
+def inventory():
+    """The texts of all syllables in the order of their numbers, from 1 on."""
+    texts = []
+    source = re.sub(r'^#.*$', '', pathlib.Path(__file__).with_name('syllables.txt').read_text(encoding='ascii'), flags=re.M)
+    for initial, finals in re.findall(r'(\S) =([^=]*?)(?=\n\S =|\Z)', source):
+        for final, tones in re.findall(r'([a-z]{2}|-)(\d+)', finals):
+            texts += [(initial + final).replace('-', '') + tone for tone in tones]
+    last = 'nab4'  # came later than the others
+    return sorted(set(texts) - {last}) + [last]
+
+
+TEXTS = inventory()
+NUMBERS = {text: number for number, text in enumerate(TEXTS, 1)}
+
+
+def number_of(pinyin):
+    """The number of a syllable as zhang3, lü4 or r5 (behind a vowel). Fails for one that doesn't exist."""
+    letters, tone = pinyin[:-1], pinyin[-1]
+    if letters == 'r':
+        return NUMBERS[pinyin]
+    initial = re.match('[zcs]h|[bpmfdtnlgkhjqxzcsr]|', letters)[0] if letters != 'er' else ''
+    final = letters[len(initial):] if initial else ALONE.get(letters, letters)
+    if final == 'i' and initial in ('z', 'c', 's'):
+        code = 'iz'
+    elif final == 'i' and initial in ('zh', 'ch', 'sh', 'r'):
+        code = 'ih'
+    else:
+        code = FINALS[final.replace('u', 'ü') if initial in ('j', 'q', 'x') and 'ü' + final[1:] in FINALS else final]
+    initial = INITIALS.get(initial, initial)
+    # Some exist only as they are written.
+    return NUMBERS.get(initial + code + tone) or NUMBERS[initial + FINALS[final] + tone]
+
+
+def exists(pinyin):
+    try:
+        return number_of(pinyin) > 0
+    except KeyError:
+        return False

@@ -1,0 +1,54 @@
+// The words and readings that the module knows, made by generate.py from data/zh_CN.
+#pragma once
+
+#include "mandarin/gbk.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string_view>
+
+namespace qlv::mandarin {
+
+// Words without anything between them: first those of one character, then those of two,
+// and so on, each length sorted by bytes.
+struct WordTable
+{
+    static constexpr std::size_t kLongestWord = 12;  // characters
+
+    std::string_view words;
+    std::uint32_t counts[kLongestWord];  // by length
+
+    struct Place
+    {
+        std::size_t word;       // its number in the table
+        std::size_t character;  // how many characters stand before it
+    };
+    std::optional<Place> Find(std::string_view word) const;
+};
+
+extern const WordTable kLexiconWords;
+extern const char kLexiconTags[];  // by word
+
+// Words that sound otherwise than their characters one by one.
+extern const WordTable kExceptionWords;
+extern const std::uint16_t kExceptionSyllables[];  // by character
+
+// The numbers of syllables, sorted by what they belong to.
+struct CharacterReading
+{
+    std::uint32_t key;  // a character's code; with a part of speech it is the higher half
+    std::uint16_t syllable;
+};
+extern const std::span<const CharacterReading> kCharacterReadings;  // of characters with one reading
+extern const std::span<const CharacterReading> kPolyphoneReadings;  // by part of speech
+extern const std::span<const CharacterReading> kDefaultReadings;    // when the part of speech doesn't tell
+
+std::uint16_t FindReading(std::span<const CharacterReading> readings, std::uint32_t key);  // 0 for none
+
+// The texts of the syllables, from 1 on.
+constexpr std::size_t kSyllables = 1620;
+extern const char kSyllableTexts[kSyllables][5];
+
+}
