@@ -266,3 +266,8 @@ const char* QLVGetCountry() { return QLVGetProperty("_country"); }
 
 std::uint32_t QLVGetVersion() { return CEngine::GetVersion(); }
 const char* QLVGetVersion_String() { return CEngine::GetVersion_String(); }
+
+std::uint32_t GetNumberOfContinuousFullStops(const char* text, std::int32_t* bytes)
+{
+    return CEngine::GetNumberOfContinuousFullStops(text, bytes);
+}

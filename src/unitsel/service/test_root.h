@@ -1,7 +1,8 @@
 // For tests: a data root with files, and an engine configuration for the length of a test.
 #pragma once
 
-#include "config/test_config.h"
+#include "config/config.h"
+#include "config/property.h"
 #include "datakit/test_folder.h"
 #include "unitsel/service/data_root.h"
 
@@ -19,7 +20,11 @@ public:
     {
         setRootPath(m_folder.Path().c_str(), false);
     }
-    ~TestRoot() { setRootPath("/", false); }
+    ~TestRoot()
+    {
+        setRootPath("/", false);
+        config::SetArbiterConfig(m_former);
+    }
 
     std::string Path(const std::string& name = "") const { return m_folder.Path() / name; }
 
@@ -34,7 +39,9 @@ public:
 
 private:
     datakit::TestFolder m_folder;
-    config::TestConfig m_config;
+    config::CProperty m_properties;
+    config::CConfig m_config{&m_properties};
+    config::CConfig* const m_former = config::SetArbiterConfig(&m_config);
 };
 
 }
