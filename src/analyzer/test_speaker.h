@@ -7,6 +7,7 @@
 #include "datakit/test_folder.h"
 #include "frontend/labels/label.h"
 #include "frontend/language_data.h"
+#include "lang/factory.h"
 #include "langkit/language_source.h"
 
 #include <gtest/gtest.h>
@@ -28,7 +29,7 @@ public:
         const datakit::TestFolder folder(sources);
         _sTypeModelFiles files;
         files.m_lng = folder.Path() / "language.lng";
-        const datakit::Bytes data = datakit::WriteLanguage(langkit::CompileLanguage(std::span(&folder.Path(), 1), 1));
+        const datakit::Bytes data = datakit::WriteLanguage(langkit::CompileLanguage(std::span(&folder.Path(), 1), LexerModeOf(language)));
         std::ofstream(files.m_lng, std::ios::binary).write(reinterpret_cast<const char*>(data.data()), static_cast<std::streamsize>(data.size()));
 
         std::vector<const char*> keys, values;
@@ -87,6 +88,14 @@ public:
     }
 
 private:
+    static std::uint32_t LexerModeOf(_eTypeLanguage language)
+    {
+        frontend::Context context;
+        std::unique_ptr<frontend::ILanguageDependent> object;
+        EXPECT_EQ(lang::Create(object, context, language), 0u);
+        return object->GetLexerMode();
+    }
+
     config::TestConfig m_config;
 
 public:

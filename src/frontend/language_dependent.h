@@ -1,9 +1,10 @@
 // What a language does differently. To add one, derive from CLanguageDependent,
-// override the steps that it does in its own way, and enter it in lang/factory.cpp.
-// Its steps may call single ones of the generic steps (see steps.h).
+// override the steps that it does in its own way, and enter it in the languages.cpp of its
+// folder in lang/. Its steps may call single ones of the generic steps (see steps.h).
 #pragma once
 
 #include "frontend/context.h"
+#include "frontend/text/lexer_mode.h"
 
 #include <cstddef>
 #include <cstdint>
@@ -135,7 +136,7 @@ constexpr PhonemeInfo kDefaultPhonemeInfo = {
 class CLanguageDependent : public ILanguageDependent
 {
 public:
-    explicit CLanguageDependent(Context& context, std::uint32_t lexerMode = 0)
+    explicit CLanguageDependent(Context& context, std::uint32_t lexerMode = LEXER_all)
         : m_context(context), m_utterance(context.utterance), m_lexer_mode(lexerMode) {}
 
     std::uint32_t GetLexerMode() const override { return m_lexer_mode; }

@@ -171,7 +171,7 @@ std::size_t CLexer_1::AppendToRun(const SentencePiece& piece, const Input& input
     {
         const std::uint32_t letters = m_mode & LEXER_latin_letters;
         Input mark;
-        if (letters == kVietnameseLetters && Read(piece, input.end, mark) && mark.begin == input.end)
+        if (letters == LEXER_vietnamese && Read(piece, input.end, mark) && mark.begin == input.end)
             if (const char32_t composed = ComposeVietnamese(input.code, mark.code))
             {
                 AppendCharacter(m_text, composed);

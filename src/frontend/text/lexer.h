@@ -4,6 +4,7 @@
 #pragma once
 
 #include "frontend/data/automaton.h"
+#include "frontend/text/lexer_mode.h"
 #include "frontend/text/lexer_tables.h"
 #include "frontend/utterance.h"
 
@@ -17,15 +18,6 @@ namespace qlv::frontend {
 constexpr std::uint32_t kLexerBadAction = 15017;
 constexpr std::uint32_t kLexerNoToken = 15018;  // a text was copied, but no token begun
 constexpr std::uint32_t kLexerBadCopy = 15020;
-
-// How a language wants its letters. Its low 12 bits are a set for AppendLatin.
-enum _eTypeLexerMode : std::uint32_t
-{
-    LEXER_latin_letters = 0x00000FFF,
-    LEXER_arabic_letters = 0x0000F000,  // an ArabicLetters, or 0 to keep all
-    LEXER_ideograph_runs = 0x40000000,  // else each ideograph is a token
-    LEXER_greek_runs = 0x80000000,      // else each Greek letter is a token, typed by the letter
-};
 
 class CLexer_1
 {

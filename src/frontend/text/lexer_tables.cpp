@@ -35,7 +35,7 @@ constexpr auto kLetterSets = std::to_array<std::u16string_view>({
     u"ÀÁÂÃÈÉÊÌÍÒÓÔÕÙÚÝàáâãèéêìíòóôõùúýĂăĐđĨĩŨũƠơƯưẠạẢảẤấẦầẨẩẪẫẬậẮắẰằẲẳẴẵẶặẸẹẺẻẼẽẾếỀềỂểỄễỆệỈỉỊịỌọ"
     u"ỎỏỐốỒồỔổỖỗỘộỚớỜờỞởỠỡỢợỤụỦủỨứỪừỬửỮữỰựỲỳỴỵỶỷỸỹ",  // Vietnamese
 });
-static_assert(kLetterSets.size() == kVietnameseLetters + 1);
+static_assert(kLetterSets.size() == LEXER_vietnamese + 1);
 static_assert(std::ranges::all_of(kLetterSets, [](auto set) { return std::ranges::is_sorted(set); }));
 
 // One or two plain letters for each letter of a stretch of the code table; 0 where it

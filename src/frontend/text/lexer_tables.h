@@ -2,6 +2,7 @@
 // it stands.
 #pragma once
 
+#include "frontend/text/lexer_mode.h"
 #include "frontend/text/token_types.h"
 
 #include <cstdint>
@@ -11,9 +12,8 @@ namespace qlv::frontend {
 
 void AppendCharacter(std::string& text, char32_t c);
 
-// Latin letters. Set 0 keeps all of them, set 1 none beyond A to Z, 2 to 18 those of
-// one language. Others are written with plain letters ("AE"), or as a blank.
-constexpr std::uint32_t kVietnameseLetters = 18;
+// Latin letters, of which a set stays (see lexer_mode.h). Others are written with plain
+// letters ("AE"), or as a blank.
 void AppendLatin(std::string& text, char32_t letter, std::uint32_t set);
 
 // The Vietnamese letter that a vowel and the combining mark behind it make, or 0.

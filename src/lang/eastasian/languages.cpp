@@ -1,0 +1,20 @@
+#include "lang/eastasian/languages.h"
+
+namespace qlv::eastasian {
+namespace {
+
+using namespace frontend;
+
+constexpr LanguageMaker kMakers[] = {
+    {LANGUAGE_ja_JP, Generic<LEXER_plain>},
+    {LANGUAGE_ko_KR, Generic<LEXER_korean>},
+    {LANGUAGE_zh_CN_classes, Generic<LEXER_plain>},
+    {LANGUAGE_zh_HK, Generic<LEXER_plain>},
+    {LANGUAGE_zh_TW, Generic<LEXER_plain>},
+};
+
+}
+
+constinit const std::span<const LanguageMaker> kLanguages = kMakers;
+
+}

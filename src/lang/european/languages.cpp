@@ -1,0 +1,44 @@
+#include "lang/european/languages.h"
+
+#include "lang/european/english.h"
+#include "lang/european/english_dictionary.h"
+
+namespace qlv::european {
+namespace {
+
+using namespace frontend;
+
+constexpr LanguageMaker kMakers[] = {
+    {LANGUAGE_cs_CZ, Generic<LEXER_czech>},
+    {LANGUAGE_da_DK, Generic<LEXER_danish>},
+    {LANGUAGE_de_DE, Generic<LEXER_german>},
+    {LANGUAGE_el_GR, Generic<LEXER_greek>},
+    {LANGUAGE_en_AU, Own<CAUEnglish>},
+    {LANGUAGE_en_GB, Own<CGBEnglish>},
+    {LANGUAGE_en_IN, Own<CINEnglish>},
+    {LANGUAGE_en_US, Own<CUSEnglish>},
+    {LANGUAGE_en_US_dict, Own<CDictionaryUSEnglish>},
+    {LANGUAGE_es_ES, Generic<LEXER_spanish>},
+    {LANGUAGE_es_MX, Generic<LEXER_spanish>},
+    {LANGUAGE_es_US, Generic<LEXER_spanish>},
+    {LANGUAGE_fi_FI, Generic<LEXER_finnish>},
+    {LANGUAGE_fr_CA, Generic<LEXER_french>},
+    {LANGUAGE_fr_FR, Generic<LEXER_french>},
+    {LANGUAGE_hu_HU, Generic<LEXER_all>},
+    {LANGUAGE_it_IT, Generic<LEXER_italian>},
+    {LANGUAGE_nb_NO, Generic<LEXER_norwegian>},
+    {LANGUAGE_nl_NL, Generic<LEXER_dutch>},
+    {LANGUAGE_pl_PL, Generic<LEXER_polish>},
+    {LANGUAGE_pt_BR, Generic<LEXER_portuguese>},
+    {LANGUAGE_pt_PT, Generic<LEXER_portuguese>},
+    {LANGUAGE_ro_RO, Generic<LEXER_all>},
+    {LANGUAGE_ru_RU, Generic<LEXER_plain>},
+    {LANGUAGE_sk_SK, Generic<LEXER_slovak>},
+    {LANGUAGE_sv_SE, Generic<LEXER_swedish>},
+};
+
+}
+
+constinit const std::span<const LanguageMaker> kLanguages = kMakers;
+
+}
