@@ -53,6 +53,8 @@ std::uint32_t CBackEnds::Start()
         m_engine.ApplyPercentages();  // which it counts in other units than the other engines
         const std::string inventory = arbiter.m_model_files->m_am + "/belib";
         const std::int32_t result = CreateEngine("", inventory.c_str(), "", 1);
+        if (result != 0)
+            ReleaseEngine();  // its workers may run although it has no voice
         // The inventory says whether it has units to speak with.
         m_running = arbiter.m_engine == ENGINE_unit_selection ? ENGINE_unit_selection : ENGINE_inventory;
         return static_cast<std::uint32_t>(result);

@@ -57,7 +57,10 @@ public:
     std::uint32_t Phoneticize(char** text);
     std::uint32_t GetNumberOfGeneratedPcms() const { return m_generated; }
     void ResetNumberOfGeneratedPcms() { m_generated = 0; }
-    static std::uint32_t GetNumberOfContinuousFullStops(const char* text, std::int32_t* bytes);
+    static std::uint32_t GetNumberOfContinuousFullStops(const char* text, std::int32_t* bytes)
+    {
+        return ::GetNumberOfContinuousFullStops(text, bytes);
+    }
 
     // ---- Speech controls
     void SetSpeechSpeed(std::uint32_t level);

@@ -266,8 +266,3 @@ const char* QLVGetCountry() { return QLVGetProperty("_country"); }
 
 std::uint32_t QLVGetVersion() { return CEngine::GetVersion(); }
 const char* QLVGetVersion_String() { return CEngine::GetVersion_String(); }
-
-std::uint32_t GetNumberOfContinuousFullStops(const char* text, std::int32_t* bytes)
-{
-    return CEngine::GetNumberOfContinuousFullStops(text, bytes);
-}

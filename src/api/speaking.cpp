@@ -314,28 +314,4 @@ std::uint32_t CEngine::Phoneticize(char** text)
     }
 }
 
-std::uint32_t CEngine::GetNumberOfContinuousFullStops(const char* text, std::int32_t* bytes)
-{
-    constexpr std::uint32_t kIdeographicFullStop = 10, kEllipsis = 632, kBadText = 0xFFFFFFFF;
-
-    if (!text || !bytes)
-        return kBadText;
-    std::uint32_t count = 0;
-    *bytes = 0;
-    while (*text)
-    {
-        std::uint32_t character = 0;
-        const std::int32_t size = UTF8_to_UNICODE(&character, text);
-        if (size <= 0)
-            return kBadText;
-        const std::uint32_t type = UNICODE_GetType(&character, 1);
-        if (type != kIdeographicFullStop && type != kEllipsis)
-            break;
-        count += type == kEllipsis ? 3 : 1;
-        *bytes += size;
-        text += size;
-    }
-    return count;
-}
-
 }

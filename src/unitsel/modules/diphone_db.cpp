@@ -3,6 +3,8 @@
 #include "unitsel/service/languages.h"
 #include "util/byte_reader.h"
 
+#include <cstring>
+#include <string_view>
 #include <tuple>
 
 namespace qlv::unitsel {
@@ -69,6 +71,11 @@ void* IDiphoneDB::getNeuralEngine() { return nullptr; }
 std::uint32_t TBinVoiceHeader::VoiceId() const
 {
     return maskedVoiceId ^ util::Load<std::uint32_t>(scrambleKey);
+}
+
+std::string TBinVoiceHeader::Name() const
+{
+    return {voiceName, strnlen(voiceName, sizeof voiceName - 1)};
 }
 
 }

@@ -164,6 +164,7 @@ struct TBinVoiceHeader
     std::uint64_t reserved200;
 
     std::uint32_t VoiceId() const;
+    std::string Name() const;
 };
 static_assert(sizeof(TBinVoiceHeader) == 208 && offsetof(TBinVoiceHeader, scrambleKey) == 172 &&
               offsetof(TBinVoiceHeader, streamEnd) == 192);

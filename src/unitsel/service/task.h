@@ -47,9 +47,13 @@ struct TTSTask
     qlv::unitsel::Coding coding = qlv::unitsel::CODING_pcm;
     std::int32_t sampleRate = 24000;
     std::int32_t bitrate = 24000;
-    float speedRate = 1;
+    float speedRate = 1;  // also how long a channel is
     float f0Rate = 1;
     char locale[32] = "";
+
+    // A rate that nobody speaks at counts as the usual one.
+    std::int32_t OutputRate() const { return sampleRate >= 8000 && sampleRate <= 48000 ? sampleRate : 24000; }
+
     std::atomic<std::int32_t> worker = 0;  // who took it last
 
     AudioTunnel pcm;

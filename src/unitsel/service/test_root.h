@@ -1,8 +1,7 @@
 // For tests: a data root with files, and an engine configuration for the length of a test.
 #pragma once
 
-#include "config/config.h"
-#include "config/property.h"
+#include "config/test_config.h"
 #include "datakit/test_folder.h"
 #include "unitsel/service/data_root.h"
 
@@ -20,11 +19,7 @@ public:
     {
         setRootPath(m_folder.Path().c_str(), false);
     }
-    ~TestRoot()
-    {
-        setRootPath("/", false);
-        config::SetArbiterConfig(m_former);
-    }
+    ~TestRoot() { setRootPath("/", false); }
 
     std::string Path(const std::string& name = "") const { return m_folder.Path() / name; }
 
@@ -39,9 +34,7 @@ public:
 
 private:
     datakit::TestFolder m_folder;
-    config::CProperty m_properties;
-    config::CConfig m_config{&m_properties};
-    config::CConfig* const m_former = config::SetArbiterConfig(&m_config);
+    config::TestConfig m_config;
 };
 
 }

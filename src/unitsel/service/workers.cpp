@@ -190,7 +190,7 @@ void pTranThreadFun(std::int32_t worker)
 {
     while (TTSTask* const task = g_transcoding.Take(worker))
     {
-        WQLD_Opus_Encode_Packet_API_THREAD(&task->pcm, &task->encoded, task->sampleRate, task->bitrate);
+        WQLD_Opus_Encode_Packet_API_THREAD(&task->pcm, &task->encoded, task->OutputRate(), task->bitrate);
         SetTaskFinished(&task->encoded);
         g_transcoding.Leave(*task);
     }

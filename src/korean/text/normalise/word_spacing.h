@@ -4,9 +4,11 @@
 
 #include "korean/text/codes/data_files.h"
 
+#include <cstdint>
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace qlv::korean {
 
@@ -18,29 +20,44 @@ enum class Spacing
 {
     Failed = 0,  // no model is loaded
     Spaced = 1,
-    Short = 2,   // the line had only a few syllables
+    Short = 2,   // the line had less than ten syllables and other pieces
 };
 
 // `output` becomes the line (KS text) with new blanks between its syllables. Blanks beside
 // other characters stay.
 Spacing RunFixSpace(std::string_view line, std::string& output);
 
-// --- What the model counts: syllables (or what stands for them) and the borders between ---
+// --- The model's view of a text, also for those who count one ---
+
+namespace spacing {
+enum Code : std::uint16_t
+{
+    // Borders behind a syllable or other text
+    Joined = 1, Blank = 2,
+    // Text that is no syllable, by what it begins and ends with: signs or blanks
+    Signs = 1, SignsToBlank = 2, BlankToSigns = 4, Blanks = 5,
+    RareSyllable = 3,   // not in KS X 1001
+    FirstSyllable = 6,  // 가; the others follow
+};
+}
 
 struct SpacingItem
 {
-    enum Kind : std::uint8_t { Syllable, Other, Joined, Blank } kind;
-    std::uint16_t code = 0;  // of the first two kinds: 6 and more for the syllables of KS X 1001
-
-    bool operator==(const SpacingItem&) const = default;
+    bool isBorder;
+    std::uint16_t code;  // of spacing::Code
 };
-constexpr std::size_t kSpacingContext = 5;  // items that are looked up together
 
-// Syllables and other items of a line in turn, each with the border behind it: the way to
-// count how text is spaced.
-std::vector<SpacingItem> SpacingItemsOf(std::string_view line);
+// A piece of a line that is decided as a whole.
+struct SpacingToken
+{
+    std::string text;
+    std::uint16_t code = 0;
+    bool isSyllable = false;
+    bool hasBlank = false;  // was there one behind it, before a syllable?
+};
+std::vector<SpacingToken> ReadSpacingTokens(std::string_view line);
 
-// The stored key of some items.
+// The stored key of items in turn, at most five of them.
 std::string PackContext(std::span<const SpacingItem> items);
 
 }
