@@ -1,7 +1,7 @@
 #include "frontend/words/pronunciation.h"
 
-#include "analyzer/language.h"
 #include "frontend/language_data.h"
+#include "frontend/language_dependent.h"
 #include "frontend/words/word_pieces.h"
 
 #include <algorithm>
