@@ -127,8 +127,8 @@ constexpr auto kThai = Changed(kTonalLabel, {
 
 const LabelLayout kTurkishLabels = {.rows = kTurkish};
 const LabelLayout kIndonesianLabels = {.rows = kIndonesian};
-const LabelLayout kVietnameseLabels = {.rows = kTonalLabel, .needs_phrases = true};
-const LabelLayout kTaiwanLabels = {.rows = kTaiwan, .needs_phrases = true};
-const LabelLayout kThaiLabels = {.rows = kThai, .needs_phrases = true};
+const LabelLayout kVietnameseLabels = {.rows = kTonalLabel, .is_strict = true};
+const LabelLayout kTaiwanLabels = {.rows = kTaiwan, .is_strict = true};
+const LabelLayout kThaiLabels = {.rows = kThai, .is_strict = true};
 
 }

@@ -85,9 +85,11 @@ TEST(TonalLabels, NeedPhrases)
 {
     LabelledFrontEnd front;
     front.Add({a});
-    EXPECT_EQ(WriteLabels(front.utterance, front.data, kThaiLabels, [](const char*) { return 0u; }), kLabelNoSyllable);
+    EXPECT_EQ(WriteLabels(front.context, kThaiLabels), kLabelNoSyllable);
+    EXPECT_EQ(WriteLabels(front.context, kThaiLabels), kLabelNotEmpty) << "the pause before the error stays";
+    front.labels.Finalize();
     front.steps.Syllabify();
-    EXPECT_EQ(WriteLabels(front.utterance, front.data, kThaiLabels, [](const char*) { return 0u; }), kLabelNoAccentualPhrase);
+    EXPECT_EQ(WriteLabels(front.context, kThaiLabels), kLabelNoAccentualPhrase);
 }
 
 }

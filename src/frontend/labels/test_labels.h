@@ -40,9 +40,9 @@ struct LabelledFrontEnd : TestFrontEnd<>
 
     std::vector<std::string> Write(const LabelLayout& layout)
     {
-        std::vector<std::string> all;
-        EXPECT_EQ(WriteLabels(utterance, data, layout, [&](const char* label) { return all.push_back(label), 0u; }), 0u);
-        return all;
+        labels.Finalize();
+        EXPECT_EQ(WriteLabels(context, layout), 0u);
+        return Labels();
     }
 
     std::vector<std::string> Labels()
