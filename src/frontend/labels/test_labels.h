@@ -55,6 +55,23 @@ struct LabelledFrontEnd : TestFrontEnd<>
     }
 };
 
+// Two syllables of tones 3 and 4, a pause, then a word of one phoneme of tone 1 and one
+// without a vowel.
+struct TonalFrontEnd : LabelledFrontEnd
+{
+    TonalFrontEnd()
+    {
+        Add({t, a, t, a}, kVerb, BREAK_minor);
+        Add({a});
+        Add({t, k});
+        utterance.m_sentence_type = SENTENCE_exclamation;
+        MakePhrases();
+        const char* tone = "341";
+        for (CSyllable* syllable = utterance.m_syllables.m_first; syllable; syllable = syllable->m_next)
+            syllable->m_stress = static_cast<std::uint8_t>(*tone ? *tone++ : 0);
+    }
+};
+
 // A part of a label: what stands between two texts.
 inline std::string Between(const std::string& label, const char* begin, const char* end)
 {
