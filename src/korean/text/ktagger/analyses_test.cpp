@@ -274,24 +274,31 @@ TEST(Analyses, GuessesNounsOnlyInTheLoosePass)
     EXPECT_EQ(AnalysesOf("기린은", Connection::Loose), InKs({}));
 }
 
-// Words of many readings, and long ones, take no longer than their lists allow.
+// Words of many readings, and long ones, take no longer than their lists allow; nor does an
+// eojeol that could be anything, but for its end.
 TEST(Analyses, HostileEojeolsEnd)
 {
     Morphology m;
     ConnectAll(m);
     for (const char* text : {"가", "나", "가가", "가나", "나가", "나나"})
         m.morphemes[text] = {p_n | p_pv | p_j | p_e | p_d | p_xp | p_jp, ~(f_v_nc | f_def | f_inf)};
-    const CLoadedMorphology loaded(m);
-    const std::unique_ptr<KomaInstance> koma = Koma_Create();
-    for (const char* piece : {"가", "나", "가1", "가나가1", "가나가나가나가나!"})
+    for (const bool canEnd : {true, false})
     {
-        std::string text;
-        while (text.size() < 200)
-            text += Ks(piece);
-        for (const Connection pass : {Connection::Strict, Connection::Loose})
-        {
-            AnalyzeHangulSymbol(*koma, ks2tg(text), pass);
-            EXPECT_LE(koma->wordAnals.size(), 64u);
-        }
+        for (int tag = 0; tag < tag::Count && !canEnd; ++tag)
+            m.connections.erase({tag, tag::SPACE});
+        const CLoadedMorphology loaded(m);
+        const std::unique_ptr<KomaInstance> koma = Koma_Create();
+        for (const char* piece : {"가", "나", "가1", "가나가1", "가나가나가나가나!"})
+            for (const std::size_t size : {30, 200})
+            {
+                std::string text;
+                while (text.size() < size)
+                    text += Ks(piece);
+                for (const Connection pass : {Connection::Strict, Connection::Loose})
+                {
+                    AnalyzeHangulSymbol(*koma, ks2tg(text), pass);
+                    EXPECT_LE(koma->wordAnals.size(), canEnd ? 64u : 0u);
+                }
+            }
     }
 }
