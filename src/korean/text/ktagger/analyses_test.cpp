@@ -1,5 +1,6 @@
 #include "korean/text/ktagger/analyses.h"
 
+#include "korean/text/ktagger/rules.h"
 #include "korean/text/ktagger/test_dictionary.h"
 
 #include <gmock/gmock.h>
@@ -204,6 +205,38 @@ TEST(Analyses, FormsAndWhatTheyAreMadeOf)
             m.morphemes["고싶"].pos = p_sevv;
         const CLoadedMorphology loaded(m);
         EXPECT_THAT(AnalysesOf(c.form), testing::Contains(Ks(c.analysis))) << c.form;
+    }
+}
+
+// The engine doesn't ask these rules, but others may.
+TEST(Analyses, FurtherRestorations)
+{
+    struct Case { Rule* rule; const char* head; const char* morph; const char* before; };
+    const Case cases[] = {
+        {rule_itself_inf_gi, "제", "에", "저기"},
+        {rule_inf_particle_gi, "예", "에", "여기"},
+        {rule_inf_particle_g, "젠", "엔", "적"},
+        {rule_inf_ending_n, "온", "아라", "오"},
+        {rule_inf_ending_eo_s, "거", "어", "긋"},
+    };
+    Morphology m;
+    for (const char* morphemes : {"에_JCD", "엔_JCD", "아라_EF", "어_ECS"})
+        AddMorphemes(m, morphemes);
+    const CLoadedMorphology loaded(m);
+    for (const Case& c : cases)
+    {
+        const std::unique_ptr<KomaInstance> koma = Koma_Create();
+        ResetHangul(*koma);
+        koma->posNewHead = p_we;
+        koma->flagNewHead = f_def;
+        ASSERT_TRUE(PushHead(*koma, ks2tg(Ks(c.head)), HeadKind::Whole, -1) && PopHead(*koma));
+        koma->nRest = koma->szHead.size();
+        koma->jCur = LettersAt(koma->szHead, 0);
+        EXPECT_TRUE(c.rule(*koma));
+        ASSERT_EQ(koma->morphs.size(), 1u) << c.head;
+        EXPECT_EQ(tg2ks(koma->morphs[0].text), Ks(c.morph)) << c.head;
+        ASSERT_TRUE(PopHead(*koma)) << c.head;
+        EXPECT_EQ(tg2ks(koma->szHead), Ks(c.before)) << c.head;
     }
 }
 
