@@ -12,6 +12,8 @@
 namespace qlv::frontend {
 namespace {
 
+constexpr std::size_t kMostBytes = 8000;  // of a sentence, whatever it consists of
+
 // The mark nearest the end decides, wherever it stands.
 _eTypeSentence TypeOf(std::string_view sentence)
 {
@@ -31,65 +33,6 @@ _eTypeSentence TypeOf(std::string_view sentence)
                 return mark.type;
     return SENTENCE_statement;
 }
-
-// Types of characters that are no types of tokens.
-constexpr std::uint32_t kFirstLatin = 514;
-constexpr std::uint32_t kLastLatin = 521;
-constexpr std::uint32_t kControl = 532;
-constexpr std::uint32_t kUpperControl = 533;
-constexpr std::uint32_t kEllipsis = 632;
-
-struct Letter
-{
-    std::uint32_t code = 0;  // in its ordinary form
-    std::uint32_t type = 0;
-    std::size_t size = 0;    // 0 at the end of the text
-
-    bool IsStop() const { return type == T_DOT; }
-    bool IsTab() const { return code == '\t'; }
-    bool IsGap() const { return type == T_WHITESPACE || IsTab(); }
-    bool IsCloser() const
-    {
-        return type == T_APOSTROPHE || type == T_DOUBLEQUOTATION_MARK || type == T_DOUBLEQUOTATION_MARK_RIGHT ||
-               type == T_ROUND_BRACKET_RIGHT || type == T_BRACKET_RIGHT || type == T_BRACE_RIGHT;
-    }
-};
-
-Letter ReadLetter(const char* text)
-{
-    Letter letter;
-    if (*text == 0)
-        return letter;
-    letter.size = static_cast<std::size_t>(std::max(UTF8_to_UNICODE(&letter.code, text), 1));
-    letter.type = UNICODE_GetType(&letter.code, 1);
-    return letter;
-}
-
-// Walks through a text and sees the neighbours of each letter.
-class CLetterWalk
-{
-public:
-    explicit CLetterWalk(const char* text) : m_unread(text)
-    {
-        Step();
-        Step();
-        Step();
-    }
-
-    void Step()
-    {
-        before = current;
-        current = next;
-        next = second;
-        second = ReadLetter(m_unread);
-        m_unread += second.size;
-    }
-
-    Letter before, current, next, second;
-
-private:
-    const char* m_unread;
-};
 
 // Blanks and marks that the former sentence left behind.
 std::size_t LeftoverLength(const char* text)
@@ -113,23 +56,36 @@ std::size_t LeftoverLength(const char* text)
     return length;
 }
 
-// How this front end cuts plain text.
-struct Rules
+// Whether a single stop ends the sentence, or belongs to a number or an abbreviation.
+bool EndsAtStop(const char* sentence, std::size_t offset, const CLetterWalk& at, ILanguageDependent* language)
 {
-    // Texts without marks end somewhere, too.
-    static constexpr std::size_t kMostGaps = 127;
-    static constexpr std::size_t kMostBytes = 8000;
+    if (at.before.type == T_ROUND_BRACKET_RIGHT)
+        return at.next.IsGap();
+    if (!at.next.IsGap() && !at.next.IsCloser())
+        return false;
+    switch (at.before.type)
+    {
+    case T_APOSTROPHE: case T_HANGUL:
+        return true;
+    case T_NUMBER:
+        return at.second.type != T_NUMBER;
+    case T_DOUBLEQUOTATION_MARK: case T_DOUBLEQUOTATION_MARK_LEFT: case T_DOUBLEQUOTATION_MARK_RIGHT:
+    case T_PERCENT: case T_DEGREE:
+        break;
+    default:
+        if (at.before.type < kFirstLatin || at.before.type > kLastLatin)
+            return false;
+    }
+    return language && language->UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(sentence, offset);
+}
 
+// How this front end cuts plain text.
+struct Rules : SentenceRules
+{
     ILanguageDependent* language = nullptr;
-    std::size_t mostLetters = 511;
-    std::size_t longestRun = 255;  // of letters without a gap or stop
-    bool toTheEnd = false;         // all that is left is one sentence
+    bool toTheEnd = false;  // all that is left is one sentence
 
     std::uint32_t Cut(const char* text, bool asksForAll, SentenceCut& cut) const;
-
-private:
-    std::size_t LengthOf(const char* sentence) const;
-    bool EndsAtStop(const char* sentence, std::size_t offset, const CLetterWalk& at) const;
 };
 
 std::uint32_t Rules::Cut(const char* text, bool asksForAll, SentenceCut& cut) const
@@ -153,87 +109,8 @@ std::uint32_t Rules::Cut(const char* text, bool asksForAll, SentenceCut& cut) co
     result = language ? language->Sentence_End(sentence, cut.length) : kStepNotHandled;
     if (result != kStepNotHandled)
         return result;
-    cut.length = LengthOf(sentence);
+    cut.length = FindSentenceEnd(sentence, *this, language);
     return 0;
-}
-
-std::size_t Rules::LengthOf(const char* sentence) const
-{
-    enum class End { None, Behind, Before };
-
-    std::size_t length = 0, letters = 0, run = 0, gaps = 0;
-    for (CLetterWalk at(sentence); at.current.size > 0; at.Step())
-    {
-        const Letter& current = at.current;
-        const std::size_t runSoFar = run;
-        End end = End::None;
-        const auto endIf = [&](bool ends) { end = ends ? End::Behind : End::None; };
-        run = 0;
-        switch (current.type)
-        {
-        case T_QUESTION_MARK: case T_EXCLAMATION_MARK:
-            endIf(at.next.IsGap() || at.next.IsCloser() || at.next.type == T_COMMA);
-            run = runSoFar;
-            break;
-        case T_WHITESPACE:
-            gaps += at.before.code != ' ';
-            endIf(gaps > kMostGaps || (at.before.type == T_HANGUL && language &&
-                                       language->UtteranceBreak_WhetherToBreak_HANGUL_SPACE(sentence, length)));
-            break;
-        case kControl: case kUpperControl:
-            gaps += current.IsTab() && !at.before.IsTab();
-            endIf(!current.IsTab() || gaps > kMostGaps);
-            break;
-        case T_DEVANAGARI_VBAR:
-            end = End::Behind;
-            break;
-        case T_FULL_STOP: case kEllipsis:
-            end = End::Before;
-            break;
-        case T_DOT:
-            if (at.next.IsStop() && at.second.IsStop())
-                end = End::Before;
-            else
-                endIf(EndsAtStop(sentence, length, at));
-            break;
-        case T_QUESTION_MARK_INVERTED: case T_EXCLAMATION_MARK_INVERTED:
-            if (letters > 0)
-                end = End::Before;
-            break;
-        default:
-            ++letters;
-            run = runSoFar + 1;
-        }
-        if (end == End::Before)
-            return length;
-        length += current.size;
-        if (end == End::Behind || letters > mostLetters || run > longestRun || length >= kMostBytes)
-            return length;
-    }
-    return length;
-}
-
-// Whether a single stop ends the sentence, or belongs to a number or an abbreviation.
-bool Rules::EndsAtStop(const char* sentence, std::size_t offset, const CLetterWalk& at) const
-{
-    if (at.before.type == T_ROUND_BRACKET_RIGHT)
-        return at.next.IsGap();
-    if (!at.next.IsGap() && !at.next.IsCloser())
-        return false;
-    switch (at.before.type)
-    {
-    case T_APOSTROPHE: case T_HANGUL:
-        return true;
-    case T_NUMBER:
-        return at.second.type != T_NUMBER;
-    case T_DOUBLEQUOTATION_MARK: case T_DOUBLEQUOTATION_MARK_LEFT: case T_DOUBLEQUOTATION_MARK_RIGHT:
-    case T_PERCENT: case T_DEGREE:
-        break;
-    default:
-        if (at.before.type < kFirstLatin || at.before.type > kLastLatin)
-            return false;
-    }
-    return language && language->UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(sentence, offset);
 }
 
 std::uint32_t BreakText(CUtterance& utterance, const Rules& rules)
@@ -345,7 +222,7 @@ private:
 std::uint32_t BreakMarkup(CUtterance& utterance, const Rules& rules)
 {
     constexpr std::size_t kLookAhead = 64;  // what a language may wish to see behind the sentence
-    constexpr std::size_t kEnough = 2 * Rules::kMostBytes;
+    constexpr std::size_t kEnough = 2 * kMostBytes;
 
     const std::vector<CSSMLToken>& tokens = utterance.Ssml().Tokens();
     const auto isKind = [&](Position at, CSSMLToken::Kind kind) { return at.token < tokens.size() && tokens[at.token].m_kind == kind; };
@@ -386,12 +263,80 @@ std::uint32_t BreakMarkup(CUtterance& utterance, const Rules& rules)
 
 }
 
+bool EndsAtQuestionOrExclamation(const CLetterWalk& at) { return at.next.IsGap() || at.next.IsCloser() || at.next.type == T_COMMA; }
+
+std::size_t FindSentenceEnd(const char* sentence, const SentenceRules& rules, ILanguageDependent* language)
+{
+    constexpr std::size_t kMostGaps = 127;
+    enum class End { None, Behind, Before };
+
+    std::size_t length = 0, letters = 0, run = 0, gaps = 0;
+    std::size_t behindStop = 0, behindGap = 0;  // lengths up to the last ones
+    const auto isFull = [&] { return rules.counts_gaps ? letters + gaps > rules.most_letters : gaps > kMostGaps; };
+    for (CLetterWalk at(sentence); at.current.size > 0; at.Step())
+    {
+        const Letter& current = at.current;
+        const std::size_t runSoFar = run;
+        End end = End::None;
+        const auto endIf = [&](bool ends) { end = ends ? End::Behind : End::None; };
+        run = 0;
+        switch (current.type)
+        {
+        case T_QUESTION_MARK: case T_EXCLAMATION_MARK:
+            endIf(rules.ends_at_mark(at));
+            run = runSoFar;
+            break;
+        case T_WHITESPACE:
+            gaps += at.before.code != ' ';
+            endIf(isFull() || (at.before.type == T_HANGUL && language && language->UtteranceBreak_WhetherToBreak_HANGUL_SPACE(sentence, length)));
+            break;
+        case kControl: case kUpperControl:
+            gaps += current.IsTab() && !at.before.IsTab();
+            endIf(!current.IsTab() || isFull());
+            break;
+        case T_DEVANAGARI_VBAR:
+            end = End::Behind;
+            break;
+        case T_FULL_STOP: case kEllipsis:
+            end = End::Before;
+            break;
+        case T_DOT:
+            if (at.next.IsStop() && at.second.IsStop())
+                end = End::Before;
+            else
+                endIf(EndsAtStop(sentence, length, at, language));
+            break;
+        case T_QUESTION_MARK_INVERTED: case T_EXCLAMATION_MARK_INVERTED:
+            if (letters > 0)
+                end = End::Before;
+            break;
+        default:
+            ++letters;
+            run = runSoFar + 1;
+        }
+        if (end == End::Before)
+            return length;
+        length += current.size;
+        if (end == End::Behind || run > rules.longest_run || length >= kMostBytes)
+            return length;
+        if (current.IsGap())
+            behindGap = length;
+        else if (current.IsStop() && at.next.IsGap())
+            behindStop = length;
+        if (letters > rules.most_letters)
+            return !rules.keeps_words ? length : behindStop > 0 ? behindStop : behindGap > 0 ? behindGap : length;
+    }
+    return length;
+}
+
 std::uint32_t BreakSentence(Context& context, ILanguageDependent* language)
 {
     CUtterance& utterance = context.utterance;
-    Rules rules{.language = language, .toTheEnd = context.options.takes_whole_text};
+    Rules rules;
+    rules.language = language;
+    rules.toTheEnd = context.options.takes_whole_text;
     if (context.language == LANGUAGE_ko_KR && context.options.has_short_sentences)
-        rules.mostLetters = rules.longestRun = 99;
+        rules.most_letters = rules.longest_run = 99;
 
     const auto breakIt = utterance.Ssml().IsSet() ? BreakMarkup : BreakText;
     if (const std::uint32_t result = breakIt(utterance, rules))

@@ -2,7 +2,9 @@
 #pragma once
 
 #include "frontend/language_dependent.h"
+#include "frontend/text/letter_walk.h"
 
+#include <cstddef>
 #include <cstdint>
 
 namespace qlv::frontend {
@@ -10,5 +12,23 @@ namespace qlv::frontend {
 // Takes the next sentence of the utterance's text. The language may cut in its own way,
 // or be null. Answers 0, kUtteranceDone or a code.
 std::uint32_t BreakSentence(Context& context, ILanguageDependent* language);
+
+// ---- For languages that cut in almost the same way ----
+
+// Ends at question and exclamation marks that a blank, a closing mark or a comma follows.
+bool EndsAtQuestionOrExclamation(const CLetterWalk& at);
+
+struct SentenceRules
+{
+    bool (*ends_at_mark)(const CLetterWalk& at) = EndsAtQuestionOrExclamation;
+    std::size_t most_letters = 511;  // a text without marks ends somewhere, too:
+    bool keeps_words = true;         // then at the last full stop, or else the last blank
+    bool counts_gaps = false;        // among the letters
+    std::size_t longest_run = 255;   // of letters without a gap or stop
+};
+
+// How long the sentence is that a text begins with. The text ends with a 0 byte; the
+// language, if there is one, decides about single stops and blanks.
+std::size_t FindSentenceEnd(const char* sentence, const SentenceRules& rules, ILanguageDependent* language);
 
 }

@@ -75,7 +75,8 @@ TEST(Sentences, EndSomewhereWithoutMarks)
 {
     const auto lengthOfFirst = [](const std::string& text) { return SentencesOf(text).find(']') - 1; };
     EXPECT_EQ(lengthOfFirst(Repeated("x", 600)), 256u);
-    EXPECT_EQ(lengthOfFirst(Repeated("abcde ", 600)), 512u + 102);
+    EXPECT_EQ(lengthOfFirst(Repeated("abcde ", 600)), 102u * 6 - 1) << "no word is torn";
+    EXPECT_EQ(SentencesOf<CLanguageDependent>("One. Two three. " + Repeated("abcde ", 200)).substr(0, 18), "[One. Two three.]0") << "at the last stop";
     EXPECT_EQ(lengthOfFirst(Repeated("a ", 200)), 255u) << "trailing blanks don't count";
     EXPECT_EQ(SentencesOf("a" + Repeated(" ", 60000) + "b"), "[a]0[b]0");
     EXPECT_LT(lengthOfFirst("a" + Repeated("?", 60000) + "b"), 10000u);
@@ -83,6 +84,19 @@ TEST(Sentences, EndSomewhereWithoutMarks)
     gOption_bDoNotILanguageUtteranceBreak = 1;
     EXPECT_EQ(SentencesOf(" One. Two.\nThree"), "[One. Two.\nThree]0");
     gOption_bDoNotILanguageUtteranceBreak = 0;
+}
+
+TEST(Sentences, FollowTheRulesOfALanguage)
+{
+    const SentenceRules strict = {.ends_at_mark = [](const CLetterWalk& at) { return at.current.size == 3; }, .most_letters = 5, .keeps_words = false, .counts_gaps = true};
+    struct Case { const char* why; const char* text; std::size_t length; };
+    constexpr Case kCases[] = {
+        {"a mark of its own", "a? b\uFF1Fc", 7},
+        {"too many letters", "abcdefgh", 6},
+        {"gaps among them", "ab c d ef", 7},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(FindSentenceEnd(c.text, strict, nullptr), c.length) << c.why;
 }
 
 TEST(Sentences, TheMarkNearestTheEndDecides)
