@@ -17,6 +17,8 @@ void BuildPhrases(CUtterance& utterance, PhraseEnd end, CIP* sentence, CAP* phra
         const bool isPause = word->m_break == BREAK_minor || word->m_break == BREAK_major;
         if (isPause || (end == PhraseEnd::AtAnyMark && word->m_break != BREAK_none))
             phrase = nullptr;
+        if (end == PhraseEnd::AtPauseOfItsKind && word->m_break == BREAK_major)
+            sentence = nullptr;
         if (CPhoneme* const last = word->m_last_phoneme; isPause && last && last->m_next)
             utterance.m_phonemes.InsertAfter(*last).m_id = word->m_break == BREAK_minor ? kPauseMinor : kPauseMajor;
     }

@@ -7,9 +7,14 @@ namespace qlv::frontend {
 
 // The marks behind which a new accentual phrase begins. Languages differ: labels of
 // their voices count phrases this way or that.
-enum class PhraseEnd { AtPause, AtAnyMark };
+enum class PhraseEnd
+{
+    AtPause,
+    AtAnyMark,
+    AtPauseOfItsKind,  // and a long one ends the intonational phrase as well
+};
 
-// One intonational phrase, cut into accentual ones. Pauses go between the phonemes
+// One intonational phrase for all, as a rule, cut into accentual ones. Pauses go between the phonemes
 // behind BREAK_minor and BREAK_major, but not at the sentence's end; they belong to no
 // word. The first words go into phrases that the caller has begun, if there are any.
 void BuildPhrases(CUtterance& utterance, PhraseEnd end, CIP* sentence = nullptr, CAP* phrase = nullptr);

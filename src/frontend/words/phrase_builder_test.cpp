@@ -58,6 +58,17 @@ TEST(PhraseBuilder, CutsAtMarks)
     }
 }
 
+TEST(PhraseBuilder, MayEndBothPhrases)
+{
+    CUtterance utterance;
+    for (const std::uint8_t mark : {BREAK_minor, BREAK_markup, BREAK_major, BREAK_none})
+        utterance.m_words.Append().m_break = mark;
+    BuildPhrases(utterance, PhraseEnd::AtPauseOfItsKind);
+    EXPECT_EQ(utterance.m_ips.m_count, 2u);
+    EXPECT_EQ(utterance.m_ips.m_first->m_child_count, 2u);
+    EXPECT_EQ(utterance.m_aps.m_last->m_parent, utterance.m_ips.m_last);
+}
+
 TEST(PhraseBuilder, GoesOnWithAPhrase)
 {
     CUtterance utterance;

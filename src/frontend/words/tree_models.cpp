@@ -23,14 +23,14 @@ enum Feature : std::size_t
 
     // Only for parts of speech:
     Beginning = 12,      // the first character, the last one, the first two ... the last four
-    IsCapital = 20,
+    Capital = 20,        // whether it begins with one
     WasNumber = 21,      // whether the word before is a number
     IsNumber = 22,
 
     // Only for breaks:
     Tag = 7,             // of the five words
     Syllables = 20,      // of the five words
-    Words = 25,          // of the sentence
+    Words = 25,          // of the sentence, or of the group
     Position = 26,       // of the word, from 1
     WordsAfter = 27,
     AllSyllables = 28,
@@ -41,74 +41,29 @@ enum Feature : std::size_t
 };
 using FeatureSet = std::array<TreeFeature, kFeatures>;
 
-// The numbers of a model's trees. A language may have fewer than its model could hold.
-std::vector<std::uint32_t> TreesOf(const CDecisionTree& tree, const char* model, std::uint32_t most)
+// The words around one; null beyond the sentence.
+using Window = std::array<const CWord*, 5>;
+
+Window WindowOf(const CWord& word)
 {
-    std::vector<std::uint32_t> trees;
-    for (std::uint32_t t = 0; t < most; ++t)
-    {
-        const TreeFeature features[] = {model, t};
-        if (tree.MayDecide(features))
-            trees.push_back(t);
-    }
-    return trees;
+    const CWord* const before = word.m_prev;
+    const CWord* const after = word.m_next;
+    return {before ? before->m_prev : nullptr, before, &word, after, after ? after->m_next : nullptr};
 }
 
-// What all trees of the model say for each class, added up.
-std::uint32_t Vote(const CDecisionTree& tree, FeatureSet& features, std::size_t classFeature, std::span<const std::uint32_t> trees,
-                   std::uint32_t badAnswer, std::span<float> sums)
-{
-    constexpr std::size_t kMostClasses = 256;
-
-    std::array<std::string_view, kMostClasses> leaves;
-    const auto answers = std::span(leaves).first(std::min(sums.size(), kMostClasses));
-    std::ranges::fill(sums, 0.0f);
-    for (const std::uint32_t t : trees)
-    {
-        features[Tree] = t;
-        if (const std::uint32_t result = tree.DoForEach(classFeature, answers, features))
-            return result;
-        for (std::size_t c = 0; c < answers.size(); ++c)
-        {
-            const std::string_view leaf = answers[c];
-            if (!leaf.data())
-                continue;
-            if (leaf.size() != sizeof(float))
-                return badAnswer;
-            std::uint32_t bits = 0;
-            for (const char byte : leaf)  // high byte first
-                bits = bits << 8 | static_cast<std::uint8_t>(byte);
-            sums[c] += std::bit_cast<float>(bits);
-        }
-    }
-    return 0;
-}
-
-// The word `distance` after another, or before it; null beyond the sentence.
-const CWord* Neighbour(const CWord* word, int distance)
-{
-    for (; word && distance > 0; --distance)
-        word = word->m_next;
-    for (; word && distance < 0; ++distance)
-        word = word->m_prev;
-    return word;
-}
-
-// Fills the features of the five words around `word` from `first` on.
+// Fills the features of the words from `first` on.
 template<class Value>
-void SetWindow(FeatureSet& features, Feature first, const CWord& word, Value valueOf)
+void SetWindow(FeatureSet& features, Feature first, const Window& words, Value valueOf)
 {
-    for (int i = 0; i < 5; ++i)
-        features[first + static_cast<std::size_t>(i)] = valueOf(Neighbour(&word, i - 2));
+    for (std::size_t i = 0; i < words.size(); ++i)
+        features[first + i] = valueOf(words[i]);
 }
 
-TreeFeature TextOf(const CWord* word) { return word ? word->m_text.c_str() : ""; }
-
-// The first and the last one to four characters of a word; empty if it has fewer.
+// The first and the last one to four characters of a word.
 class CWordEdges
 {
 public:
-    void Set(const std::string& text, FeatureSet& features)
+    void Set(const std::string& text, const char* noEnding, FeatureSet& features)
     {
         std::size_t head = 0, tail = text.size();
         for (std::size_t i = 0; i < m_heads.size(); ++i)
@@ -121,7 +76,7 @@ public:
             }
             m_heads[i].assign(text, 0, isLongEnough ? head : 0);
             features[Beginning + 2 * i] = m_heads[i].c_str();
-            features[Beginning + 2 * i + 1] = isLongEnough ? &text[tail] : "";
+            features[Beginning + 2 * i + 1] = isLongEnough ? &text[tail] : noEnding;
         }
     }
 
@@ -174,6 +129,54 @@ bool IsIn(std::span<const char* const> words, const char* text)
     return util::Bisect(static_cast<std::uint32_t>(words.size()), [&](std::uint32_t i) { return STRICMP(text, words[i]); }).has_value();
 }
 
+bool IsPause(const CWord* word) { return word && (word->m_break == BREAK_minor || word->m_break == BREAK_major); }
+
+}
+
+CTreeVote::CTreeVote(const CDecisionTree& tree, const char* model, std::uint32_t most, std::uint32_t leftOut) : m_tree(tree), m_model(model)
+{
+    for (std::uint32_t t = 0; t < most; ++t)
+    {
+        const TreeFeature features[] = {model, t};
+        if (t != leftOut && tree.MayDecide(features))
+            m_trees.push_back(t);
+    }
+}
+
+std::uint32_t CTreeVote::Count(std::span<TreeFeature> features, std::size_t classFeature, std::uint32_t badAnswer, std::span<float> sums) const
+{
+    constexpr std::size_t kMostClasses = 256;
+
+    std::array<std::string_view, kMostClasses> leaves;
+    const auto answers = std::span(leaves).first(std::min(sums.size(), kMostClasses));
+    std::ranges::fill(sums, 0.0f);
+    features[Model] = m_model;
+    for (const std::uint32_t t : m_trees)
+    {
+        features[Tree] = t;
+        if (const std::uint32_t result = m_tree.DoForEach(classFeature, answers, features))
+            return result;
+        for (std::size_t c = 0; c < answers.size(); ++c)
+        {
+            const std::string_view leaf = answers[c];
+            if (!leaf.data())
+                continue;
+            if (leaf.size() != sizeof(float))
+                return badAnswer;
+            std::uint32_t bits = 0;
+            for (const char byte : leaf)  // high byte first
+                bits = bits << 8 | static_cast<std::uint8_t>(byte);
+            sums[c] += std::bit_cast<float>(bits);
+        }
+    }
+    return 0;
+}
+
+bool IsCapital(std::string_view text)
+{
+    constexpr std::string_view kAccented[] = {"À", "Á", "È", "É", "Ì", "Í", "Ò", "Ó", "Ù", "Ú"};
+    return !text.empty() && ((text[0] >= 'A' && text[0] <= 'Z') ||
+                             std::ranges::any_of(kAccented, [&](std::string_view letter) { return text.starts_with(letter); }));
 }
 
 std::uint32_t TagPartsOfSpeech(CUtterance& utterance, const CDecisionTree& tree, const TaggerSettings& settings)
@@ -181,21 +184,26 @@ std::uint32_t TagPartsOfSpeech(CUtterance& utterance, const CDecisionTree& tree,
     if (!tree.IsLoaded())
         return kTaggerNoTree;
 
+    std::vector<std::string> small;  // the texts in small letters, where the trees shall see them so
+    for (const CWord* word = utterance.m_words.m_first; word && settings.ignores_case; word = word->m_next)
+        for (char& c : small.emplace_back(word->m_text))
+            c = c >= 'A' && c <= 'Z' ? static_cast<char>(c + ('a' - 'A')) : c;
+    const auto seen = [&](const CWord& word) -> const std::string& { return settings.ignores_case ? small[static_cast<std::size_t>(word.m_index)] : word.m_text; };
+
     FeatureSet features{};
-    features[Model] = "PoS";
     CWordEdges edges;
-    const std::vector<std::uint32_t> trees = TreesOf(tree, "PoS", settings.trees);
+    const CTreeVote vote(tree, "PoS", settings.trees, settings.left_out);
     std::vector<float> sums(std::max(settings.classes, 1u));
     for (CWord* word = utterance.m_words.m_first; word; word = word->m_next)
     {
         if (!settings.keeps_tags || word->m_pos == kAnyPartOfSpeech)
         {
-            SetWindow(features, Text, *word, TextOf);
-            edges.Set(word->m_text, features);
-            features[IsCapital] = std::uint32_t{settings.is_capital(word->m_text)};
+            SetWindow(features, Text, WindowOf(*word), [&](const CWord* w) -> TreeFeature { return w ? seen(*w).c_str() : settings.no_word; });
+            edges.Set(seen(*word), settings.no_ending, features);
+            features[Capital] = std::uint32_t{settings.is_capital && settings.is_capital(word->m_text)};
             features[IsNumber] = std::uint32_t{IsIn(settings.numbers, word->m_text.c_str())};
 
-            if (const std::uint32_t result = Vote(tree, features, settings.class_feature, trees, kTaggerBadAnswer, sums))
+            if (const std::uint32_t result = vote.Count(features, settings.class_feature, kTaggerBadAnswer, sums))
                 return result;
             const auto best = std::ranges::max_element(sums) - sums.begin();
             word->m_pos = static_cast<std::uint8_t>(kFirstTag + best);
@@ -206,62 +214,109 @@ std::uint32_t TagPartsOfSpeech(CUtterance& utterance, const CDecisionTree& tree,
     return 0;
 }
 
+namespace {
+
+// The words that the trees see together, and how far they were read.
+class CBreakFeatures
+{
+public:
+    CBreakFeatures(const CUtterance& utterance, const std::optional<BreakGroups>& groups)
+        : m_groups(groups), m_words(utterance.m_words.m_count), m_syllables(utterance.m_syllables.m_count) {}
+
+    // For every word in turn, when those before it have their marks.
+    void Step(const CWord& word)
+    {
+        if (m_groups && (!word.m_prev || IsPause(word.m_prev)))
+            BeginGroup(word);
+        ++m_position;
+        m_so_far += LengthOf(&word);
+    }
+
+    bool NeedsBreaks() const { return !m_groups || m_syllables > m_groups->longest_unbroken; }
+
+    void Set(const CWord& word, FeatureSet& features) const
+    {
+        Window words = WindowOf(word);
+        if (m_groups)
+        {
+            words[1] = m_position > 1 ? words[1] : nullptr;
+            words[0] = m_position > 2 ? words[0] : nullptr;
+            words[3] = IsPause(&word) ? nullptr : words[3];
+            words[4] = !words[3] || IsPause(words[3]) ? nullptr : words[4];
+        }
+        for (std::size_t i = 0; i < words.size(); ++i)
+        {
+            const CWord* const w = words[i];
+            features[Text + i] = w ? w->m_text.c_str() : !m_groups ? "" : i < 2 ? "BEG" : "END";
+            features[Tag + i] = w ? w->m_pos : 0u;
+            features[Syllables + i] = w ? LengthOf(w) : 0u;
+        }
+        const bool countsWord = m_groups && m_groups->counts_word_behind;
+        const std::uint32_t counts[] = {m_words, m_position, m_words - m_position + countsWord,
+                                        m_syllables, m_so_far, m_syllables - m_so_far + (countsWord ? LengthOf(&word) : 0)};
+        for (std::size_t i = 0; i < std::size(counts); ++i)
+            features[Words + i] = m_groups ? std::min(counts[i], m_groups->most[i]) : counts[i];
+    }
+
+private:
+    std::uint32_t LengthOf(const CWord* word) const { return m_groups ? m_groups->length_of(*word) : word->m_child_count; }
+
+    void BeginGroup(const CWord& first)
+    {
+        m_words = m_syllables = m_position = m_so_far = 0;
+        for (const CWord* word = &first; word; word = IsPause(word) ? nullptr : word->m_next)
+        {
+            ++m_words;
+            m_syllables += LengthOf(word);
+        }
+    }
+
+    const std::optional<BreakGroups>& m_groups;
+    std::uint32_t m_words, m_syllables;
+    std::uint32_t m_position = 0, m_so_far = 0;
+};
+
+}
+
 std::uint32_t PredictBreaks(CUtterance& utterance, const CDecisionTree& tree, const BreakSettings& settings)
 {
     constexpr std::uint32_t kDistance = 3;
-    constexpr float kReluctance = 3;  // to short breaks, where they are spaced
+    const std::uint8_t minorMark = settings.weak_mark ? settings.weak_mark : std::uint8_t{BREAK_minor};
 
     if (!tree.IsLoaded())
         return kBreaksNoTree;
 
-    const auto isPause = [](const CWord* word) { return word->m_break == BREAK_minor || word->m_break == BREAK_major; };
     FeatureSet features{};
-    features[Words] = utterance.m_words.m_count;
-    features[AllSyllables] = utterance.m_syllables.m_count;
-    std::uint32_t position = 0, syllables = 0;
-    std::uint32_t sinceMajor = 0, sinceMinor = 0;
+    CBreakFeatures seen(utterance, settings.groups);
     CClausePlace clause(utterance);
-    struct Votes
-    {
-        const char* model;
-        std::vector<std::uint32_t> trees;
-        float sums[2];  // against a break, and for it
-    };
-    Votes major{"LPB", TreesOf(tree, "LPB", settings.trees), {}};
-    Votes minor{"SPB", TreesOf(tree, "SPB", settings.trees), {}};
+    const CTreeVote major(tree, "LPB", settings.weak_mark ? 0 : settings.trees);
+    const CTreeVote minor(tree, "SPB", settings.trees);
+    std::uint32_t sinceMajor = 0, sinceMinor = 0;
     for (CWord* word = utterance.m_words.m_first; word; word = word->m_next)
     {
-        syllables += word->m_child_count;
+        seen.Step(*word);
         if (settings.knows_clauses)
             clause.Step(features);
-        const bool isSpaced = settings.rule == BreakRule::Spaced;
         const CWord* const next = word->m_next;
-        const bool mayBreak = !isSpaced || (sinceMajor >= kDistance && sinceMinor >= kDistance && next && next->m_next &&
-                                            !isPause(next) && !isPause(next->m_next));
+        const bool mayBreak = settings.rule == BreakRule::Plain || (sinceMajor >= kDistance && sinceMinor >= kDistance && next && next->m_next &&
+                                                                    !IsPause(next) && !IsPause(next->m_next));
         if (word->m_break == BREAK_unset && !mayBreak)
             word->m_break = BREAK_none;
-        if (word->m_break == BREAK_unset)
+        if (word->m_break == BREAK_unset && seen.NeedsBreaks())
         {
-            SetWindow(features, Text, *word, TextOf);
-            SetWindow(features, Tag, *word, [](const CWord* w) { return TreeFeature(w ? w->m_pos : 0u); });
-            SetWindow(features, Syllables, *word, [](const CWord* w) { return TreeFeature(w ? w->m_child_count : 0u); });
-            features[Position] = position + 1;
-            features[WordsAfter] = utterance.m_words.m_count - position - 1;
-            features[SyllablesSoFar] = syllables;
-            features[SyllablesAfter] = utterance.m_syllables.m_count - syllables;
-            for (Votes* const votes : {&major, &minor})
-            {
-                features[Model] = votes->model;
-                if (const std::uint32_t result = Vote(tree, features, settings.class_feature, votes->trees, kBreaksBadAnswer, votes->sums))
-                    return result;
-            }
-            word->m_break = major.sums[1] > major.sums[0]                                  ? BREAK_major
-                            : minor.sums[1] > (isSpaced ? kReluctance : 1) * minor.sums[0] ? BREAK_minor
-                                                                                           : BREAK_none;
+            seen.Set(*word, features);
+            float forMajor[2], forMinor[2];  // against a break, and for it
+            std::uint32_t result = major.Count(features, settings.class_feature, kBreaksBadAnswer, forMajor);
+            if (result == 0)
+                result = minor.Count(features, settings.class_feature, kBreaksBadAnswer, forMinor);
+            if (result != 0)
+                return result;
+            word->m_break = forMajor[1] > forMajor[0]                         ? std::uint8_t{BREAK_major}
+                            : forMinor[1] > settings.reluctance * forMinor[0] ? minorMark
+                                                                              : std::uint8_t{BREAK_none};
         }
         sinceMajor = word->m_break == BREAK_major ? 0 : sinceMajor + 1;
         sinceMinor = word->m_break == BREAK_minor ? 0 : sinceMinor + 1;
-        ++position;
     }
     return 0;
 }

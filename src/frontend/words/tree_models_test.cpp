@@ -64,9 +64,23 @@ TEST(Tagger, TakesTheGreatestSum)
     EXPECT_EQ(TagPartsOfSpeech(utterance, CDecisionTree(), kSettings), kTaggerNoTree);
 }
 
+// A '+' for each word that has the feature, as "f 3 text = a".
+std::string TaggedBy(const std::string& feature, const char* text, const TaggerSettings& settings)
+{
+    const std::size_t equals = feature.find(" = ");
+    const CDecisionTree tree = TreeOf("features = " + feature.substr(0, equals) + ", class 31 number\nf " + feature.substr(equals + 3) + ", class 1 = 1\n");
+    CUtterance utterance;
+    AddWords(utterance, text);
+    EXPECT_EQ(TagPartsOfSpeech(utterance, tree, settings), 0u);
+    std::string tagged;
+    for (const CWord* word = utterance.m_words.m_first; word; word = word->m_next)
+        tagged += word->m_pos == kFirstTag + 1 ? '+' : '-';
+    return tagged;
+}
+
 TEST(Tagger, KnowsTheWordAndItsNeighbours)
 {
-    struct Case { const char* feature; const char* text; const char* tagged; };  // '+' for each word that has the feature
+    struct Case { const char* feature; const char* text; const char* tagged; };
     constexpr Case kCases[] = {
         {"f 0 text = PoS", "a b", "++"},
         {"f 2 text = a", "a b a c", "--+-"},
@@ -87,18 +101,24 @@ TEST(Tagger, KnowsTheWordAndItsNeighbours)
         {"f 22 number = 1", "two SEVEN x", "++-"},
     };
     for (const Case& c : kCases)
-    {
-        const std::string feature = c.feature;
-        const std::size_t equals = feature.find(" = ");
-        const CDecisionTree tree = TreeOf("features = " + feature.substr(0, equals) + ", class 31 number\nf " + feature.substr(equals + 3) + ", class 1 = 1\n");
-        CUtterance utterance;
-        AddWords(utterance, c.text);
-        EXPECT_EQ(TagPartsOfSpeech(utterance, tree, kSettings), 0u);
-        std::string tagged;
-        for (const CWord* word = utterance.m_words.m_first; word; word = word->m_next)
-            tagged += word->m_pos == kFirstTag + 1 ? '+' : '-';
-        EXPECT_EQ(tagged, c.tagged) << c.feature;
-    }
+        EXPECT_EQ(TaggedBy(c.feature, c.text, kSettings), c.tagged) << c.feature;
+}
+
+TEST(Tagger, ShowsWordsAsALanguageWishes)
+{
+    TaggerSettings settings = kSettings;
+    settings.no_word = settings.no_ending = "NIL";
+    settings.ignores_case = true;
+    settings.left_out = 1;
+    struct Case { const char* why; const char* feature; const char* text; const char* tagged; };
+    constexpr Case kCases[] = {
+        {"beyond the sentence", "f 3 text = NIL", "a b", "+-"},
+        {"fewer letters", "f 15 text = NIL", "a bc", "+-"},
+        {"small letters", "f 4 text = éta", "éTA éta ÉTA", "++-"},
+        {"a tree that isn't asked", "f 1 number = 1", "a", "-"},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(TaggedBy(c.feature, c.text, settings), c.tagged) << c.why;
 }
 
 TEST(Tagger, KeepsTagsWhereWanted)
@@ -141,7 +161,7 @@ TEST(Breaks, FollowTheTreesAndTheRule)
         CUtterance utterance;
         AddWords(utterance, c.text);
         const CDecisionTree tree = TreeOf("features = key 0 text, place 26 number, after 27 number, syllables 29 number, class 31 number\n" + std::string(c.rules));
-        EXPECT_EQ(PredictBreaks(utterance, tree, {.rule = c.rule}), 0u) << c.why;
+        EXPECT_EQ(PredictBreaks(utterance, tree, {.rule = c.rule, .reluctance = c.rule == BreakRule::Spaced ? 3.0f : 1.0f}), 0u) << c.why;
         std::string marks;
         for (const CWord* word = utterance.m_words.m_first; word; word = word->m_next)
             marks += std::to_string(word->m_break);
@@ -152,6 +172,45 @@ TEST(Breaks, FollowTheTreesAndTheRule)
     AddWords(utterance, "a");
     EXPECT_EQ(PredictBreaks(utterance, CDecisionTree(), {}), kBreaksNoTree);
     EXPECT_EQ(PredictBreaks(utterance, TreeOf("features = key 0 text\nelse = \"other\""), {}), kBreaksBadAnswer);
+}
+
+// "|" is a pause of the text; each word shows its mark. A long break begins a group, too.
+TEST(Breaks, MaySeeTheWordsBetweenPausesAlone)
+{
+    constexpr BreakGroups kBehind = {.counts_word_behind = false, .most = {2, 9, 9, 9, 9, 9}};
+    constexpr BreakGroups kLong = {.longest_unbroken = 2};
+    struct Case { const char* why; BreakGroups groups; const char* rule; const char* text; const char* marks; };
+    const Case kCases[] = {
+        {"before the group", {}, "before BEG", "a b| c d", "2122"},
+        {"behind it", {}, "after END", "a b| c d", "0102"},
+        {"words of the group", {}, "words 3", "a b| c d e", "01200"},
+        {"no more than a limit", kBehind, "words 2", "a b c", "220"},
+        {"words behind, with this one", {}, "left 2", "a b c| d e", "02120"},
+        {"and without", kBehind, "left 1", "a b c| d e", "02120"},
+        {"short groups stay", kLong, "class 1", "a b| c d e", "25512255255"},
+    };
+    for (const Case& c : kCases)
+    {
+        CUtterance utterance;
+        AddWords(utterance, c.text);
+        const CDecisionTree tree = TreeOf("features = key 0 text, before 3 text, after 5 text, words 25 number, left 27 number, class 31 number\nkey LPB, " +
+                                          std::string(c.rule) + ", class 1 = 1");
+        EXPECT_EQ(PredictBreaks(utterance, tree, {.groups = c.groups}), 0u) << c.why;
+        std::string marks;
+        for (const CWord* word = utterance.m_words.m_first; word; word = word->m_next)
+            marks += std::to_string(word->m_break);
+        EXPECT_EQ(marks, c.marks) << c.why;
+    }
+}
+
+TEST(Breaks, MayBeWeakOnes)
+{
+    CUtterance utterance;
+    AddWords(utterance, "a b");
+    const CDecisionTree tree = TreeOf("features = key 0 text, place 26 number, class 31 number\nkey LPB, class 1 = 1\nkey SPB, place 1, class 1 = 1");
+    EXPECT_EQ(PredictBreaks(utterance, tree, {.weak_mark = 4}), 0u);
+    EXPECT_EQ(utterance.m_words.m_first->m_break, 4);
+    EXPECT_EQ(utterance.m_words.m_last->m_break, BREAK_none);
 }
 
 TEST(Breaks, KnowThePlaceInAClause)

@@ -62,14 +62,6 @@ constexpr const char* kNumbers[] = {
     "hundred", "million", "nine", "nineteen", "ninety", "one", "seven", "seventeen", "seventy", "six", "sixteen",
     "sixty", "ten", "thirteen", "thirty", "thousand", "three", "twelve", "twenty", "two", "zero"};
 
-// A to Z, and the vowels that French and Italian names begin with.
-bool IsCapital(std::string_view text)
-{
-    constexpr std::string_view kAccented[] = {"À", "Á", "È", "É", "Ì", "Í", "Ò", "Ó", "Ù", "Ú"};
-    return !text.empty() && ((text[0] >= 'A' && text[0] <= 'Z') ||
-                             std::ranges::any_of(kAccented, [&](std::string_view letter) { return text.starts_with(letter); }));
-}
-
 constexpr HangulSound kHangulInitials[] = {
     {U"ㄱㄲ", "g"}, {U"ㄴ", "n"}, {U"ㄷ", "d"}, {U"ㄸ", "th"}, {U"ㄹ", "r"}, {U"ㅁ", "m"}, {U"ㅂ", "b"}, {U"ㅃㅍ", "p"},
     {U"ㅅ", "sh"}, {U"ㅆ", "s"}, {U"ㅈ", "jh"}, {U"ㅉ", "zh"}, {U"ㅊ", "ch"}, {U"ㅋ", "k"}, {U"ㅌ", "t"}, {U"ㅎ", "hh"}};
@@ -174,7 +166,7 @@ std::uint32_t CEnglish::PrePoSTag()
 
 std::uint32_t CEnglish::PoSTag()
 {
-    return TagPartsOfSpeech(m_utterance, Data().m_trees[Models], {.classes = 35, .numbers = kNumbers, .is_capital = IsCapital, .keeps_tags = true});
+    return TagPartsOfSpeech(m_utterance, Data().m_trees[Models], {.classes = 35, .numbers = kNumbers, .keeps_tags = true});
 }
 
 std::uint32_t CEnglish::PreG2P()
@@ -282,7 +274,7 @@ std::uint32_t CEnglish::PreSyllabify()
 std::uint32_t CEnglish::PhraseBreak()
 {
     if (m_context.options.predicts_phrase_breaks)
-        if (const std::uint32_t result = PredictBreaks(m_utterance, Data().m_trees[Models], {.rule = BreakRule::Spaced}))
+        if (const std::uint32_t result = PredictBreaks(m_utterance, Data().m_trees[Models], {.rule = BreakRule::Spaced, .reluctance = 3}))
             return result;
     BuildPhrases(m_utterance, PhraseEnd::AtAnyMark);
     return 0;
