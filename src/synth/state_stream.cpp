@@ -1,6 +1,5 @@
 #include "synth/streams.h"
 
-#include "config/language_facts.h"
 #include "util/byte_reader.h"
 
 #include <algorithm>
@@ -89,7 +88,9 @@ std::uint32_t CSstream::Step()
         AddLabel(m_labels->Text(), carry);
     }
 
-    if (m_arbiter->m_follow_pitch && config::FactsOf(m_arbiter->m_language).has_smooth_pitch)
+    const std::uint32_t language = m_arbiter->m_language;
+    if (m_arbiter->m_follow_pitch &&
+        (language == LANGUAGE_ko_KR || language == LANGUAGE_en_US || language == (LANGUAGE_en_US | 0x0F)))
         _ModifyLf0();
 
     // The chunk fades in and out of silence.

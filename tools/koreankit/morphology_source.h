@@ -23,12 +23,11 @@ struct CompiledMorphology
     datakit::Morphology morphology;
     // Tags that often follow each other from one eojeol to the next.
     std::set<std::pair<int, int>> neighbours;
-    // Tags that seldom begin an eojeol behind others than these, and seldom end one before
-    // others.
-    std::map<int, std::set<int>> onlyBehind, onlyBefore;
+    // Tags that seldom begin an eojeol behind others than these.
+    std::map<int, std::set<int>> onlyBehind;
 };
 
-// Throws std::runtime_error, which names file and line.
+// Throws langkit::SourceError.
 CompiledMorphology CompileMorphology(const MorphologySources& sources);
 
 }

@@ -69,7 +69,10 @@ std::uint32_t CDictionaryUSEnglish::G2P()
 
 std::uint32_t CDictionaryUSEnglish::GenerateLabel()
 {
-    return WriteLabels(m_context, {.rows = kLabel, .is_strict = true});
+    if (const std::uint32_t result = m_context.labels.Initialize())
+        return result;
+    const LabelLayout layout = {.rows = kLabel, .needs_phrases = true};
+    return WriteLabels(m_utterance, Data(), layout, [this](const char* label) { return m_context.labels.Add(label); });
 }
 
 }

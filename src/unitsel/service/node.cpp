@@ -3,6 +3,7 @@
 #include "unitsel/service/xstring.h"
 
 #include <cassert>
+#include <string_view>
 
 namespace qlv::unitsel {
 namespace {
@@ -32,7 +33,7 @@ const char* XNode::getAttribute(const char* name, const char* otherwise) const
 {
     if (!name)
         return otherwise;
-    const auto found = m_attributes.find(name);
+    const auto found = m_attributes.find(std::string_view(name));
     return found == m_attributes.end() ? otherwise : found->second.c_str();
 }
 
@@ -88,8 +89,8 @@ void XNode::setAttribute(const char* name, const char* value)
 
 void XNode::removeAttribute(const char* name)
 {
-    if (name)
-        m_attributes.erase(name);
+    if (const auto found = name ? m_attributes.find(std::string_view(name)) : m_attributes.end(); found != m_attributes.end())
+        m_attributes.erase(found);
 }
 
 std::uint32_t XNode::getNumberOfChildren() const

@@ -8,6 +8,7 @@
 
 #include <cstdint>
 #include <cstdio>
+#include <functional>
 #include <map>
 #include <string>
 
@@ -81,7 +82,7 @@ protected:
 class XNode final : public INode
 {
 public:
-    using Attributes = std::map<std::string, std::string>;
+    using Attributes = std::map<std::string, std::string, std::less<>>;
 
     // An XML text may nest this deep; loadXML refuses a deeper one.
     static constexpr std::uint32_t kDeepest = 1000;
