@@ -23,7 +23,8 @@ target_link_libraries(qlv_flags INTERFACE qlv_sanitizers)
 
 # qlv_module(NAME SOURCES a.cpp ... USES other ...)
 # One folder of the engine: the static library qlv_NAME, which goes whole into
-# the shared library. USES names the modules whose headers it may include.
+# the shared library. USES names the modules whose headers it may include, as the test
+# "modules" checks.
 function(qlv_module name)
   cmake_parse_arguments(M "" "" "SOURCES;USES" ${ARGN})
   add_library(qlv_${name} STATIC ${M_SOURCES})
@@ -32,6 +33,9 @@ function(qlv_module name)
     target_link_libraries(qlv_${name} PUBLIC qlv_${other})
   endforeach()
   set_property(GLOBAL APPEND PROPERTY QLV_MODULES qlv_${name})
+  list(JOIN M_SOURCES " " sources)
+  list(JOIN M_USES " " uses)
+  set_property(GLOBAL APPEND_STRING PROPERTY QLV_MODULE_USES "${name}|${CMAKE_CURRENT_SOURCE_DIR}|${sources}|${uses}\n")
 endfunction()
 
 # qlv_tests(NAME SOURCES a_test.cpp ... [USES other ...])

@@ -1,6 +1,7 @@
 // From a wish for a voice to the files it consists of.
 #include "api/engine.h"
 #include "api/voice_files.h"
+#include "config/language_facts.h"
 #include "config/switches.h"
 #include "util/locale.h"
 #include "util/locale_tables.h"
@@ -31,31 +32,16 @@ namespace {
 
 constexpr std::uint32_t kDictionaryMode = 1;
 
-// Which numbers a letter has in a language: '+' a voice, 'r' reserved, '-' retired.
-// Numbers beyond the end don't exist.
-struct VoiceNumbers
+std::uint32_t CheckNumber(const _sTypeTTSVoice& voice)
 {
-    char letter;
-    _eTypeLanguage language;  // none: all others
-    std::string_view numbers;
-};
-constexpr VoiceNumbers kStatisticalVoices[] = {
-    {'f', LANGUAGE_ko_KR, "++++"}, {'f', LANGUAGE_en_US, "+++++"}, {'f', LANGUAGE_none, "+-rr"},
-    {'m', LANGUAGE_ko_KR, "+++r"}, {'m', LANGUAGE_en_US, "+++r"},  {'m', LANGUAGE_none, "+-rr"},
-};
-constexpr VoiceNumbers kUnitVoices[] = {
-    {'F', LANGUAGE_ko_KR, "-+--++"}, {'F', LANGUAGE_en_US, "---+++"},
-    {'M', LANGUAGE_ko_KR, "-+"},     {'M', LANGUAGE_en_US, "--+"},
-};
-
-std::uint32_t CheckNumber(std::span<const VoiceNumbers> table, const _sTypeTTSVoice& voice)
-{
-    const auto row = std::ranges::find_if(table, [&](const VoiceNumbers& entry) {
-        return entry.letter == voice.m_letter[0] && (entry.language == voice.m_language || entry.language == LANGUAGE_none);
-    });
-    if (row == table.end() || voice.m_number >= row->numbers.size())
+    const config::LanguageFacts& facts = config::FactsOf(voice.m_language);
+    const std::string_view numbers = voice.m_letter == "f"   ? facts.voices_f
+                                     : voice.m_letter == "m" ? facts.voices_m
+                                     : voice.m_letter == "F" ? facts.unit_voices_F
+                                                             : facts.unit_voices_M;
+    if (voice.m_number >= numbers.size())
         return QLV_BAD_ARGUMENT;
-    switch (row->numbers[voice.m_number])
+    switch (numbers[voice.m_number])
     {
     case '+': return QLV_OK;
     case 'r': return QLV_VOICE_RESERVED;
@@ -136,7 +122,7 @@ std::uint32_t CEngine::_CheckParametricValid(const _sTypeTTSVoice& voice)
         return voice.m_letter == "f" && voice.m_number == 1 ? QLV_OK : QLV_VOICE_RETIRED;
     if (voice.m_letter == "p")
         return QLV_OK;
-    return CheckNumber(kStatisticalVoices, voice);
+    return CheckNumber(voice);
 }
 
 std::uint32_t CEngine::_CheckParametricInstalled(const _sTypeTTSVoice& voice)
@@ -190,7 +176,7 @@ std::uint32_t CEngine::_CheckVoiceAvailable(_sTypeTTSVoice& voice)
         return IsReadable(files.m_am + files.m_separator + "TTSDBJJ.dat") ? QLV_OK : QLV_NO_VOICE_FILE;
     }
 
-    if (const std::uint32_t result = CheckNumber(kUnitVoices, voice); result != QLV_OK)
+    if (const std::uint32_t result = CheckNumber(voice); result != QLV_OK)
         return result;
     const std::string inventory = InventoryPath(files.m_am, files.m_separator);
     files.m_cfg = inventory + "cfg";
@@ -284,10 +270,9 @@ std::uint32_t CEngine::CheckVoiceAvailable(std::uint32_t mode, const char* direc
 std::uint32_t CEngine::Set_Language(std::uint32_t language, std::uint32_t voice, std::uint32_t directory)
 {
     // Voices that came later have no names here and share the Korean ones.
-    constexpr _eTypeLanguage kNotHere[] = {LANGUAGE_es_US, LANGUAGE_fr_CA, LANGUAGE_th_TH,
-                                           LANGUAGE_vi_VN, LANGUAGE_id_ID, LANGUAGE_ms_MY};
+    const config::LanguageFacts& facts = config::FactsOf(static_cast<_eTypeLanguage>(language));
     const auto row = std::ranges::find(util::kTtsLanguages, language, &util::TtsLanguage::id);
-    const bool here = row != util::kTtsLanguages.end() && std::ranges::find(kNotHere, language) == std::end(kNotHere);
+    const bool here = row != util::kTtsLanguages.end() && facts.is_in_fixed_folder;
 
     std::string base = directory == 1 ? "/mnt/sdcard/QLV/qlv_" : "/system/tts/lang_QLV/qlv_";
     base += here ? row->locale : "ko_KR";
@@ -297,7 +282,7 @@ std::uint32_t CEngine::Set_Language(std::uint32_t language, std::uint32_t voice,
     files.m_lng = base + ".lng";
     if (language == LANGUAGE_zh_CN)
         NameMandarinFiles(files, base);
-    if (language == LANGUAGE_de_DE || language == LANGUAGE_es_ES || language == LANGUAGE_fr_FR)
+    if (facts.has_dictionary_there)
         files.m_dic = base + ".dic";
     return QLV_OK;
 }

@@ -45,3 +45,9 @@ enum _eTypeLanguage : std::uint32_t
     LANGUAGE_en_US_dict = 0x10000100,
     LANGUAGE_none = 0x10000101,
 };
+
+// A variant speaks with the files and the front end of its language, and keeps its own id.
+constexpr _eTypeLanguage VariantOf(_eTypeLanguage language)
+{
+    return static_cast<_eTypeLanguage>(language | 0x0F);
+}

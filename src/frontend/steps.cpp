@@ -3,6 +3,7 @@
 #include "frontend/language_data.h"
 #include "frontend/words/phrase_builder.h"
 #include "frontend/words/pronunciation.h"
+#include "frontend/words/syllables.h"
 
 #include <utility>
 
@@ -61,65 +62,12 @@ std::uint32_t CGenericSteps::G2P()
     return 0;
 }
 
-namespace {
-
-// Whether a syllable ends after `at`. `next` are the phonemes behind it, 0 past the
-// word's last. Once the word has had a vowel, the consonant before the next vowel
-// begins a syllable, with its semivowel; NG and NF stay behind.
-bool EndsSyllable(const ILanguageDependent& language, std::uint16_t at, const std::uint16_t (&next)[3])
-{
-    const auto isVowel = [&](std::uint16_t id) { return language.bVowel(id); };
-    const auto isSemivowel = [&](std::uint16_t id) { return language.bSemiVowel(id); };
-    const auto isCoda = [&](std::uint16_t id) { return language.bNG(id) || language.bNF(id); };
-    const auto isOnset = [&](std::uint16_t id) { return language.bConsonant(id) && !isCoda(id); };
-
-    if (isVowel(at) && (isVowel(next[0]) || (isSemivowel(next[0]) && isVowel(next[1]))))
-        return true;
-    if (isCoda(at) && (isVowel(next[0]) || ((language.bConsonant(next[0]) || isSemivowel(next[0])) && isVowel(next[1]))))
-        return true;
-    if (isOnset(next[0]) && isVowel(next[1]))
-        return true;
-    return (isSemivowel(next[0]) || isOnset(next[0])) && isSemivowel(next[1]) && isVowel(next[2]);
-}
-
-}
-
 std::uint32_t CGenericSteps::Syllabify()
 {
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
     {
-        const auto nextInWord = [&](const CPhoneme* phoneme) {
-            return phoneme && phoneme != word->m_last_phoneme ? phoneme->m_next : nullptr;
-        };
-
-        CSyllable* syllable = nullptr;
-        bool hadVowel = false;
-        for (CPhoneme* phoneme = word->m_first_phoneme; phoneme && phoneme->m_id != 0; phoneme = nextInWord(phoneme))
-        {
-            if (!syllable)
-                Adopt(*word, *(syllable = &m_utterance.m_syllables.Append()));
-            Adopt(*syllable, *phoneme);
-            if (m_language.bVowel(phoneme->m_id))
-            {
-                phoneme->m_long = m_language.bLongVowel(phoneme->m_id);
-                phoneme->m_stress = m_language.GetVowel_Stress(phoneme->m_id);
-                syllable->m_stress = phoneme->m_stress;
-                syllable->m_nucleus = phoneme;
-                hadVowel = true;
-            }
-
-            bool ends = phoneme->m_flag != 0;
-            if (word->m_pronunciation_state != PRONUNCIATION_syllables)
-            {
-                std::uint16_t next[3] = {};
-                const CPhoneme* ahead = phoneme;
-                for (std::uint16_t& id : next)
-                    id = (ahead = nextInWord(ahead)) ? ahead->m_id : 0;
-                ends = hadVowel && EndsSyllable(m_language, phoneme->m_id, next);
-            }
-            if (ends)
-                syllable = nullptr;
-        }
+        MarkVowels(m_language, *word);
+        CutByClasses(m_utterance, m_language, *word);
     }
     return 0;
 }

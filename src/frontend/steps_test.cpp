@@ -65,6 +65,10 @@ TEST(Syllabify, FollowsTheClassesOrTheDictionary)
         {"a semivowel before a vowel", "awa", "(a)(wa)"},
         {"a consonant takes its semivowel along", "atwa", "(a)(twa)"},
         {"consonants gather before the first vowel", "stwa", "(stwa)"},
+        {"one semivowel alone ends the syllable before a consonant", "awta", "(aw)(ta)"},
+        {"two of them begin one", "atwwa", "(at)(wwa)"},
+        {"NG twice", "agga", "(ag)(g)(a)"},
+        {"NG at the beginning", "ga", "(ga)"},
         {"marks of the dictionary hold", "at.a.sa", "(at)(a)(sa)"},
     };
     for (const Case& c : kCases)

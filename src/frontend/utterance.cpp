@@ -36,18 +36,6 @@ void TrimEnd(std::string& text)
     text.resize(text.find_last_not_of(kBlanks) + 1);
 }
 
-// Calls `take` for each name between blanks.
-template<class Take>
-void ForEachName(std::string_view names, Take take)
-{
-    for (std::size_t at = 0; (at = names.find_first_not_of(' ', at)) != std::string_view::npos;)
-    {
-        const std::size_t end = std::min(names.find(' ', at), names.size());
-        take(names.substr(at, end - at));
-        at = end;
-    }
-}
-
 }
 
 std::uint32_t CUtterance::SetUtterance(const char* text, std::size_t length)
@@ -213,7 +201,7 @@ void CUtterance::SetPhonemesToWord(CWord& word, std::span<const std::uint16_t> i
 
 void CUtterance::SetPhonemesToWord(const CPhonemeSet& set, CWord& word, std::string_view names)
 {
-    ForEachName(names, [&](std::string_view name) { AddPhoneme(word, set.Find(name)); });
+    SetPhonemesToWord(word, set.FindAll(names));
 }
 
 std::uint32_t CUtterance::UpdatePhonemesToWord(const CPhonemeSet& set, CWord& word, std::string_view names)

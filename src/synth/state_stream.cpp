@@ -1,5 +1,6 @@
 #include "synth/streams.h"
 
+#include "config/language_facts.h"
 #include "util/byte_reader.h"
 
 #include <algorithm>
@@ -88,9 +89,7 @@ std::uint32_t CSstream::Step()
         AddLabel(m_labels->Text(), carry);
     }
 
-    const std::uint32_t language = m_arbiter->m_language;
-    if (m_arbiter->m_follow_pitch &&
-        (language == LANGUAGE_ko_KR || language == LANGUAGE_en_US || language == (LANGUAGE_en_US | 0x0F)))
+    if (m_arbiter->m_follow_pitch && config::FactsOf(m_arbiter->m_language).has_smooth_pitch)
         _ModifyLf0();
 
     // The chunk fades in and out of silence.

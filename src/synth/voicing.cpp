@@ -1,5 +1,7 @@
 #include "synth/model.h"
 
+#include "config/language_facts.h"
+
 #include <algorithm>
 #include <span>
 
@@ -28,9 +30,10 @@ constexpr std::string_view kEnglishOpen[] = {"b", "v", "m", "n", "dh", "dx", "jh
 
 _etypeVOICE _GetVocalSound(std::string_view label, std::uint32_t language)
 {
-    const bool korean = language == LANGUAGE_ko_KR;
-    if (!korean && language != LANGUAGE_en_US && language != (LANGUAGE_en_US | 0x0F) && language != LANGUAGE_en_US_dict)
+    const config::VoicedPhonemes voiced = config::FactsOf(static_cast<_eTypeLanguage>(language)).voiced;
+    if (voiced == config::VoicedPhonemes::ByModel)
         return VOICE_by_model;
+    const bool korean = voiced == config::VoicedPhonemes::Korean;
     const std::size_t dash = label.find('-');
     const std::size_t end = label.find_first_of(korean ? ":+@" : "+", dash == std::string_view::npos ? 0 : dash + 1);
     if (dash == std::string_view::npos || end == std::string_view::npos)

@@ -3,6 +3,7 @@
 #include "datakit/korean/readable.h"
 #include "korean/text/codes/hangul_codes.h"
 #include "korean/text/ktagger/ktagger.h"
+#include "koreankit/morphology_source.h"
 #include "langkit/source.h"
 
 #include <gtest/gtest.h>
@@ -54,4 +55,26 @@ TEST(KoreanDictionaries, TagTheExamples)
         }
     EXPECT_GT(examples, 0);
     EndKTaggerEngine();
+}
+
+TEST(KoreanDictionaries, TellWhereASourceIsWrong)
+{
+    using Sources = koreankit::MorphologySources;
+    struct Case { const char* why; std::string Sources::*file; const char* text; };
+    const Case cases[] = {
+        {"no such tag", &Sources::words, "[NCX]\n"},
+        {"an ending without a tag", &Sources::endings, "[endings]\n고 = vaip\n"},
+        {"no such condition", &Sources::endings, "[endings]\n고 = ECS w\n"},
+        {"nothing but brackets", &Sources::particles, "[particles]\n(이) = JX\n"},
+        {"two particles of which one is none", &Sources::particles, "[two particles]\n에 = 는\n"},
+        {"no such section", &Sources::connections, "[beside]\n"},
+        {"half an exception", &Sources::connections, "[exceptions]\n그_NPP = never\n"},
+        {"half a rule", &Sources::rules, "[before]\n이_JCS = 이_JCC\n"},
+    };
+    for (const Case& c : cases)
+    {
+        Sources sources;
+        sources.*c.file = c.text;
+        EXPECT_THROW(koreankit::CompileMorphology(sources), std::runtime_error) << c.why;
+    }
 }

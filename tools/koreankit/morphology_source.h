@@ -23,11 +23,12 @@ struct CompiledMorphology
     datakit::Morphology morphology;
     // Tags that often follow each other from one eojeol to the next.
     std::set<std::pair<int, int>> neighbours;
-    // Tags that seldom begin an eojeol behind others than these.
-    std::map<int, std::set<int>> onlyBehind;
+    // Tags that seldom begin an eojeol behind others than these, and seldom end one before
+    // others.
+    std::map<int, std::set<int>> onlyBehind, onlyBefore;
 };
 
-// Throws langkit::SourceError.
+// Throws std::runtime_error, which names file and line.
 CompiledMorphology CompileMorphology(const MorphologySources& sources);
 
 }

@@ -186,9 +186,12 @@ void SetTagProbabilities(const Counts& counts, CompiledMorphology& compiled)
     m.tagsInside.clear();
     set(counts.between, m.tagsBetween);
     set(counts.inside, m.tagsInside);
+    const auto isSeldom = [](const std::map<int, std::set<int>>& only, int id, int neighbour) {
+        const auto found = only.find(id);
+        return found != only.end() && !found->second.contains(neighbour);
+    };
     for (auto& [pair, score] : m.tagsBetween)
-        if (const auto found = compiled.onlyBehind.find(pair.second);
-            found != compiled.onlyBehind.end() && !found->second.contains(pair.first))
+        if (isSeldom(compiled.onlyBehind, pair.second, pair.first) || isSeldom(compiled.onlyBefore, pair.first, pair.second))
             score = Score(kSeldom);
 }
 

@@ -26,9 +26,10 @@ def licence_of(folder, name):
 def main(locale, output, folder, *lists):
     packages = dict(package for path in lists for package in packages_in(pathlib.Path(path)))
     title = f'The voice of {locale}'
+    files = pathlib.Path(output).name.removesuffix('notice.txt').rstrip('.')  # qlv_en_US
     width = max(map(len, packages), default=0)
     parts = [f'{title}\n{"=" * len(title)}\n\n'
-             'The files qlv_' + locale + '* were made from these packages, and changed on the way: brought\n'
+             f'The files {files}* beside this one were made from these packages, and changed on the way: brought\n'
              "into this engine's form, with sounds blended and words added and corrected.\n\n"
              + '\n'.join(f'{name:{width}}  {purpose}' for name, purpose in packages.items())
              + '\n\nTheir licences follow.\n']

@@ -94,6 +94,25 @@ const char* CPhonemeSet::FindName(std::uint16_t id) const
     return nullptr;
 }
 
+std::vector<std::uint16_t> CPhonemeSet::FindAll(std::string_view names) const
+{
+    std::vector<std::uint16_t> ids;
+    ForEachName(names, [&](std::string_view name) {
+        if (const std::uint16_t id = Find(name))
+            ids.push_back(id);
+    });
+    return ids;
+}
+
+std::string CPhonemeSet::FindNames(std::span<const std::uint16_t> ids) const
+{
+    std::string names;
+    for (const std::uint16_t id : ids)
+        if (const char* const name = FindName(id))
+            names.append(names.empty() ? "" : " ").append(name);
+    return names;
+}
+
 // ---- Labels: id, offset of the name or 0; by id ----
 
 bool CLabelSet::Load(std::span<const std::byte> block)

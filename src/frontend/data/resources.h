@@ -3,6 +3,7 @@
 // was. All look-ups may run on several threads.
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <span>
@@ -12,6 +13,18 @@
 
 namespace qlv::frontend {
 
+// Calls `take` for each name between blanks.
+template<class Take>
+void ForEachName(std::string_view names, Take take)
+{
+    for (std::size_t at = 0; (at = names.find_first_not_of(' ', at)) != std::string_view::npos;)
+    {
+        const std::size_t end = std::min(names.find(' ', at), names.size());
+        take(names.substr(at, end - at));
+        at = end;
+    }
+}
+
 class CPhonemeSet
 {
 public:
@@ -20,6 +33,10 @@ public:
 
     std::uint16_t Find(std::string_view name) const;  // 0 for an unknown name
     const char* FindName(std::uint16_t id) const;     // null for an unknown id
+
+    // Lists of them, with a blank between names. What the set lacks is left out.
+    std::vector<std::uint16_t> FindAll(std::string_view names) const;
+    std::string FindNames(std::span<const std::uint16_t> ids) const;
 
 private:
     std::string m_block;
@@ -71,7 +88,8 @@ public:
     bool IsLoaded() const { return !m_block.empty(); }
 
     // Writes over `ids`. Words of the same spelling may differ by part of speech: the
-    // wanted one comes first, then one for any. False if there is neither.
+    // wanted one comes first, then one for any. False if there is neither. Whoever asks
+    // with kAnyPartOfSpeech takes any of them, if need be.
     bool Find(const char* word, std::uint8_t pos, std::vector<std::uint16_t>& ids) const;
 
 private:

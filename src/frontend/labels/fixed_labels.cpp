@@ -23,7 +23,7 @@ constexpr auto kRows = FullLabel({
 
 std::uint32_t CGenericSteps::GenerateLabel()
 {
-    return WriteLabels(m_utterance, m_data, {kRows}, [this](const char* label) { return m_context.labels.Add(label); });
+    return WriteLabels(m_context, {kRows});
 }
 
 }

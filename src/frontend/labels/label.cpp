@@ -1,5 +1,7 @@
 #include "frontend/labels/label.h"
 
+#include "config/language_facts.h"
+
 #include <cstring>
 #include <new>
 #include <utility>
@@ -8,31 +10,6 @@ namespace qlv::frontend {
 namespace {
 
 CLabel* g_store = nullptr;
-
-// What a phoneme's name must begin with to be a pause after which a chunk ends.
-struct PauseNames
-{
-    std::string_view first, second;
-};
-
-PauseNames PauseNamesOf(std::uint32_t language)
-{
-    constexpr std::uint32_t kVariant = 0x0F;
-    switch (language)
-    {
-    case LANGUAGE_de_DE: case LANGUAGE_de_DE | kVariant: case LANGUAGE_es_ES: case LANGUAGE_es_ES | kVariant:
-    case LANGUAGE_fr_FR: case LANGUAGE_fr_FR | kVariant: case LANGUAGE_nl_NL: case LANGUAGE_el_GR:
-    case LANGUAGE_hi_IN: case LANGUAGE_pl_PL: case LANGUAGE_ro_RO: case LANGUAGE_hu_HU: case LANGUAGE_cs_CZ:
-    case LANGUAGE_da_DK: case LANGUAGE_sv_SE: case LANGUAGE_fi_FI: case LANGUAGE_nb_NO: case LANGUAGE_sk_SK:
-        return {"pau", "pau"};
-    case LANGUAGE_en_US: case LANGUAGE_en_US | kVariant:
-        return {"pau", "sp"};
-    case LANGUAGE_zh_CN:
-        return {"sp", "sp"};
-    default:
-        return {"pau", "lp"};
-    }
-}
 
 }
 
@@ -131,21 +108,13 @@ std::uint32_t CLabel::Step()
 
 void CLabel::ApplyLanguageRule(std::string_view phoneme)
 {
-    if (m_arbiter->m_language == LANGUAGE_ko_KR)
-    {
-        if (phoneme.starts_with("#s"))
-            m_class = LabelClass::ShortPause;
-        else if (phoneme.starts_with("#l"))
-        {
-            m_class = LabelClass::LongPause;
-            m_pauseFollows = true;
-        }
+    m_pauseFollows = config::FactsOf(m_arbiter->m_language).IsPause(phoneme);
+    if (m_arbiter->m_language != LANGUAGE_ko_KR)
         return;
-    }
-    if (m_arbiter->m_language == (LANGUAGE_en_GB | 0x0F))
-        return;
-    const PauseNames names = PauseNamesOf(m_arbiter->m_language);
-    m_pauseFollows = phoneme.starts_with(names.first) || phoneme.starts_with(names.second);
+    if (m_pauseFollows)
+        m_class = LabelClass::LongPause;
+    else if (phoneme.starts_with("#s"))
+        m_class = LabelClass::ShortPause;
 }
 
 // The dictionary voice's labels carry two digits for the timing, and the model

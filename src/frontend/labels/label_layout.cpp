@@ -99,19 +99,21 @@ std::uint32_t WhatIsMissing(const CPhoneme& phoneme)
 
 }
 
-std::uint32_t WriteLabels(const CUtterance& utterance, const CLanguageData& data, const LabelLayout& layout,
-                          const std::function<std::uint32_t(const char* label)>& add)
+std::uint32_t WriteLabels(const Context& context, const LabelLayout& layout)
 {
-    if (!utterance.m_phonemes.m_first && !layout.labels_silence)
+    if (layout.is_strict)
+        if (const std::uint32_t result = context.labels.Initialize())
+            return result;
+    if (!context.utterance.m_phonemes.m_first && !layout.labels_silence)
         return 0;
-    CLabelCursor at(utterance, data, layout.settings);
+    CLabelCursor at(context.utterance, *context.data, layout.settings);
     CLabelWriter writer(layout.rows);
     while (at.Step())
     {
-        if (const CPhoneme* const phoneme = at.Phoneme(); layout.needs_phrases && phoneme && !IsPause(phoneme->m_id))
+        if (const CPhoneme* const phoneme = at.Phoneme(); layout.is_strict && phoneme && !IsPause(phoneme->m_id))
             if (const std::uint32_t missing = WhatIsMissing(*phoneme))
                 return missing;
-        if (const std::uint32_t result = add(writer.Write(at).c_str()))
+        if (const std::uint32_t result = context.labels.Add(writer.Write(at).c_str()))
             return result;
     }
     return 0;

@@ -12,13 +12,13 @@
 // What no field tells, a function of the cursor computes: {"|", LastStress}.
 #pragma once
 
+#include "frontend/context.h"
 #include "frontend/labels/label_cursor.h"
 
 #include <algorithm>
 #include <array>
 #include <cstddef>
 #include <cstdint>
-#include <functional>
 #include <initializer_list>
 #include <limits>
 #include <span>
@@ -190,7 +190,7 @@ struct LabelLayout
 {
     std::span<const LabelRow> rows;
     LabelSettings settings = {};
-    bool needs_phrases = false;     // a phoneme outside syllables, words or phrases is an error
+    bool is_strict = false;         // fails on a store in use, and on phonemes outside of phrases
     bool labels_silence = false;    // a sentence without phonemes has its two pauses, else no label
 };
 
@@ -199,9 +199,8 @@ constexpr std::uint32_t kLabelNoWord = 12114;
 constexpr std::uint32_t kLabelNoAccentualPhrase = 12115;
 constexpr std::uint32_t kLabelNoIntonationalPhrase = 12116;
 
-// Hands over a label for each place of an analysed sentence. Answers 0, the first code of
-// `add`, or one of the above; the labels before an error stay.
-std::uint32_t WriteLabels(const CUtterance& utterance, const CLanguageData& data, const LabelLayout& layout,
-                          const std::function<std::uint32_t(const char* label)>& add);
+// Writes a label for each place of the analysed sentence. Answers 0, a code of the label
+// store or one of the above; the labels before an error stay.
+std::uint32_t WriteLabels(const Context& context, const LabelLayout& layout);
 
 }

@@ -40,9 +40,9 @@ struct LabelledFrontEnd : TestFrontEnd<>
 
     std::vector<std::string> Write(const LabelLayout& layout)
     {
-        std::vector<std::string> all;
-        EXPECT_EQ(WriteLabels(utterance, data, layout, [&](const char* label) { return all.push_back(label), 0u; }), 0u);
-        return all;
+        labels.Finalize();
+        EXPECT_EQ(WriteLabels(context, layout), 0u);
+        return Labels();
     }
 
     std::vector<std::string> Labels()
@@ -52,6 +52,23 @@ struct LabelledFrontEnd : TestFrontEnd<>
         while (const char* label = labels.GetNext())
             all.push_back(label);
         return all;
+    }
+};
+
+// Two syllables of tones 3 and 4, a pause, then a word of one phoneme of tone 1 and one
+// without a vowel.
+struct TonalFrontEnd : LabelledFrontEnd
+{
+    TonalFrontEnd()
+    {
+        Add({t, a, t, a}, kVerb, BREAK_minor);
+        Add({a});
+        Add({t, k});
+        utterance.m_sentence_type = SENTENCE_exclamation;
+        MakePhrases();
+        const char* tone = "341";
+        for (CSyllable* syllable = utterance.m_syllables.m_first; syllable; syllable = syllable->m_next)
+            syllable->m_stress = static_cast<std::uint8_t>(*tone ? *tone++ : 0);
     }
 };
 

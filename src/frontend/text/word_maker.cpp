@@ -343,54 +343,54 @@ std::uint32_t CTokenPattern::Process(ILanguageDependent& language, CUtterance& u
     return CNormalizer(*this, language, utterance, reader, lexicon).Process();
 }
 
+CWord& AddNewWord(CUtterance& utterance, const _sTypeParameterForAddNewWords& parameter, std::size_t begin, std::size_t end)
+{
+    CWord& word = utterance.m_words.Append();
+    word.m_text = parameter.m_run_text.substr(begin, end - begin);
+    word.m_word_type = parameter.m_run_word_type;
+    word.m_break_ms = parameter.m_run_break_ms;
+    if (parameter.m_run_pos != 0)
+        word.m_pos = parameter.m_run_pos;
+
+    // The first piece that the word touches has its way with the speech.
+    const std::span<const CRunText::Piece> pieces = parameter.m_run_pieces;
+    auto piece = std::ranges::upper_bound(pieces, begin, {}, &CRunText::Piece::begin);
+    piece -= piece != pieces.begin();
+    const CToken* const speaker = piece != pieces.end() && piece->token ? piece->token : parameter.m_run_token;
+    for (; piece != pieces.end() && piece->begin < end; ++piece)
+        if (piece->token)
+            word.m_source.Widen(piece->token->m_source);
+    if (!word.m_source.IsSet())
+    {
+        word.m_source = parameter.m_run_token->m_source;
+        word.m_source.Widen(parameter.m_run_last->m_source);
+    }
+    if (speaker->m_ssml && speaker->m_ssml->m_has_prosody)
+    {
+        word.m_has_prosody = 1;
+        word.m_rate = speaker->m_ssml->m_rate;
+        word.m_pitch = speaker->m_ssml->m_pitch;
+        word.m_volume = speaker->m_ssml->m_volume;
+    }
+    return word;
+}
+
 void CTokenPattern::Normalize_AddNewWords(CUtterance& utterance, const _sTypeParameterForAddNewWords& parameter)
 {
     const std::string_view text = parameter.m_run_text;
-    const auto addWord = [&](std::string_view wordText) -> CWord& {
-        CWord& word = utterance.m_words.Append();
-        word.m_text = wordText;
-        word.m_word_type = parameter.m_run_word_type;
-        word.m_break_ms = parameter.m_run_break_ms;
-        if (parameter.m_run_pos != 0)
-            word.m_pos = parameter.m_run_pos;
-        return word;
-    };
     if (parameter.m_run_word_type == WORD_break)
     {
-        addWord(text).m_break = parameter.m_run_break;
+        AddNewWord(utterance, parameter, 0, text.size()).m_break = parameter.m_run_break;
         return;
     }
 
     // The blanks of a pronunciation stand between its phonemes.
     const std::string_view separators = parameter.m_run_word_type == WORD_phonemes ? std::string_view() : kSeparators;
-    std::span<const CRunText::Piece> pieces = parameter.m_run_pieces;
     CWord* word = nullptr;
     for (std::size_t begin = 0; (begin = text.find_first_not_of(separators, begin)) != std::string_view::npos;)
     {
         const std::size_t end = EndOfWord(text, begin, separators);
-        word = &addWord(text.substr(begin, end - begin));
-
-        // The pieces that the word touches tell where it comes from; the first one has
-        // its way with the speech.
-        while (pieces.size() > 1 && pieces[1].begin <= begin)
-            pieces = pieces.subspan(1);
-        const CToken* speaker = !pieces.empty() && pieces.front().token ? pieces.front().token : parameter.m_run_token;
-        for (const CRunText::Piece& piece : pieces)
-            if (piece.begin < end && piece.token)
-                word->m_source.Widen(piece.token->m_source);
-        if (!word->m_source.IsSet())
-        {
-            word->m_source = parameter.m_run_token->m_source;
-            word->m_source.Widen(parameter.m_run_last->m_source);
-        }
-        if (speaker->m_ssml && speaker->m_ssml->m_has_prosody)
-        {
-            word->m_has_prosody = 1;
-            word->m_rate = speaker->m_ssml->m_rate;
-            word->m_pitch = speaker->m_ssml->m_pitch;
-            word->m_volume = speaker->m_ssml->m_volume;
-        }
-
+        word = &AddNewWord(utterance, parameter, begin, end);
         begin = end;
         if (end < text.size() && separators.find(text[end]) != std::string_view::npos)
         {

@@ -48,4 +48,8 @@ struct _sTypeParameterForAddNewWords
     std::uint32_t m_run_break_ms = 0;
 };
 
+// Makes a word of the text from `begin` to `end`. It has the wishes of the pattern, but for
+// the mark behind it, and comes from the tokens that this part comes from.
+CWord& AddNewWord(CUtterance& utterance, const _sTypeParameterForAddNewWords& parameter, std::size_t begin, std::size_t end);
+
 }

@@ -122,6 +122,30 @@ TEST(WordMaker, KnowsWhereWordsComeFrom)
     }
 }
 
+TEST(WordMaker, LetsLanguagesCutTexts)
+{
+    CToken first, second;
+    first.m_source = {10, 13};
+    second.m_source = {13, 16};
+    CRunText run;
+    run.Append("abc", &first);
+    run.Append("-", nullptr);
+    run.Append("def", &second);
+    const _sTypeParameterForAddNewWords parameter = {
+        .m_run_text = run.Text(), .m_run_pieces = run.Pieces(), .m_run_token = &first, .m_run_last = &second, .m_run_pos = 7};
+    struct Case { std::size_t begin, end; const char* text; std::int32_t from, to; };
+    constexpr Case kCases[] = {{0, 2, "ab", 10, 13}, {2, 5, "c-d", 10, 16}, {3, 4, "-", 10, 16}, {5, 7, "ef", 13, 16}};
+    CUtterance utterance;
+    for (const Case& c : kCases)
+    {
+        const CWord& word = AddNewWord(utterance, parameter, c.begin, c.end);
+        EXPECT_EQ(word.m_text, c.text);
+        EXPECT_EQ(word.m_pos, 7);
+        EXPECT_EQ(word.m_source.m_begin, c.from) << c.text;
+        EXPECT_EQ(word.m_source.m_end, c.to) << c.text;
+    }
+}
+
 TEST(WordMaker, CutsLongWords)
 {
     const CToken token;

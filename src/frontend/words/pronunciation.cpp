@@ -1,7 +1,7 @@
 #include "frontend/words/pronunciation.h"
 
-#include "analyzer/language.h"
 #include "frontend/language_data.h"
+#include "frontend/language_dependent.h"
 #include "frontend/words/word_pieces.h"
 
 #include <algorithm>
@@ -9,6 +9,14 @@
 namespace qlv::frontend {
 
 namespace {
+
+// The whole word if nobody can judge it, or spell the rest.
+std::vector<WordPiece> PiecesOf(const CLanguageData& data, std::string_view word, const SpellingRules& rules)
+{
+    if (!data.m_g2p_pronounceability.IsLoaded() || !data.m_g2p_readings.IsLoaded())
+        return {{word, true}};
+    return CutIntoPieces(data.m_g2p_pronounceability, word, rules);
+}
 
 class CPronouncer
 {
@@ -18,13 +26,12 @@ public:
 
     void Pronounce(CWord& word)
     {
-        if (word.m_word_type == WORD_spelled && m_data.m_g2p_readings.IsLoaded())
-            Spell(word, word.m_text);
-        else if (word.m_word_type == WORD_phonemes)
-            m_utterance.SetPhonemesToWord(m_data.m_phonemes, word, word.m_pronunciation.empty() ? word.m_text : word.m_pronunciation);
-        else if (!word.m_text.starts_with('\'') || !ReadEnding(word, word.m_text))
-            if (!LookUp(word))
-                ReadByLetters(word);
+        if (PronounceAsAsked(m_utterance, m_data, word) || (word.m_text.starts_with('\'') && ReadEnding(word, word.m_text)))
+            return;
+        if (FindPronunciation(m_data, word.m_text, word.m_g2p_pos, m_ids) || m_data.m_g2p_last_lexicon.Find(word.m_text.c_str(), word.m_g2p_pos, m_ids))
+            m_utterance.SetPhonemesToWord(word, m_ids);
+        else
+            ReadByLetters(word);
     }
 
 private:
@@ -35,15 +42,6 @@ private:
         if (m_language.G2P_ProcessApostrophe(word, ending, names) != 0)
             return false;
         m_utterance.SetPhonemesToWord(m_data.m_phonemes, word, names);
-        return true;
-    }
-
-    bool LookUp(CWord& word)
-    {
-        const auto isFound = [&](const CG2PLexicon& lexicon) { return lexicon.Find(word.m_text.c_str(), word.m_g2p_pos, m_ids); };
-        if (!std::ranges::any_of(m_data.m_g2p_lexicons, isFound) && !isFound(m_data.m_g2p_last_lexicon))
-            return false;
-        m_utterance.SetPhonemesToWord(word, m_ids);
         return true;
     }
 
@@ -67,10 +65,7 @@ private:
     // For words that no lexicon has.
     void ReadByLetters(CWord& word)
     {
-        const bool canJudge = m_data.m_g2p_pronounceability.IsLoaded() && m_data.m_g2p_readings.IsLoaded();
-        if (!canJudge)
-            return ReadPiece(word, word.m_text);
-        const std::vector<WordPiece> pieces = CutIntoPieces(m_data.m_g2p_pronounceability, word.m_text);
+        const std::vector<WordPiece> pieces = PiecesOf(m_data, word.m_text, {});
         if (pieces.size() > 1 || (!pieces.empty() && !pieces[0].is_readable))
             word.m_pronunciation_state = PRONUNCIATION_spelled;
         for (const WordPiece& piece : pieces)
@@ -113,6 +108,44 @@ void PronounceWords(CUtterance& utterance, const CLanguageData& data, ILanguageD
     CPronouncer pronouncer(utterance, data, language, id);
     for (CWord* word = utterance.m_words.m_first; word; word = word->m_next)
         pronouncer.Pronounce(*word);
+}
+
+bool PronounceAsAsked(CUtterance& utterance, const CLanguageData& data, CWord& word)
+{
+    if (word.m_word_type == WORD_spelled && data.m_g2p_readings.IsLoaded())
+        utterance.SetPhonemesToWord(word, SpellCharacters(data.m_g2p_readings, word.m_text));
+    else if (word.m_word_type == WORD_phonemes)
+        utterance.SetPhonemesToWord(data.m_phonemes, word, word.m_pronunciation.empty() ? word.m_text : word.m_pronunciation);
+    else
+        return false;
+    return true;
+}
+
+bool FindPronunciation(const CLanguageData& data, std::string_view word, std::uint8_t pos, std::vector<std::uint16_t>& ids)
+{
+    const std::string text(word);
+    return std::ranges::any_of(data.m_g2p_lexicons, [&](const CG2PLexicon& lexicon) { return lexicon.Find(text.c_str(), pos, ids); });
+}
+
+std::string ReadLatinWord(const CLanguageData& data, std::string_view word, std::uint32_t language)
+{
+    std::vector<std::uint16_t> ids;
+    if (FindPronunciation(data, word, kAnyPartOfSpeech, ids))
+        return data.m_phonemes.FindNames(ids);
+
+    std::string names;
+    for (const WordPiece& piece : PiecesOf(data, word, {.spells_single = true}))
+    {
+        std::string more;
+        if (!piece.is_readable)
+            more = data.m_phonemes.FindNames(SpellCharacters(data.m_g2p_readings, piece.text));
+        else if (data.m_g2p_last_lexicon.Find(std::string(piece.text).c_str(), kAnyPartOfSpeech, ids))
+            more = data.m_phonemes.FindNames(ids);
+        else
+            more = data.m_letter_to_sound[0].Process(piece.text, language);
+        names.append(names.empty() || more.empty() ? "" : " ").append(more);
+    }
+    return names;
 }
 
 }

@@ -4,13 +4,33 @@
 
 #include "config/language_id.h"
 
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
 namespace qlv::frontend {
 
 class CLanguageData;
 class CUtterance;
 class ILanguageDependent;
+struct CWord;
 
 // A word that can't be pronounced stays without phonemes; the others don't suffer.
 void PronounceWords(CUtterance& utterance, const CLanguageData& data, ILanguageDependent& language, _eTypeLanguage id);
+
+// ---- Its parts, for languages that go another way in between; see word_pieces.h, too ----
+
+// Does what the word asks for: to be spelled, or to sound as it tells. False if it is to
+// be read.
+bool PronounceAsAsked(CUtterance& utterance, const CLanguageData& data, CWord& word);
+
+// Asks the lexicons, but not the last one, which knows pieces of words as well. Writes
+// over `ids`.
+bool FindPronunciation(const CLanguageData& data, std::string_view word, std::uint8_t pos, std::vector<std::uint16_t>& ids);
+
+// Reads a Latin word in text of another script, by the English that the language's data
+// know. Answers names of phonemes, as m_pronunciation holds them; empty if there are none.
+std::string ReadLatinWord(const CLanguageData& data, std::string_view word, std::uint32_t language);
 
 }

@@ -29,7 +29,7 @@ struct Language
 {
     Language()
     {
-        data.m_phonemes.Load(datakit::WritePhonemes({{"e1", 88}, {"e2", 89}, {"s", 90}, {"z", 91}}));
+        data.m_phonemes.Load(datakit::WritePhonemes({{"A", 1}, {"AB", 105}, {"TWO", 103}, {"X", 24}, {"e1", 88}, {"e2", 89}, {"s", 90}, {"z", 91}}));
         std::map<std::string, std::vector<std::uint16_t>> letters;
         for (char letter = 'a'; letter <= 'z'; ++letter)
             letters[std::string(1, letter)] = {static_cast<std::uint16_t>(letter - 'a' + 1)};
@@ -113,4 +113,25 @@ TEST(Pronunciation, FollowsTheLettersOfUnknownWords)
     language.data.m_letter_to_sound[0].Load(0xAB000405, datakit::WriteLetterTrees(trees));
     EXPECT_EQ(language.Read("Eses"), "89 90 88 90") << "the last vowel of the second stress gets the first";
     EXPECT_EQ(language.Read("ab"), "105") << "lexicons come first";
+}
+
+TEST(Pronunciation, NamesTheSoundsOfLatinWords)
+{
+    Language language;
+    const datakit::LetterTrees trees{.letters = {"e", "s"}, .phonemes = {"e2", "s", "~"}, .roots = {0, 1}, .nodes = {{.phoneme = 1}, {.phoneme = 2}}};
+    language.data.m_letter_to_sound[0].Load(0xAB000405, datakit::WriteLetterTrees(trees));
+    const auto read = [&](const char* word) { return ReadLatinWord(language.data, word, LANGUAGE_th_TH); };
+    EXPECT_EQ(read("ese"), "e2 s e2") << "as nobody can judge";
+    language.Judge();
+    struct Case { const char* why; const char* word; const char* names; };
+    constexpr Case kCases[] = {
+        {"nothing", "", ""},
+        {"a word of the lexicon", "two", "TWO"},
+        {"spelled, then one of the last lexicon", "xab", "X AB"},
+        {"a single letter is spelled, though it could be read", "a", "A"},
+        {"by its letters", "es", "e2 s"},
+        {"what nobody can read", "w", ""},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(read(c.word), c.names) << c.why;
 }

@@ -24,12 +24,19 @@ std::size_t FirstCharacterOf(std::string_view text)
     return std::clamp<std::size_t>(static_cast<std::size_t>(UTF8_to_UNICODE(nullptr, first.c_str())), 1, text.size());
 }
 
-std::size_t LastCharacterOf(std::string_view text)
+// The ends of a character that has the byte.
+bool IsInside(char byte) { return (byte & 0xC0) == 0x80; }
+std::size_t BeginOfCharacter(std::string_view text, std::size_t at)
 {
-    std::size_t size = 1;
-    while (size < text.size() && (text[text.size() - size] & 0xC0) == 0x80)
-        ++size;
-    return size;
+    while (at > 0 && IsInside(text[at]))
+        --at;
+    return at;
+}
+std::size_t EndOfCharacter(std::string_view text, std::size_t at)
+{
+    while (at < text.size() && IsInside(text[at]))
+        ++at;
+    return at;
 }
 
 // How many bytes are read until the automaton rejects the text; 0 if it doesn't.
@@ -60,29 +67,32 @@ std::size_t RejectedAfter(const CDFA& automaton, std::string_view text, bool bac
 
 }
 
-std::vector<WordPiece> CutIntoPieces(const CDFA& pronounceability, std::string_view word)
+std::vector<WordPiece> CutIntoPieces(const CDFA& pronounceability, std::string_view word, const SpellingRules& rules)
 {
     std::vector<WordPiece> pieces;
     std::size_t steps = 0;
     for (std::size_t size = word.size(); !word.empty();)
     {
         const std::string_view piece = word.substr(0, size);
-        std::size_t done = piece.size();
-        if (const std::size_t after = RejectedAfter(pronounceability, piece, false, steps))
+        std::size_t read = RejectedAfter(pronounceability, piece, false, steps);
+        if (read == 0)
         {
-            done = after == piece.size() ? piece.size() : FirstCharacterOf(piece);
-            pieces.push_back({piece.substr(0, done), false});
-        }
-        else
-        {
-            const std::size_t afterEnd = RejectedAfter(pronounceability, piece, true, steps);
-            if (afterEnd > 0 && afterEnd < piece.size())
+            read = RejectedAfter(pronounceability, piece, true, steps);
+            if (read > 0 && read < piece.size())
             {
-                size -= LastCharacterOf(piece);
-                continue;
+                size = BeginOfCharacter(piece, piece.size() - (rules.leaves_what_was_read ? read : 1));
+                if (size > 0)
+                    continue;
+                read = piece.size();
             }
-            pieces.push_back({piece, afterEnd == 0});
         }
+
+        const std::size_t letter = FirstCharacterOf(piece);
+        const bool isReadable = read == 0 && !(rules.spells_single && letter == piece.size());
+        std::size_t done = piece.size();
+        if (read > 0 && (read < piece.size() || !rules.spells_whole))
+            done = rules.spells_what_was_read ? EndOfCharacter(piece, read) : letter;
+        pieces.push_back({piece.substr(0, done), isReadable});
         word.remove_prefix(done);
         size = piece.size() > done ? piece.size() - done : word.size();
     }

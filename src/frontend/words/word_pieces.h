@@ -17,8 +17,23 @@ struct WordPiece
     bool is_readable;
 };
 
+// What is done with letters that can't be read; languages differ.
+struct SpellingRules
+{
+    // Rejected from the beginning, after some letters: spells these, not only the first one.
+    bool spells_what_was_read = false;
+    // Rejected by the very last letter, from either side: spells the whole piece, not only
+    // its first letter.
+    bool spells_whole = true;
+    // Rejected from the end, after some letters: leaves these to the next piece, not only the
+    // last one.
+    bool leaves_what_was_read = false;
+    // Spells single letters even if they can be read.
+    bool spells_single = false;
+};
+
 // The automaton tells from both ends whether letters make a word.
-std::vector<WordPiece> CutIntoPieces(const CDFA& pronounceability, std::string_view word);
+std::vector<WordPiece> CutIntoPieces(const CDFA& pronounceability, std::string_view word, const SpellingRules& rules = {});
 
 // The phonemes of all characters' names, one after the other.
 std::vector<std::uint16_t> SpellCharacters(const CG2PCharReading& readings, std::string_view text);

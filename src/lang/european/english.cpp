@@ -114,15 +114,15 @@ constexpr auto kBritishLabel = ShortLabel({
 
 constexpr EnglishRegion kUS = {
     .hangul = kHangul, .xml_hangul = kXmlHangul,
-    .labels = {.rows = kAmericanLabel, .settings = {.begin = "sp"}, .needs_phrases = true},
+    .labels = {.rows = kAmericanLabel, .settings = {.begin = "sp"}, .is_strict = true},
     .endings = kEndings, .reads_capital_the = true};
 constexpr EnglishRegion kIN = {
     .hangul = kHangul, .xml_hangul = kHangul,
-    .labels = {.rows = kAmericanLabel, .needs_phrases = true},
+    .labels = {.rows = kAmericanLabel, .is_strict = true},
     .endings = kIndianEndings, .reads_capital_the = false};
 constexpr EnglishRegion kGB = {
     .hangul = kHangul, .xml_hangul = kHangul,
-    .labels = {.rows = kBritishLabel, .settings = {.begin = "sp", .end = "sp"}, .needs_phrases = true},
+    .labels = {.rows = kBritishLabel, .settings = {.begin = "sp", .end = "sp"}, .is_strict = true},
     .endings = kEndings, .reads_capital_the = false};
 
 void Pronounce(CWord& word, std::string_view names)
@@ -300,9 +300,7 @@ std::uint32_t CEnglish::PostPhraseBreak()
 
 std::uint32_t CEnglish::GenerateLabel()
 {
-    if (const std::uint32_t result = m_context.labels.Initialize())
-        return result;
-    return WriteLabels(m_utterance, Data(), m_region.labels, [this](const char* label) { return m_context.labels.Add(label); });
+    return WriteLabels(m_context, m_region.labels);
 }
 
 // Unit selection may be told how much the voice's durations and pitch shall weigh.

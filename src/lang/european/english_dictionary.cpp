@@ -69,10 +69,7 @@ std::uint32_t CDictionaryUSEnglish::G2P()
 
 std::uint32_t CDictionaryUSEnglish::GenerateLabel()
 {
-    if (const std::uint32_t result = m_context.labels.Initialize())
-        return result;
-    const LabelLayout layout = {.rows = kLabel, .needs_phrases = true};
-    return WriteLabels(m_utterance, Data(), layout, [this](const char* label) { return m_context.labels.Add(label); });
+    return WriteLabels(m_context, {.rows = kLabel, .is_strict = true});
 }
 
 }

@@ -1,5 +1,4 @@
-// Layouts of labels that several European languages share. A language of its own writes
-// its table in its own file; see frontend/labels/label_layout.h.
+// Layouts of labels in this family; see frontend/labels/label_layout.h.
 #pragma once
 
 #include "frontend/labels/label_layout.h"

@@ -6,6 +6,7 @@
 
 #include <bit>
 #include <string>
+#include <unordered_set>
 
 namespace qlv::korean {
 
@@ -62,12 +63,17 @@ public:
     CChainTagger(KomaInstance& koma, const MorphChain& chain, Connection pass) : m_koma(koma), m_chain(chain), m_pass(pass) {}
 
     // False when no further analysis has place.
-    bool Run(std::size_t k = 0)
+    bool Run()
+    {
+        const auto end = std::find(m_chain.begin(), m_chain.end(), kSequenceEnd);
+        return end - m_chain.begin() > static_cast<std::ptrdiff_t>(kMostMorphs) || Run(0);
+    }
+
+private:
+    bool Run(std::size_t k)
     {
         if (m_chain[k] == kSequenceEnd)
             return Store(k);
-        if (k == kMostMorphs)
-            return true;
         const MorphEntry& morph = m_koma.morphs[m_chain[k]];
         for (PosSet rest = morph.pos & kTagsOfMorphemes; rest; rest &= rest - 1)
         {
@@ -78,7 +84,6 @@ public:
         return true;
     }
 
-private:
     bool Fits(std::size_t k) const
     {
         if (k == 0)
@@ -164,8 +169,25 @@ class CWordJoiner
 public:
     CWordJoiner(KomaInstance& koma, Connection pass) : m_koma(koma), m_pass(pass) {}
 
-    // Adds word w behind k pairs. False when no further analysis has place.
-    bool Run(std::size_t w = 0, std::size_t k = 0)
+    // False when no further analysis has place.
+    bool Run() { return m_koma.words.size() >= m_sequence.size() || Run(0, 0); }
+
+private:
+    // Adds word w behind k pairs. What can follow depends on the last of them only, so a way
+    // that led nowhere once isn't gone again.
+    bool Run(std::size_t w, std::size_t k)
+    {
+        const std::uint32_t state = static_cast<std::uint32_t>(w << 16 | k << 8) | (k > 0 ? m_sequence[k - 1] : 0);
+        if (m_deadEnds.contains(state))
+            return true;
+        const std::size_t before = m_koma.wordAnals.size();
+        const bool hasPlace = TryWord(w, k);
+        if (m_koma.words.size() > kFewWords && m_koma.wordAnals.size() == before)
+            m_deadEnds.insert(state);
+        return hasPlace;
+    }
+
+    bool TryWord(std::size_t w, std::size_t k)
     {
         const Morph previous = k > 0 ? MorphOf(m_sequence[k - 1]) : kEdge;
         if (w == m_koma.words.size())
@@ -191,7 +213,6 @@ public:
         return true;
     }
 
-private:
     Morph MorphOf(std::uint16_t pair) const { return {m_koma.pairs[pair].text, m_koma.pairs[pair].tag}; }
 
     bool Fits(std::size_t w, std::size_t k, const Morph& previous, std::uint16_t pair) const
@@ -223,6 +244,8 @@ private:
     KomaInstance& m_koma;
     Connection m_pass;
     PairSequence m_sequence;
+    static constexpr std::size_t kFewWords = 3;  // have few ways
+    std::unordered_set<std::uint32_t> m_deadEnds;
 };
 
 bool AnalyzeSymbol(KomaInstance& koma, std::size_t w)

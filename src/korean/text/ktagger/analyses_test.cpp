@@ -1,5 +1,6 @@
 #include "korean/text/ktagger/analyses.h"
 
+#include "korean/text/ktagger/rules.h"
 #include "korean/text/ktagger/test_dictionary.h"
 
 #include <gmock/gmock.h>
@@ -207,6 +208,38 @@ TEST(Analyses, FormsAndWhatTheyAreMadeOf)
     }
 }
 
+// The engine doesn't ask these rules, but others may.
+TEST(Analyses, FurtherRestorations)
+{
+    struct Case { Rule* rule; const char* head; const char* morph; const char* before; };
+    const Case cases[] = {
+        {rule_itself_inf_gi, "제", "에", "저기"},
+        {rule_inf_particle_gi, "예", "에", "여기"},
+        {rule_inf_particle_g, "젠", "엔", "적"},
+        {rule_inf_ending_n, "온", "아라", "오"},
+        {rule_inf_ending_eo_s, "거", "어", "긋"},
+    };
+    Morphology m;
+    for (const char* morphemes : {"에_JCD", "엔_JCD", "아라_EF", "어_ECS"})
+        AddMorphemes(m, morphemes);
+    const CLoadedMorphology loaded(m);
+    for (const Case& c : cases)
+    {
+        const std::unique_ptr<KomaInstance> koma = Koma_Create();
+        ResetHangul(*koma);
+        koma->posNewHead = p_we;
+        koma->flagNewHead = f_def;
+        ASSERT_TRUE(PushHead(*koma, ks2tg(Ks(c.head)), HeadKind::Whole, -1) && PopHead(*koma));
+        koma->nRest = koma->szHead.size();
+        koma->jCur = LettersAt(koma->szHead, 0);
+        EXPECT_TRUE(c.rule(*koma));
+        ASSERT_EQ(koma->morphs.size(), 1u) << c.head;
+        EXPECT_EQ(tg2ks(koma->morphs[0].text), Ks(c.morph)) << c.head;
+        ASSERT_TRUE(PopHead(*koma)) << c.head;
+        EXPECT_EQ(tg2ks(koma->szHead), Ks(c.before)) << c.head;
+    }
+}
+
 // A flag that the whole head sets counts at its later cuts.
 TEST(Analyses, LeftOutHaNeedsTheWholeHeadInTheDictionary)
 {
@@ -274,24 +307,31 @@ TEST(Analyses, GuessesNounsOnlyInTheLoosePass)
     EXPECT_EQ(AnalysesOf("기린은", Connection::Loose), InKs({}));
 }
 
-// Words of many readings, and long ones, take no longer than their lists allow.
+// Words of many readings, and long ones, take no longer than their lists allow; nor does an
+// eojeol that could be anything, but for its end.
 TEST(Analyses, HostileEojeolsEnd)
 {
     Morphology m;
     ConnectAll(m);
     for (const char* text : {"가", "나", "가가", "가나", "나가", "나나"})
         m.morphemes[text] = {p_n | p_pv | p_j | p_e | p_d | p_xp | p_jp, ~(f_v_nc | f_def | f_inf)};
-    const CLoadedMorphology loaded(m);
-    const std::unique_ptr<KomaInstance> koma = Koma_Create();
-    for (const char* piece : {"가", "나", "가1", "가나가1", "가나가나가나가나!"})
+    for (const bool canEnd : {true, false})
     {
-        std::string text;
-        while (text.size() < 200)
-            text += Ks(piece);
-        for (const Connection pass : {Connection::Strict, Connection::Loose})
-        {
-            AnalyzeHangulSymbol(*koma, ks2tg(text), pass);
-            EXPECT_LE(koma->wordAnals.size(), 64u);
-        }
+        for (int tag = 0; tag < tag::Count && !canEnd; ++tag)
+            m.connections.erase({tag, tag::SPACE});
+        const CLoadedMorphology loaded(m);
+        const std::unique_ptr<KomaInstance> koma = Koma_Create();
+        for (const char* piece : {"가", "나", "가1", "가나가1", "가나가나가나가나!"})
+            for (const std::size_t size : {30, 200})
+            {
+                std::string text;
+                while (text.size() < size)
+                    text += Ks(piece);
+                for (const Connection pass : {Connection::Strict, Connection::Loose})
+                {
+                    AnalyzeHangulSymbol(*koma, ks2tg(text), pass);
+                    EXPECT_LE(koma->wordAnals.size(), canEnd ? 64u : 0u);
+                }
+            }
     }
 }

@@ -33,7 +33,7 @@ consteval StemChange Current(char32_t medial, char32_t final = 0, char32_t then 
 
 struct Restoration
 {
-    const char* name;
+    const char* name;        // for people: stem, then ending
     std::size_t minPos;      // bytes before the current syllable
     LetterSet current, previous;
     bool (*also)(const KomaInstance&);  // a further condition, or null

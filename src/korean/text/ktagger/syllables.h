@@ -52,9 +52,6 @@ constexpr TgSyllable ConvertToTGSyllable(const JamoTriple& letters)
     return true;
 }
 
-// ㅏ and ㅗ, behind which an ending begins with 아.
-constexpr bool IsPositiveVowel(std::uint8_t medial) { return medial == MedialCode(U'ㅏ') || medial == MedialCode(U'ㅗ'); }
-
 // Sets of letters, to ask for several at once. An empty one stands for any letter.
 struct LetterSet
 {

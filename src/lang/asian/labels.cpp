@@ -1,21 +1,14 @@
-#include "frontend/labels/asian_labels.h"
+#include "lang/asian/labels.h"
+
+#include "frontend/labels/tonal_label.h"
 
 #include <algorithm>
 
-namespace qlv::frontend {
+namespace qlv::asian {
 
-bool IsHidden(const CLabelCursor& at, LabelField count)
-{
-    const bool isOfSyllable = count == A3 || count == C3;
-    if (isOfSyllable && at.Syllable()->m_position != 1)
-        return false;
-    const CPhoneme* const phoneme = count == A3 || count == D2 ? at.Word()->m_first_phoneme : at.Word()->m_last_phoneme;
-    return phoneme && phoneme->m_prev && IsPause(phoneme->m_prev->m_id);
-}
+using namespace frontend;
 
 namespace {
-
-// ---- Turkish and Indonesian ----
 
 constexpr auto kTurkish = FullLabel({
     {{A1, A2, A3, C1, C2, C3, D2, F2, G1, G2, I1, I2}, Or(Own, "0")},
@@ -35,23 +28,6 @@ constexpr auto kIndonesian = FullLabel({
     {{D1, E1, F1}, "X", "X"},
     {.places = {H3}, .before = "^"},
     {{H5}, Ending, "X"},
-});
-
-// ---- Taiwan Mandarin ----
-
-// What begins with the syllable: 0 nothing, 1 a word, 2 a phrase, 3 the sentence.
-LabelValue BoundaryBefore(const CLabelCursor& at)
-{
-    return at.Syllable()->m_position != 1 ? 0u : at.Word()->m_position != 1 ? 1u : at.Phrase()->m_position != 1 ? 2u : 3u;
-}
-
-constexpr auto kTaiwan = Changed(kTonalLabel, {
-    {{P1, P5}, Or(Own, "x"), Same, Or(Own, "X")},
-    {{B2}, "0"},
-    {{B14, B15}, OfSyllable(BoundaryBefore)},
-    {{B16}, Or(Own, "no")},
-    {{D1, F1}, Or(Own, "x")},
-    {{H1}, B7 + 1},
 });
 
 // ---- Thai ----
@@ -127,8 +103,7 @@ constexpr auto kThai = Changed(kTonalLabel, {
 
 const LabelLayout kTurkishLabels = {.rows = kTurkish};
 const LabelLayout kIndonesianLabels = {.rows = kIndonesian};
-const LabelLayout kVietnameseLabels = {.rows = kTonalLabel, .needs_phrases = true};
-const LabelLayout kTaiwanLabels = {.rows = kTaiwan, .needs_phrases = true};
-const LabelLayout kThaiLabels = {.rows = kThai, .needs_phrases = true};
+const LabelLayout kVietnameseLabels = {.rows = kTonalLabel, .is_strict = true};
+const LabelLayout kThaiLabels = {.rows = kThai, .is_strict = true};
 
 }

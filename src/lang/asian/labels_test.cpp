@@ -1,9 +1,9 @@
-#include "frontend/labels/asian_labels.h"
+#include "lang/asian/labels.h"
 
 #include "frontend/labels/test_labels.h"
 
-namespace qlv::frontend {
-namespace {
+using namespace qlv::asian;
+using namespace qlv::frontend;
 
 TEST(TurkishLabels, SplitPairsOfTags)
 {
@@ -36,28 +36,9 @@ TEST(IndonesianLabels, TellNothingFromUntold)
     EXPECT_EQ(Between(labels[3], "|", "/C:"), "x") << "no vowel";
 }
 
-constexpr const char* kPause = "@X_X/A:X_X_X/B:X-X-X@X-X&X-X#X-X$X-X!X-X;X-X|X/C:X+X+X/D:X_X/E:X+X@X+X&X+X#X+X/F:X_X/G:X_X/H:X=X^X=X|X/I:X=X/J:X+X-X";
-constexpr const char* kThaiPause = "@0_0/A:0_0_0/B:0-0-0@0-0&0-0#1-1$1-1!0-0;0-0|X/C:0+0+0/D:X_0/E:X+0@0+0&1+1#0+0/F:X_0/G:0_0/H:0=0^0=0|0/I:0=0/J:0+0-0";
-
-// Two syllables of tones 3 and 4, a pause, then a word of one phoneme of tone 1 and one
-// without a vowel.
-struct TonalFrontEnd : LabelledFrontEnd
+TEST(VietnameseLabels, TellTonesAndCounts)
 {
-    TonalFrontEnd()
-    {
-        Add({t, a, t, a}, kVerb, BREAK_minor);
-        Add({a});
-        Add({t, k});
-        utterance.m_sentence_type = SENTENCE_exclamation;
-        MakePhrases();
-        const char* tone = "341";
-        for (CSyllable* syllable = utterance.m_syllables.m_first; syllable; syllable = syllable->m_next)
-            syllable->m_stress = static_cast<std::uint8_t>(*tone ? *tone++ : 0);
-    }
-};
-
-TEST(TonalLabels, TellTonesAndCounts)
-{
+    constexpr const char* kPause = "@X_X/A:X_X_X/B:X-X-X@X-X&X-X#X-X$X-X!X-X;X-X|X/C:X+X+X/D:X_X/E:X+X@X+X&X+X#X+X/F:X_X/G:X_X/H:X=X^X=X|X/I:X=X/J:X+X-X";
     TonalFrontEnd front;
     const std::vector<std::string> vietnamese = front.Write(kVietnameseLabels);
     ASSERT_EQ(vietnamese.size(), 10u);
@@ -68,27 +49,25 @@ TEST(TonalLabels, TellTonesAndCounts)
     EXPECT_EQ(vietnamese[6], "a^sp-a+t=k@1_1/A:4_X_X/B:1-X-1@1-1&1-2#1-1$1-1!0-0;0-0|a/C:X+X+X/D:VB_X/E:NN+1@1+2&1+1#0+0/F:NN_X/G:2_1/H:2=2^2=1|E/I:X=X/J:4+3-2");
     EXPECT_EQ(vietnamese[8], "a^t-k+pau=X@2_1/A:1_X_1/B:X-X-2@1-1&2-1#1-1$1-1!0-0;0-0|X/C:X+X+X/D:NN_1/E:NN+1@2+1&1+1#0+0/F:X_X/G:2_1/H:2=2^2=1|E/I:X=X/J:4+3-2");
     EXPECT_EQ(vietnamese[9], std::string("t^k-pau+X=X") + kPause);
+}
 
-    const std::vector<std::string> taiwan = front.Write(kTaiwanLabels);
-    EXPECT_EQ(taiwan[0], vietnamese[0]);
-    EXPECT_EQ(taiwan[1], "x^pau-t+a=t@1_2/A:X_X_X/B:3-0-2@1-2&1-2#1-1$1-1!0-0;3-3|a/C:4+X+2/D:x_X/E:VB+2@1+1&1+1#0+0/F:NN_1/G:X_X/H:2=1^1=2|P/I:2=2/J:4+3-2");
-    EXPECT_EQ(taiwan[4], "a^t-a+sp=a@2_1/A:3_X_2/B:4-0-2@2-1&2-1#1-1$1-1!0-0;0-0|a/C:1+X+1/D:x_X/E:VB+2@1+1&1+1#0+0/F:NN_1/G:X_X/H:1=1^1=2|P/I:2=2/J:4+3-2");
-    EXPECT_EQ(taiwan[8], "a^t-k+pau=x@2_1/A:1_X_1/B:X-0-2@1-1&2-1#1-1$1-1!0-0;1-1|no/C:X+X+X/D:NN_1/E:NN+1@2+1&1+1#0+0/F:x_X/G:2_1/H:1=2^2=1|E/I:X=X/J:4+3-2");
-
+TEST(ThaiLabels, TellWhatIsAround)
+{
+    constexpr const char* kThaiPause = "@0_0/A:0_0_0/B:0-0-0@0-0&0-0#1-1$1-1!0-0;0-0|X/C:0+0+0/D:X_0/E:X+0@0+0&1+1#0+0/F:X_0/G:0_0/H:0=0^0=0|0/I:0=0/J:0+0-0";
+    TonalFrontEnd front;
     const std::vector<std::string> thai = front.Write(kThaiLabels);
     EXPECT_EQ(thai[0], std::string("X^X-pau+t=a") + kThaiPause);
     EXPECT_EQ(thai[1], "X^pau-t+a=t@1_2/A:0_0_X/B:3-0-2@1-2&1-2#1-1$1-1!0-0;6-1|a/C:4+0+2/D:X_1/E:X+2@1+1&1+1#0+0/F:X_1/G:0_0/H:2=1^1=1|2/I:2=2/J:4+3-2");
     EXPECT_EQ(thai[6], "a^sp-a+t=k@1_1/A:4_0_X/B:1-0-1@1-1&1-2#1-1$1-1!0-0;4-6|a/C:0+0+X/D:X_X/E:X+1@1+2&1+1#0+0/F:X_X/G:2_1/H:2=2^1=1|1/I:0=0/J:4+3-2");
 }
 
-TEST(TonalLabels, NeedPhrases)
+TEST(ThaiLabels, NeedPhrases)
 {
     LabelledFrontEnd front;
     front.Add({a});
-    EXPECT_EQ(WriteLabels(front.utterance, front.data, kThaiLabels, [](const char*) { return 0u; }), kLabelNoSyllable);
+    EXPECT_EQ(WriteLabels(front.context, kThaiLabels), kLabelNoSyllable);
+    EXPECT_EQ(WriteLabels(front.context, kThaiLabels), kLabelNotEmpty) << "the pause before the error stays";
+    front.labels.Finalize();
     front.steps.Syllabify();
-    EXPECT_EQ(WriteLabels(front.utterance, front.data, kThaiLabels, [](const char*) { return 0u; }), kLabelNoAccentualPhrase);
-}
-
-}
+    EXPECT_EQ(WriteLabels(front.context, kThaiLabels), kLabelNoAccentualPhrase);
 }

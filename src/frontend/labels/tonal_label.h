@@ -1,24 +1,16 @@
-// Layouts of labels that several Asian languages share.
+// What the labels of languages with tones share.
 #pragma once
 
 #include "frontend/labels/label_layout.h"
 
 namespace qlv::frontend {
 
-extern const LabelLayout kTurkishLabels;
-extern const LabelLayout kIndonesianLabels;
-
-// For languages with tones.
-extern const LabelLayout kVietnameseLabels;
-extern const LabelLayout kTaiwanLabels;
-extern const LabelLayout kThaiLabels;
-
 // A pause before a word hides A3 and D2, and behind a word of one phoneme C3 and F2, too.
 bool IsHidden(const CLabelCursor& at, LabelField count);
 template<LabelField count>
 LabelValue Visible(const CLabelCursor& at) { return IsHidden(at, count) ? LabelValue() : at[count]; }
 
-// What most of them share; a language of its own begins here.
+// Vietnamese voices have it as it is; others change it.
 inline constexpr FullLabelRows kTonalLabel = FullLabel({
     {{P1, P2, P4, P5}, Or(Own, "X"), Same},
     {{A1}, Or(ToneBefore, "X")},

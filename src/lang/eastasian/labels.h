@@ -1,0 +1,10 @@
+// Layouts of labels in this family; see frontend/labels/label_layout.h.
+#pragma once
+
+#include "frontend/labels/label_layout.h"
+
+namespace qlv::eastasian {
+
+extern const frontend::LabelLayout kTaiwanLabels;
+
+}
