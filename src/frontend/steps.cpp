@@ -1,5 +1,6 @@
 #include "frontend/steps.h"
 
+#include "frontend/labels/label_layout.h"
 #include "frontend/language_data.h"
 #include "frontend/words/phrase_builder.h"
 #include "frontend/words/pronunciation.h"
@@ -77,5 +78,7 @@ std::uint32_t CGenericSteps::PhraseBreak()
     BuildPhrases(m_utterance, PhraseEnd::AtPause);
     return 0;
 }
+
+std::uint32_t CGenericSteps::GenerateLabel() { return WriteLabels(m_context, {.rows = kStandardLabel}); }
 
 }

@@ -20,6 +20,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <initializer_list>
+#include <iterator>
 #include <limits>
 #include <span>
 #include <string_view>
@@ -157,9 +158,9 @@ using FullLabelRows = std::array<LabelRow, kLabelPlaces>;
 
 // Starts from another full layout. `pause` is what shall stand at pauses from now on, but
 // for the names; changes may tell otherwise.
-consteval FullLabelRows Changed(FullLabelRows label, std::initializer_list<LabelChange> changes, const char* pause = nullptr)
+consteval FullLabelRows Changed(FullLabelRows label, std::initializer_list<LabelChange> changes, LabelItem pause = {})
 {
-    if (pause)
+    if (pause.kind != LabelItem::Unset)
         for (LabelRow& row : std::span(label).subspan(label_layout::kNames))
             row.pause = pause;
     for (const LabelChange& change : changes)
@@ -178,12 +179,37 @@ consteval FullLabelRows Changed(FullLabelRows label, std::initializer_list<Label
     return label;
 }
 
-consteval FullLabelRows FullLabel(std::initializer_list<LabelChange> changes, const char* pause = "x")
+consteval FullLabelRows FullLabel(std::initializer_list<LabelChange> changes, LabelItem pause = "x")
 {
     FullLabelRows label;
     for (std::size_t place = 0; place < label.size(); ++place)
         label[place] = label_layout::PlainRow(place);
     return Changed(label, changes, pause);
+}
+
+// What voices have that describe no layout of their own.
+inline constexpr FullLabelRows kStandardLabel = FullLabel({
+    {{A1, A2, A3, C1, C2, C3}, Or(Own, "0")},
+    {{B4}, AtMost(Own, 20)},
+    {{B5, E2, E4, H1, H2, J1, J2}, AtMost(Own, 19)},
+    {{B6, B7, B8, B9, E3}, AtMost(Own + 1, 20)},
+    {{B10, B11, E5, E6, H4}, Own + 1},
+    {{B16}, Or(Own, "novowel"), VowelOfPause},
+    {{D1}, Or(PartBefore, "0")},
+    {{E1}, Part},
+    {{F1}, Or(PartAfter, "0")},
+    {{D2, F2, G1, G2, I1, I2}, Or(AtMost(Own, 19), "0")},
+    {{H5}, Ending},
+});
+
+// Puts another row behind a place of a full layout.
+consteval std::array<LabelRow, std::size_t{kLabelPlaces} + 1> WithRowBehind(const FullLabelRows& label, LabelField place, const LabelRow& row)
+{
+    std::array<LabelRow, std::size_t{kLabelPlaces} + 1> longer;
+    const auto behind = label.begin() + place;
+    *std::copy(label.begin(), std::next(behind), longer.begin()) = row;
+    std::copy_backward(std::next(behind), label.end(), longer.end());
+    return longer;
 }
 
 struct LabelLayout

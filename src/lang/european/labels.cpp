@@ -84,6 +84,79 @@ constexpr auto kGerman = Changed(kCastilian, {
     {{H5}, Or(OfSyllable(GermanEndTone), "0")},
 });
 
+// ---- French ----
+
+// The last part of a word like "l'ami" has its tag in the low bits.
+int TagClassOf(const CWord& word) { return word.m_pos & 0x0F; }
+
+LabelValue FrenchEndTone(const CLabelCursor& at)
+{
+    static constexpr const char* kOr[] = {"ou"};
+    return EndToneOf(at, {kOr, [](const CWord& word) { return TagClassOf(word) == 4; },
+                          [](const CWord& word) { return TagClassOf(word) == 3 || TagClassOf(word) == 8; }});
+}
+
+constexpr std::uint8_t kFrenchContent[] = {2};
+constexpr auto kFrench = Changed(kCastilian, {
+    {{B16}, Or(Own, "novowel"), VowelOfPause},
+    {{D1}, Or(PartBefore, "0"), Same},
+    {{E1}, Part},
+    {{F1}, Or(PartAfter, "0"), Same},
+    {{H5}, Or(OfSyllable(FrenchEndTone), "0")},
+});
+
+// ---- Portuguese ----
+
+constexpr auto kPortuguese = ShortLabel({
+    {"@", P6}, {"_", P7}, {"/A:", A1}, {"_", A2},
+    {"/B:", Stress}, {"-", "0"}, {"-", B3}, {"@", B4}, {"-", B5}, {"|", Or(B16, "no")},
+    {"/C:", C1}, {"+", C2}, {"/E:", E2}, {"@", E3 + 1}, {"+", E4}, {"/H:", AtMost(H4 + 1, 6)}, {"/T:", IsQuestion},
+});
+
+LabelValue LastStress(const CLabelCursor& at)
+{
+    const CSyllable* const last = at.Utterance().m_syllables.m_last;
+    return last == at.Syllable() ? at[B1] : LabelValue(std::uint32_t{last->m_stress});
+}
+LabelValue EndOfSentence(const CLabelCursor& at) { return at[IsQuestion].number == 1 ? 3u : at[SentenceType].number == SENTENCE_exclamation ? 2u : 1u; }
+
+constexpr auto kBrazilian = WithRowBehind(FullLabel({
+    {{P6, P7}, Own - 1},
+    {{A1, A3, C1, C3, D2, F2, G1, G2}, Or(Own, "0")},
+    {{A2, B2, C2}, "0"},
+    {{B6, B7}, AtMost(Own + 1, 47)},
+    {{B16}, Or(Own, "novowel")},
+    {{E3, H4}, Own + 1},
+    {{E4, H2, J2}, AtMost(Own, 25)},
+    {{E5, E6, E7, E8}, "x"},
+    {{H1, J1}, AtMost(Own, 47)},
+    {.places = {H3}, .before = "^"},
+    {{H5}, OfSyllable(LastStress)},
+    {.places = {I2}, .before = "_"},
+}), H5, {"-", OfSyllable(EndOfSentence)});
+
+// ---- Italian ----
+
+LabelValue IsHigh(const CLabelCursor& at) { return std::uint32_t{at[H5].name == "H"}; }
+
+constexpr auto kItalian = ShortLabel({
+    {"@", P6}, {"_", P7}, {"/A:", A1}, {"_", B1}, {"_", C1},
+    {"/B:", AtMost(E2, 50)}, {"-", AtMost(B4, 50)}, {"@", AtMost(B5, 50)}, {"|", Or(B16, "novowel")},
+    {"-", AtMost(H1, 50)}, {"&", B6 + 1}, {"-", B7 + 1},
+    {"/C:", AtMost(H2, 50)}, {"+", E3}, {"+", AtMost(E4, 50)}, {"/D:", AtMost(D2, 50)}, {"/E:", AtMost(F2, 50)},
+    {"/F:", J3}, {"=", H3}, {"=", H4 + 1}, {"/T:", OfSyllable(IsHigh)},
+});
+
+// ---- Russian ----
+
+constexpr auto kRussian = ShortLabel({
+    {"@", P6}, {"_", P7}, {"/A:", A1}, {"_", Or(A3, "0")},
+    {"/B:", B1}, {"-", B3}, {"@", B4}, {"-", B5}, {"|", Or(B16, "nv")},
+    {"/C:", C1}, {"+", Or(C3, "0")},
+    {"/D:", D1}, {"/E:", E1}, {"+", E2}, {"@", E3 + 1}, {"+", E4}, {"/F:", F1},
+    {"/H:", H2}, {"@", H3}, {"=", H4 + 1}, {"/T:", IsQuestion},
+});
+
 // ---- Latin American Spanish ----
 
 // What ends between a phoneme and its neighbour: 0 nothing, 1 a word; 2 to 4 are pauses.
@@ -155,6 +228,11 @@ constexpr auto kRule = FullLabel({
 const LabelLayout kGermanLabels = {.rows = kGerman};
 const LabelLayout kCastilianLabels = {.rows = kCastilian};
 const LabelLayout kLatinAmericanLabels = {.rows = kLatinAmerican};
+const LabelLayout kFrenchLabels = {.rows = kFrench, .settings = {.content = kFrenchContent}};
+const LabelLayout kPortugueseLabels = {.rows = kPortuguese, .is_strict = true};
+const LabelLayout kBrazilianLabels = {.rows = kBrazilian, .settings = {.phrases = LabelPhrases::Intonational}};
+const LabelLayout kItalianLabels = {.rows = kItalian};
+const LabelLayout kRussianLabels = {.rows = kRussian, .is_strict = true};
 const LabelLayout kRuleLabels = {.rows = kRule, .labels_silence = true};
 
 }

@@ -10,6 +10,11 @@ namespace qlv::european {
 extern const frontend::LabelLayout kGermanLabels;
 extern const frontend::LabelLayout kCastilianLabels;
 extern const frontend::LabelLayout kLatinAmericanLabels;  // Mexican and US Spanish
+extern const frontend::LabelLayout kFrenchLabels;         // also in Canada
+extern const frontend::LabelLayout kPortugueseLabels;     // in Europe
+extern const frontend::LabelLayout kBrazilianLabels;
+extern const frontend::LabelLayout kItalianLabels;
+extern const frontend::LabelLayout kRussianLabels;
 
 // Czech, Danish, Dutch, Finnish, Greek, Hungarian, Norwegian, Polish, Romanian, Slovak
 // and Swedish. Stress must stand on the syllables.

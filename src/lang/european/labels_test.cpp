@@ -111,3 +111,45 @@ TEST(LatinAmericanLabels, TellWhatEndsAtAPhoneme)
         "sp^t-t+pau=x@2_1/A:1_0_2/B:0-0-2@1-1&0-0#0-0$0-0!0-0;0-4|novowel/C:0+0+0/D:NN_2/E:NN+1@0+1&0+0#0+0/F:x_0/G:2_1/H:1=1^1=1|2/I:0_0/J:3+2-2",
         "t^t-pau+x=x@x_x/A:x_x_x/B:x-x-x@x-x&x-x#x-x$x-x!x-x;x-x|x/C:x+x+x/D:NN_x/E:x+x@x+x&x+x#x+x/F:x_x/G:x_x/H:x=x^x=x|x/I:x_x/J:x+x-x"}));
 }
+
+// One vowel before a pause, a syllable without one behind it, and a word of two parts.
+TEST(EuropeanLabels, DifferByLanguage)
+{
+    LabelledFrontEnd front;
+    front.Add({t, A}, kNoun, BREAK_minor, 1);
+    front.Add({t, t}, kVerb);
+    front.Add({a}, kPair);
+    front.utterance.m_sentence_type = SENTENCE_question;
+    front.MakePhrases();
+    struct Case { const char* why; const LabelLayout& layout; const char* begin; const char* pause; const char* phoneme; };
+    const Case kCases[] = {
+        {"French", kFrenchLabels,
+         "x^x-pau+t=a@x_x/A:0_0_0/B:x-x-x@x-x&x-x#x-x$x-x!x-x;x-x|x/C:1+0+2/D:0_0/E:x+x@x+x&x+x#x+x/F:NN_1/G:0_0/H:x=x@x=x|0/I:1=1/J:3+3-2",
+         "t^a-sp+t=t@x_x/A:1_0_2/B:x-x-x@x-x&x-x#x-x$x-x!x-x;x-x|novowel/C:0+0+2/D:NN_1/E:x+x@x+x&x+x#x+x/F:VB_1/G:1_1/H:x=x@x=x|0/I:2=2/J:3+3-2",
+         "a^sp-t+t=a@1_2/A:1_1_2/B:0-0-2@1-1&0-1#1-1$1-1!0-0;0-0|novowel/C:0+0+1/D:NN_1/E:VB+1@0+1&1+1#0+0/F:A_1/G:1_1/H:2=2@2=1|H/I:0=0/J:3+3-2"},
+        {"Portuguese", kPortugueseLabels,
+         "x^x-pau+t=a@x_x/A:x_x/B:x-x-x@x-x|x/C:x+x/E:x@x+x/H:x/T:x",
+         "t^a-sp+t=t@x_x/A:x_x/B:x-x-x@x-x|x/C:x+x/E:x@x+x/H:x/T:x",
+         "a^sp-t+t=a@1_2/A:1_1/B:0-0-2@1-1|no/C:0+0/E:1@1+2/H:1/T:0"},
+        {"Brazilian", kBrazilianLabels,
+         "x^x-pau+t=a@x_x/A:x_x_x/B:x-x-x@x-x&x-x#x-x$x-x!x-x;x-x|x/C:x+x+x/D:x_x/E:x+x@x+x&x+x#x+x/F:x_x/G:x_x/H:x=x^x=x|x-x/I:x_x/J:x+x-x",
+         "t^a-sp+t=t@x_x/A:x_x_x/B:x-x-x@x-x&x-x#x-x$x-x!x-x;x-x|x/C:x+x+x/D:x_x/E:x+x@x+x&x+x#x+x/F:x_x/G:x_x/H:x=x^x=x|x-x/I:x_x/J:x+x-x",
+         "a^sp-t+t=a@0_1/A:1_0_2/B:0-0-2@1-1&2-2#0-0$0-0!1-0;1-0|novowel/C:0+0+1/D:NN_1/E:VB+1@2+2&x+x#x+x/F:A-B_1/G:0_0/H:3=3^1=1|0-1/I:x_x/J:3+3-1"},
+        {"Italian", kItalianLabels,
+         "x^x-pau+t=a@x_x/A:x_x_x/B:x-x@x|x-x&x-x/C:x+x+x/D:x/E:x/F:x=x=x/T:x",
+         "t^a-sp+t=t@x_x/A:x_x_x/B:x-x@x|x-x&x-x/C:x+x+x/D:x/E:x/F:x=x=x/T:x",
+         "a^sp-t+t=a@1_2/A:1_0_0/B:1-1@1|novowel-2&1-2/C:2+0+2/D:1/E:1/F:2=2=1/T:1"},
+        {"Russian", kRussianLabels,
+         "x^x-pau+t=a@x_x/A:x_x/B:x-x@x-x|x/C:x+x/D:x/E:x+x@x+x/F:x/H:x@x=x/T:x",
+         "t^a-sp+t=t@x_x/A:x_x/B:x-x@x-x|x/C:x+x/D:x/E:x+x@x+x/F:x/H:x@x=x/T:x",
+         "a^sp-t+t=a@1_2/A:1_2/B:0-2@1-1|nv/C:0+1/D:NN/E:VB+1@1+2/F:A-B/H:2@2=1/T:0"},
+    };
+    for (const Case& c : kCases)
+    {
+        const std::vector<std::string> labels = front.Write(c.layout);
+        EXPECT_EQ(labels[0], c.begin) << c.why;
+        EXPECT_EQ(labels[3], c.pause) << c.why;
+        EXPECT_EQ(labels[4], c.phoneme) << c.why;
+    }
+    EXPECT_EQ(Between(front.Write(kBrazilianLabels)[6], "|", "/I"), "a/C:0+0+0/D:VB_1/E:A-B+1@3+1&x+x#x+x/F:x_0/G:0_0/H:3=3^1=1|0-3") << "a question's last word";
+}
