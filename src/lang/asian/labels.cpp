@@ -30,6 +30,62 @@ constexpr auto kIndonesian = FullLabel({
     {{H5}, Ending, "X"},
 });
 
+// ---- Malay ----
+
+// The character '0' is no stress.
+LabelValue MalayStressOf(const CSyllable* syllable)
+{
+    return syllable ? LabelValue(std::uint32_t{syllable->m_stress != 0 && syllable->m_stress != '0'}) : LabelValue();
+}
+LabelValue MalayStressBefore(const CLabelCursor& at) { return MalayStressOf(at.Syllable()->m_prev); }
+LabelValue MalayStress(const CLabelCursor& at) { return MalayStressOf(at.Syllable()); }
+LabelValue MalayStressAfter(const CLabelCursor& at) { return MalayStressOf(at.Syllable()->m_next); }
+
+// At pauses between phrases, but not around the sentence.
+LabelValue ZeroAtShortPause(const CLabelCursor& at) { return at.Name().name == "pau" ? "x" : "0"; }
+
+constexpr auto kMalay = FullLabel({
+    {{P6}, Own, "x"},
+    {{A1}, Or(OfSyllable(MalayStressBefore), "0")},
+    {{A2, A3, C2, C3, D2, F2, G1, G2, I1, I2}, Or(Own, "0")},
+    {{B1}, OfSyllable(MalayStress)},
+    {{B6, B7, B10, B11, E3, H4}, Own + 1},
+    {{B8, B9}, "1"},
+    {{B12, B13}, "0"},
+    {{B16}, Or(Own, "novowel"), "x"},
+    {{C1}, OfSyllable(MalayStressAfter), "x"},
+    {{D1, E1, F1}, "x", "x"},
+    {{E5, E6}, Own + 1, "x"},
+    {{E7, E8}, Own, "x"},
+    {.places = {H3}, .before = "^"},
+    {{H5}, Ending, "x"},
+}, ZeroAtShortPause);
+
+// ---- Hindi ----
+
+LabelValue NameOfLastSyllable(const CLabelCursor& at)
+{
+    const CWord& word = *at.Word();
+    return at.Syllable() == word.m_last_child && !word.m_morphemes.empty() ? LabelValue(std::string_view(word.m_morphemes.back().m_text)) : LabelValue();
+}
+
+constexpr std::uint8_t kHindiContent[] = {2, 4, 6};
+constexpr auto kHindi = FullLabel({
+    {{A1, A2, A3, C1, C2, C3}, Or(Own, "0"), Same},
+    {{B4, B5, E2, E4, H1, H2}, AtMost(Own, 50)},
+    {{B6, B7, B8, B9, B10, B11, E3, E5, E6}, Own + 1},
+    {{B16}, Or(Own, "novowel"), VowelOfPause},
+    {{D1}, Or(PartBefore, "0"), Same},
+    {{E1}, Part},
+    {{F1}, Or(PartAfter, "0"), Same},
+    {{D2, F2, G1, G2, I1, I2}, Or(AtMost(Own, 50), "0"), Same},
+    {{H3}, Own, "1", {}, "^"},
+    {{H4}, Own + 1, "1"},
+    {{H5}, OfSyllable(NameOfLastSyllable), "0"},
+    {{J1, J2}, AtMost(Own, 50), Same},
+    {{J3}, Own, Same},
+});
+
 // ---- Thai ----
 
 // Where the syllable stands between pauses, words and syllables without a vowel, seen from
@@ -103,6 +159,8 @@ constexpr auto kThai = Changed(kTonalLabel, {
 
 const LabelLayout kTurkishLabels = {.rows = kTurkish};
 const LabelLayout kIndonesianLabels = {.rows = kIndonesian};
+const LabelLayout kMalayLabels = {.rows = kMalay};
+const LabelLayout kHindiLabels = {.rows = kHindi, .settings = {.content = kHindiContent, .phrases = LabelPhrases::Intonational}};
 const LabelLayout kVietnameseLabels = {.rows = kTonalLabel, .is_strict = true};
 const LabelLayout kThaiLabels = {.rows = kThai, .is_strict = true};
 

@@ -36,6 +36,33 @@ TEST(IndonesianLabels, TellNothingFromUntold)
     EXPECT_EQ(Between(labels[3], "|", "/C:"), "x") << "no vowel";
 }
 
+TEST(MalayLabels, KnowPausesByTheirNames)
+{
+    LabelledFrontEnd front;
+    front.Add({t, A}, kNoun, BREAK_minor);
+    front.Add({t, t});
+    front.MakePhrases();
+    front.utterance.m_syllables.m_last->m_stress = '0';
+    const std::vector<std::string> labels = front.Write(kMalayLabels);
+    EXPECT_EQ(labels[0], "x^x-pau+t=a@x_x/A:x_x_x/B:x-x-x@x-x&x-x#x-x$x-x!x-x;x-x|x/C:x+x+x/D:x_x/E:x+x@x+x&x+x#x+x/F:x_x/G:x_x/H:x=x^x=x|x/I:x=x/J:x+x-x");
+    EXPECT_EQ(labels[2], "pau^t-a+sp=t@2_1/A:0_0_0/B:1-0-2@1-1&1-1#1-1$1-1!0-0;0-0|a/C:0+0+2/D:x_0/E:x+1@1+1&1+1#0+0/F:x_1/G:0_0/H:1=1^1=2|P/I:1=1/J:2+2-2");
+    EXPECT_EQ(labels[3], "t^a-sp+t=t@x_0/A:0_0_0/B:0-0-0@0-0&0-0#0-0$0-0!0-0;0-0|x/C:x+0+0/D:x_0/E:x+0@0+0&x+x#x+x/F:x_0/G:0_0/H:0=0^0=0|x/I:0=0/J:0+0-0");
+    EXPECT_EQ(Between(labels[4], "/A:", "@"), "1_0_2/B:0-0-2");
+}
+
+TEST(HindiLabels, NameTheLastSyllable)
+{
+    LabelledFrontEnd front;
+    front.Add({t, a, t, A}, kPair);
+    front.utterance.m_words.m_last->m_morphemes.push_back({.m_text = "naa"});
+    front.Add({t, t}, kVerb);
+    front.MakePhrases();
+    const std::vector<std::string> labels = front.Write(kHindiLabels);
+    EXPECT_EQ(labels[0], "x^x-pau+t=a@x_x/A:0_0_0/B:x-x-x@x-x&x-x#x-x$x-x!x-x;x-x|x/C:0+0+2/D:0_0/E:x+x@x+x&x+x#x+x/F:A_2/G:0_0/H:x=x^1=1|0/I:0=2/J:3+2-1");
+    EXPECT_EQ(Between(labels[1], "/H:", "/I"), "3=2^1=1|x");
+    EXPECT_EQ(labels[3], "t^a-t+a=t@1_2/A:0_0_2/B:1-0-2@2-1&2-2#1-1$1-1!0-0;0-0|a/C:0+0+2/D:A_0/E:B+2@1+2&1+2#0+1/F:VB_1/G:0_0/H:3=2^1=1|naa/I:0=0/J:3+2-1");
+}
+
 TEST(VietnameseLabels, TellTonesAndCounts)
 {
     constexpr const char* kPause = "@X_X/A:X_X_X/B:X-X-X@X-X&X-X#X-X$X-X!X-X;X-X|X/C:X+X+X/D:X_X/E:X+X@X+X&X+X#X+X/F:X_X/G:X_X/H:X=X^X=X|X/I:X=X/J:X+X-X";
