@@ -1,6 +1,15 @@
 // What a language does differently. To add one, derive from CLanguageDependent,
 // override the steps that it does in its own way, and enter it in the languages.cpp of its
-// folder in lang/. Its steps may call single ones of the generic steps (see steps.h).
+// folder in lang/. Its steps may call single ones of the generic steps (see steps.h), or
+// build on the parts that these are made of:
+//
+//     where sentences end           text/sentences.h
+//     words of a run of text        text/word_maker.h
+//     parts of speech, breaks       words/tree_models.h
+//     phonemes                      words/pronunciation.h, words/word_pieces.h
+//     syllables                     words/syllables.h
+//     phrases and pauses            words/phrase_builder.h
+//     labels                        labels/label_layout.h
 #pragma once
 
 #include "frontend/context.h"

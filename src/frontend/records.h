@@ -77,6 +77,10 @@ struct CSyllable : Record<CSyllable, CWord>, Children<CPhoneme>
 {
     std::uint8_t m_stress = 0;        // 1 primary, 2 secondary; tone languages keep the tone here
     CPhoneme* m_nucleus = nullptr;    // its vowel
+
+    // Its place in a rhythm group of Mandarin, from either end, from 1; 0 where there is none.
+    std::uint32_t m_rhythm_place = 0;
+    std::uint32_t m_rhythm_place_from_end = 0;
 };
 
 enum WordType : std::uint32_t

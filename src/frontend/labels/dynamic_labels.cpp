@@ -241,8 +241,7 @@ private:
         const CSyllable* const there = neighbour ? neighbour->m_parent : nullptr;
         if (!there || !there->m_parent || there->m_parent->m_position == 0)
             return Text("5");
-        // Positions alone have always been compared, so the first words of two phrases
-        // count as one.
+        // Voices learnt positions alone, by which the first words of two phrases are one.
         if (!here->m_parent || here->m_parent->m_position != there->m_parent->m_position)
             return Text("2");
         return Text(here->m_position == there->m_position ? "0" : "1");

@@ -5,6 +5,10 @@
 
 namespace qlv::eastasian {
 
+extern const frontend::LabelLayout kMandarinLabels;  // shows rhythm groups, if syllables know theirs
 extern const frontend::LabelLayout kTaiwanLabels;
+extern const frontend::LabelLayout kCantoneseLabels;
+extern const frontend::LabelLayout kJapaneseLabels;
+extern const frontend::LabelLayout kKoreanLabels;
 
 }
