@@ -88,9 +88,6 @@ public:
     static std::uint32_t LoadProperty_1(char** value, const char* key, const char* directory, const char* file);
     std::uint32_t SetProperty(const char* key, const char* value);
     const char* GetProperty(const char* key) const { return m_properties.GetProperty(key); }
-    const char* GetInventoryVersion() const { return GetProperty("version"); }
-    const char* GetLanguage() const { return GetProperty("_language"); }
-    const char* GetCountry() const { return GetProperty("_country"); }
 
     // The number of locales, then the version.
     static std::uint32_t GetVersion() { return LOCALE_GetNumberOfTTSLangauges() * 10'000'000 + 2'001'081; }

@@ -105,7 +105,7 @@ void CEngine::_Finalize()
     m_properties.SetProperties(0, nullptr, nullptr);
     StopFrontEnd();
     m_state = State::Finalized;
-    synth::CSstream::InitializeSilenceData();
+    m_states.InitializeSilenceData();
 }
 
 std::uint32_t CEngine::Finalize()
@@ -153,14 +153,14 @@ std::uint32_t CEngine::InputText(const char* text)
 {
     m_generated = 0;
     if (m_pause.WasLong(*m_config.GetArbiter()))
-        synth::CSstream::InitializeSilenceData();
+        m_states.InitializeSilenceData();
     if (m_state == State::Finalized)
         return QLV_NOT_INITIALIZED;
     if (m_state != State::Ready)
     {
         EndText(QLV_OK);
         ResetFrontEnd();
-        synth::CSstream::InitializeSilenceData();
+        m_states.InitializeSilenceData();
     }
     if (!m_model.bLoaded())
         return QLV_NOT_LOADED;
@@ -220,7 +220,7 @@ std::uint32_t CEngine::Synthesize(std::int16_t* samples)
     if (result == QLV_TEXT_DONE)
     {
         m_pause.TextEnded();
-        synth::CSstream::InitializeSilenceData();
+        m_states.InitializeSilenceData();
     }
     return result;
 }

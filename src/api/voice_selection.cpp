@@ -269,7 +269,7 @@ std::uint32_t CEngine::CheckVoiceAvailable(std::uint32_t mode, const char* direc
 // stay as they are; the voice's own file tells its language.
 std::uint32_t CEngine::Set_Language(std::uint32_t language, std::uint32_t voice, std::uint32_t directory)
 {
-    // Voices that came later have no names here and share the Korean ones.
+    // A language that has no files there takes the Korean ones.
     const config::LanguageFacts& facts = config::FactsOf(static_cast<_eTypeLanguage>(language));
     const auto row = std::ranges::find(util::kTtsLanguages, language, &util::TtsLanguage::id);
     const bool here = row != util::kTtsLanguages.end() && facts.is_in_fixed_folder;

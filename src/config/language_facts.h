@@ -30,7 +30,7 @@ struct LanguageFacts
     std::string_view voices_f = "+-rr", voices_m = "+-rr";
     std::string_view unit_voices_F = "", unit_voices_M = "";
 
-    // In the fixed folder of old hosts.
+    // In the fixed folders of CEngine::Set_Language.
     bool is_in_fixed_folder = true;
     bool has_dictionary_there = false;
 };

@@ -1,5 +1,6 @@
 #include "config/property.h"
 
+#include "util/bisect.h"
 #include "util/byte_reader.h"
 #include "util/files.h"
 
@@ -93,22 +94,9 @@ const char* CProperty::TextAt(std::uint32_t field) const
 
 const char* CProperty::_GetProperty(const char* key, std::int32_t* index) const
 {
-    *index = -1;
-    for (std::uint32_t low = 0, high = Size(); low < high;)
-    {
-        const std::uint32_t middle = (low + high) / 2;
-        const int order = std::strcmp(key, TextAt(2 * middle));
-        if (order == 0)
-        {
-            *index = static_cast<std::int32_t>(middle);
-            return TextAt(2 * middle + 1);
-        }
-        if (order > 0)
-            low = middle + 1;
-        else
-            high = middle;
-    }
-    return nullptr;
+    const auto found = util::Bisect(Size(), [&](std::uint32_t i) { return std::strcmp(key, TextAt(2 * i)); });
+    *index = found ? static_cast<std::int32_t>(*found) : -1;
+    return found ? TextAt(2 * *found + 1) : nullptr;
 }
 
 const char* CProperty::GetProperty(const char* key) const

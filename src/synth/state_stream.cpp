@@ -1,22 +1,21 @@
 #include "synth/streams.h"
 
 #include "config/language_facts.h"
+#include "util/bisect.h"
 #include "util/byte_reader.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cmath>
 #include <cstring>
 #include <new>
 
 namespace qlv::synth {
+
+using frontend::LabelClass;
+
 namespace {
 
-// Set once a sentence has ended: the next one begins with silence of its own.
-std::atomic<bool> g_silenceDue = false;
-
 // Two labels of a Korean voice whose durations have a rule of their own.
-constexpr int kLongLabel = 10;
 bool IsLongLabel(std::string_view label)
 {
     return label.starts_with("n-jx+kq:") || label.starts_with("jx-kq:+#");
@@ -63,11 +62,6 @@ void CSstream::Finalize()
     m_states = {};
 }
 
-void CSstream::InitializeSilenceData()
-{
-    g_silenceDue = false;
-}
-
 std::uint32_t CSstream::Step()
 {
     if (const std::uint32_t result = m_labels->Step())
@@ -112,14 +106,15 @@ void CSstream::AddLabel(std::string_view label, float& carry)
     };
     m_lookup.SetLabel(label);
 
-    const int labelClass = IsLongLabel(label) ? kLongLabel : static_cast<int>(m_labels->Class());
+    const bool isLong = IsLongLabel(label);  // wherever it stands
+    const LabelClass labelClass = isLong ? LabelClass::Middle : m_labels->Class();
     const CPdfs& durationPdfs = m_model->Durations();
     const std::uint32_t durationPdf = patched(durationPdfs, 0, 0, m_lookup.DurationPdf());
     std::array<std::int32_t, kStates> frames;
     float length = 0;
     for (std::uint32_t i = 0; i < kStates; ++i)
     {
-        const float wanted = _Duration(labelClass, durationPdfs.Mean(durationPdf, i), kFirstState + i);
+        const float wanted = _Duration(labelClass, isLong, durationPdfs.Mean(durationPdf, i), kFirstState + i);
         const float duration = wanted > 0 ? std::min(wanted, kLongestState) : 0;  // 0 for what is no number, too
         frames[i] = std::max(static_cast<std::int32_t>(carry + duration + 0.5f), 1);
         carry += duration - static_cast<float>(frames[i]);
@@ -171,24 +166,13 @@ const std::byte* CSstream::FindPatch(std::string_view label) const
         const auto* const key = reinterpret_cast<const char*>(patches + std::size_t{i} * control.m_patch_bytes + kPatchKey);
         return std::string_view(key, strnlen(key, control.m_patch_bytes - kPatchKey));
     };
-    for (std::uint32_t low = 0, high = control.m_patch_count; low < high;)
-    {
-        const std::uint32_t middle = low + (high - low) / 2;
-        const int order = label.compare(keyOf(middle));
-        if (order == 0)
-            return patches + std::size_t{middle} * control.m_patch_bytes;
-        if (order > 0)
-            low = middle + 1;
-        else
-            high = middle;
-    }
-    return nullptr;
+    const auto found = util::Bisect(control.m_patch_count, [&](std::uint32_t i) { return label.compare(keyOf(i)); });
+    return found ? patches + std::size_t{*found} * control.m_patch_bytes : nullptr;
 }
 
 // The frames that a state should last at the speed in force.
-float CSstream::_Duration(int labelClass, float mean, std::uint32_t state) const
+float CSstream::_Duration(LabelClass labelClass, bool isLong, float mean, std::uint32_t state)
 {
-    constexpr int kShortPause = 2, kLongPause = 3, kLast = 4, kFirst = 5;
     constexpr std::uint32_t kMiddleState = 4;
 
     const _TypeCtrlParam& control = *m_arbiter->m_ctrl_param;
@@ -196,31 +180,31 @@ float CSstream::_Duration(int labelClass, float mean, std::uint32_t state) const
     float leading = control.m_leading_silence;
     if (m_arbiter->m_leading_silence)
     {
-        if (labelClass == kLast)
+        if (labelClass == LabelClass::Last)
         {
-            g_silenceDue = true;
+            m_silence_due = true;
             return 0;
         }
-        if (labelClass == kFirst)
+        if (labelClass == LabelClass::First)
         {
-            if (!g_silenceDue)
+            if (!m_silence_due)
                 return 0;
             leading += control.m_trailing_silence;
         }
     }
     const auto pause = [&](float longestShort, float longestLong) {
-        return std::min(mean, labelClass == kShortPause ? longestShort : longestLong);
+        return std::min(mean, labelClass == LabelClass::ShortPause ? longestShort : longestLong);
     };
     float value = mean;
-    if (labelClass == kLast)
+    if (labelClass == LabelClass::Last)
         value = state == kMiddleState ? control.m_trailing_silence : 3;
-    else if (labelClass == kFirst)
+    else if (labelClass == LabelClass::First)
         value = state == kMiddleState ? leading : 2;
-    else if (labelClass == kShortPause || labelClass == kLongPause)
+    else if (labelClass == LabelClass::ShortPause || labelClass == LabelClass::LongPause)
         value = factor == 1 ? pause(3, 7) : factor < 1 ? pause(7, 7) : pause(15, 20);
     else if (factor == 1)
-        value = labelClass == kLongLabel ? 1.1f * mean : 0.9f * mean;
-    else if (factor < 1 && labelClass == kLongLabel)
+        value = isLong ? 1.1f * mean : 0.9f * mean;
+    else if (factor < 1 && isLong)
         value = 1.1f * mean;
 
     if (factor == 1)

@@ -47,7 +47,7 @@ public:
     void Finalize();
 
     // The next sentence counts as a text's first: no silence stands before it.
-    static void InitializeSilenceData();
+    void InitializeSilenceData() { m_silence_due = false; }
 
     std::uint32_t FrameCount() const { return m_frames; }
     std::span<const std::int32_t> Durations() const { return m_durations; }  // frames of each state
@@ -56,7 +56,7 @@ public:
 private:
     void AddLabel(std::string_view label, float& carry);
     const std::byte* FindPatch(std::string_view label) const;
-    float _Duration(int labelClass, float mean, std::uint32_t state) const;
+    float _Duration(frontend::LabelClass labelClass, bool isLong, float mean, std::uint32_t state);
     void _ModifyLf0();
 
     config::CConfig* m_config;
@@ -65,6 +65,7 @@ private:
     frontend::CLabel* m_labels;
     CModel::CLookup m_lookup;
     bool m_prepared = false;
+    bool m_silence_due = false;  // a sentence has ended: the next one begins with silence of its own
     std::uint32_t m_frames = 0;
     std::vector<std::int32_t> m_durations;
     std::array<std::vector<StateRecord>, kStreams> m_states;

@@ -29,7 +29,7 @@ public:
 
     Speech Speak(std::initializer_list<const char*> phones)
     {
-        CSstream::InitializeSilenceData();
+        states.InitializeSilenceData();
         for (const char* phone : phones)
             labels.Add(("x^x-" + std::string(phone) + "+x").c_str());
         EXPECT_EQ(states.Initialize(), 0u);
@@ -55,7 +55,7 @@ public:
     // Only the first chunk of a sentence, as far as its parameters.
     void Begin(std::initializer_list<const char*> texts)
     {
-        CSstream::InitializeSilenceData();
+        states.InitializeSilenceData();
         for (const char* text : texts)
             labels.Add(text);
         ASSERT_EQ(states.Initialize(), 0u);
@@ -236,7 +236,6 @@ TEST(States, SilenceStandsBetweenSentencesNotBeforeTheText)
     CSpeaker speaker(voice);
     speaker.config.GetCtrlParam()->m_leading_silence = 10;
     speaker.config.GetCtrlParam()->m_trailing_silence = 20;
-    CSstream::InitializeSilenceData();
     // With the switch off each sentence has its own silence at both ends.
     struct Case { std::uint32_t leadingSilence; std::vector<std::int32_t> first, last; };
     for (const Case& c : {Case{1, {1, 1, 1, 1, 1}, {1, 1, 1, 1, 1}},

@@ -85,13 +85,7 @@ public:
     void Vowel(int vowel)
     {
         if (m_final != kNone)
-        {
-            // The consonant between two vowels begins the second syllable.
-            const int initial = m_finalAsInitial;
-            m_final = kNone;
-            Emit();
-            m_initial = initial;
-        }
+            MoveFinalOn();
         else if (m_vowel != kNone)
             Emit();
         m_vowel = vowel;
@@ -100,12 +94,7 @@ public:
     void NoFinal()
     {
         if (m_final != kNone)
-        {
-            const int initial = m_finalAsInitial;
-            m_final = kNone;
-            Emit();
-            m_initial = initial;
-        }
+            MoveFinalOn();
         else if (Empty())
             m_vowel = kNeutralVowel;
         Emit();
@@ -139,16 +128,20 @@ public:
 private:
     bool Empty() const { return m_initial == kNone && m_vowel == kNone; }
 
+    // The consonant that ended the syllable begins the next one instead.
+    void MoveFinalOn()
+    {
+        const int initial = m_finalAsInitial;
+        m_final = kNone;
+        Emit();
+        m_initial = initial;
+    }
+
     // A cluster can only end a syllable.
     void Cluster(int final)
     {
         if (m_final != kNone)
-        {
-            const int initial = m_finalAsInitial;
-            m_final = kNone;
-            Emit();
-            m_initial = initial;
-        }
+            MoveFinalOn();
         else if (Empty())
             m_vowel = kNeutralVowel;
         m_final = final;

@@ -310,7 +310,7 @@ std::uint32_t CCART::Load(std::uint32_t kind, std::span<const std::byte> model)
         if (inWords && model.size() % 4 != 0)
             return kLetterToSoundOddSize;
         if (!loaded.Load(model))
-            return kLetterToSoundDamaged;
+            return kDataDamaged;
         m_model = std::move(loaded);
         return 0;
     };
@@ -319,7 +319,7 @@ std::uint32_t CCART::Load(std::uint32_t kind, std::span<const std::byte> model)
     case 0xAB000401: case 0xAB000403: return load(CCART_G2P(), true);
     case 0xAB000402: case 0xAB000404: return load(CCART_FG2P(), false);
     case 0xAB000405: case 0xAB000406: return load(CCART_G2P_A(), true);
-    default: return kLetterToSoundUnknownKind;
+    default: return kDataUnknownTag;
     }
 }
 

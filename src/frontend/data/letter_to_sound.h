@@ -2,6 +2,8 @@
 // models only read while they work, so that several threads may share one.
 #pragma once
 
+#include "frontend/data/codes.h"
+
 #include <array>
 #include <cstddef>
 #include <cstdint>
@@ -13,8 +15,6 @@
 
 namespace qlv::frontend {
 
-constexpr std::uint32_t kLetterToSoundDamaged = 15008;
-constexpr std::uint32_t kLetterToSoundUnknownKind = 15010;
 constexpr std::uint32_t kLetterToSoundOddSize = 15045;  // no whole number of 4-byte words
 
 // Its trees may ask for the letters around, at any distance, for the beginning and the

@@ -137,7 +137,7 @@ std::uint32_t CTokenPattern::Load(std::span<const std::byte> block)
     util::CByteReader in(block);
     for (std::uint64_t& count : counts)
         if (!in.Read(count))
-            return kPatternsDamaged;
+            return kDataDamaged;
     const auto count = [&](Count which) { return static_cast<std::uint32_t>(counts[which]); };
 
     PatternTables t;
@@ -148,10 +148,10 @@ std::uint32_t CTokenPattern::Load(std::span<const std::byte> block)
         !in.Read(count(TextsAnyCase), t.texts_any_case) || !in.Read(count(Texts), t.texts) ||
         !in.Read(count(Lengths), t.lengths) || !in.Read(count(Types), t.types) ||
         !in.Take(in.Remaining(), pool))
-        return kPatternsDamaged;
+        return kDataDamaged;
     t.pool.assign(reinterpret_cast<const char*>(pool.data()), pool.size());
     if (!IsSound(t))
-        return kPatternsDamaged;
+        return kDataDamaged;
     for (PatternAction& action : t.actions)
         if (action.mark > BREAK_markup)
             action.mark = BREAK_unset;

@@ -6,6 +6,7 @@
 // until nothing changes; then they write words.
 #pragma once
 
+#include "frontend/data/codes.h"
 #include "frontend/records.h"
 #include "frontend/text/ssml.h"
 #include "frontend/text/token_types.h"
@@ -27,7 +28,6 @@ class CUtterance;
 class ILanguageDependent;
 struct _sTypeParameterForAddNewWords;
 
-constexpr std::uint32_t kPatternsDamaged = 15008;
 constexpr std::uint32_t kNormalizerBadByte = 15015;    // the number reader has no arc for it
 constexpr std::uint32_t kPatternNoTokenAction = 15036;
 constexpr std::uint32_t kPatternNoWordAction = 15038;
@@ -143,7 +143,7 @@ using Tokens = std::span<const CToken* const>;
 class CTokenPattern
 {
 public:
-    // Answers 0 or kPatternsDamaged; then it stays as it was.
+    // Answers 0 or kDataDamaged; then it stays as it was.
     std::uint32_t Load(std::span<const std::byte> block);
     bool IsLoaded() const { return !m_tables.patterns.empty(); }
 
