@@ -1,6 +1,9 @@
-// build-korean SOURCES PACKAGES OUTPUT: writes the dictionaries of the Korean analyser.
-// SOURCES is data/korean/morphology; PACKAGES holds what its packages.txt lists.
+// build-korean SOURCES GENERATED PACKAGES OUTPUT: writes the dictionaries of the Korean
+// concatenative engine. SOURCES is data/korean, GENERATED what its generate.py has written;
+// PACKAGES holds what its packages.txt lists.
+#include "datakit/korean/spacing.h"
 #include "koreankit/morphology_source.h"
+#include "koreankit/pronunciation_source.h"
 #include "koreankit/training.h"
 
 #include <filesystem>
@@ -20,39 +23,72 @@ std::string ReadText(const std::filesystem::path& path)
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
+// Lines of the form "text, tab, weight".
+std::vector<datakit::SpacedLine> ReadSpacedText(const std::filesystem::path& path)
+{
+    std::ifstream file(path);
+    std::vector<datakit::SpacedLine> lines;
+    for (datakit::SpacedLine line; std::getline(file, line.text, '\t') && file >> line.weight; file.ignore())
+        lines.push_back(line);
+    if (!file.eof())
+        throw std::runtime_error(path.string() + " isn't made of text and weights");
+    return lines;
+}
+
+void Write(const datakit::KoreanFiles& files, const std::filesystem::path& folder)
+{
+    for (const auto& [name, bytes] : files)
+    {
+        std::ofstream file(folder / name, std::ios::binary);
+        file.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
+        if (!file.flush())
+            throw std::runtime_error("can't write " + (folder / name).string());
+    }
+}
+
+void Build(const std::filesystem::path& sources, const std::filesystem::path& generated, const std::filesystem::path& packages,
+           const std::filesystem::path& output)
+{
+    const auto read = [&](const char* name) { return ReadText(sources / name); };
+    const koreankit::MorphologySources texts{
+        .particles = read("morphology/particles.txt"),
+        .endings = read("morphology/endings.txt"),
+        .words = read("morphology/words.txt"),
+        .names = read("morphology/names.txt"),
+        .connections = read("morphology/connections.txt"),
+        .rules = read("morphology/rules.txt"),
+        .general = {.words = ReadText(packages / "hunspell-ko/usr/share/hunspell/ko.dic"),
+                    .sinoKorean = koreankit::ReadSinoKorean(ReadText(packages / "libhangul-data/usr/share/libhangul/hanja/hanja.txt")),
+                    .locale = ReadText("/usr/share/unicode/cldr/common/main/ko.xml")},
+    };
+    koreankit::CompiledMorphology compiled = koreankit::CompileMorphology(texts);
+    const datakit::Pronunciations pronunciations = koreankit::CompilePronunciations({
+        .words = read("pronunciation/words.txt"),
+        .compounds = read("pronunciation/compounds.txt"),
+        .signs = read("pronunciation/signs.txt"),
+        .counters = read("pronunciation/counters.txt"),
+        .linking = read("pronunciation/linking.txt"),
+        .sinoKorean = texts.general.sinoKorean,
+    }, compiled.morphology);
+    koreankit::LearnProbabilities(compiled, read("morphology/text.txt"));
+
+    std::filesystem::create_directories(output);
+    Write(datakit::WriteMorphology(compiled.morphology), output);
+    Write(datakit::WritePronunciations(pronunciations), output);
+    Write({{"smsdb.dat", datakit::CountSpacing(ReadSpacedText(generated / "spacing.txt"))}}, output);
+}
+
 }
 
 int main(int argc, char** argv)
 try
 {
-    if (argc != 4)
+    if (argc != 5)
     {
-        std::cerr << "usage: build-korean SOURCES PACKAGES OUTPUT\n";
+        std::cerr << "usage: build-korean SOURCES GENERATED PACKAGES OUTPUT\n";
         return 2;
     }
-    const std::filesystem::path sources = argv[1], packages = argv[2], output = argv[3];
-    const auto read = [&](const char* name) { return ReadText(sources / name); };
-    const koreankit::MorphologySources texts{
-        .particles = read("particles.txt"),
-        .endings = read("endings.txt"),
-        .words = read("words.txt"),
-        .names = read("names.txt"),
-        .connections = read("connections.txt"),
-        .rules = read("rules.txt"),
-        .general = {.words = ReadText(packages / "hunspell-ko/usr/share/hunspell/ko.dic"),
-                    .sinoKorean = ReadText(packages / "libhangul-data/usr/share/libhangul/hanja/hanja.txt"),
-                    .locale = ReadText("/usr/share/unicode/cldr/common/main/ko.xml")},
-    };
-    koreankit::CompiledMorphology compiled = koreankit::CompileMorphology(texts);
-    koreankit::LearnProbabilities(compiled, read("text.txt"));
-    std::filesystem::create_directories(output);
-    for (const auto& [name, bytes] : datakit::WriteMorphology(compiled.morphology))
-    {
-        std::ofstream file(output / name, std::ios::binary);
-        file.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
-        if (!file.flush())
-            throw std::runtime_error("can't write " + (output / name).string());
-    }
+    Build(argv[1], argv[2], argv[3], argv[4]);
 }
 catch (const std::exception& error)
 {

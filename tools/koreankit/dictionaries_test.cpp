@@ -1,9 +1,11 @@
-// The real dictionaries: data/korean/morphology/examples.txt has sentences, and what the
-// tagger must make of them.
+// The real dictionaries: examples.txt in data/korean/morphology and in pronunciation have
+// sentences, and what the engine must make of them.
 #include "datakit/korean/readable.h"
 #include "korean/text/codes/hangul_codes.h"
 #include "korean/text/ktagger/ktagger.h"
+#include "korean/text/pronunciation/dictionaries.h"
 #include "koreankit/morphology_source.h"
+#include "koreankit/reading.h"
 #include "langkit/source.h"
 
 #include <gtest/gtest.h>
@@ -11,6 +13,7 @@
 #include <fstream>
 #include <iterator>
 #include <string>
+#include <vector>
 
 using namespace qlv;
 using namespace qlv::korean;
@@ -38,22 +41,34 @@ std::string Tag(KTaggerInstance& tagger, const std::string& text)
     return tags;
 }
 
+std::vector<langkit::SourceLine> Examples(const std::string& folder)
+{
+    std::ifstream file(QLV_KOREAN_SOURCES "/" + folder + "/examples.txt");
+    std::vector<langkit::SourceLine> examples;
+    for (const langkit::SourceSection& section : langkit::ReadSource(std::string{std::istreambuf_iterator<char>(file), {}}))
+        examples.insert(examples.end(), section.lines.begin(), section.lines.end());
+    EXPECT_FALSE(examples.empty()) << folder;
+    return examples;
+}
+
 }
 
 TEST(KoreanDictionaries, TagTheExamples)
 {
     ASSERT_EQ(LoadKTaggerEngine(FilesIn(QLV_KOREAN)), 1);
-    std::ifstream file(QLV_EXAMPLES);
-    const std::string text{std::istreambuf_iterator<char>(file), {}};
     const std::unique_ptr<KTaggerInstance> tagger = CreateKTaggerInstance();
-    int examples = 0;
-    for (const langkit::SourceSection& section : langkit::ReadSource(text))
-        for (const langkit::SourceLine& line : section.lines)
-        {
-            EXPECT_EQ(Tag(*tagger, line.left), line.right) << "examples.txt, line " << line.number;
-            ++examples;
-        }
-    EXPECT_GT(examples, 0);
+    for (const langkit::SourceLine& line : Examples("morphology"))
+        EXPECT_EQ(Tag(*tagger, line.left), line.right) << "examples.txt, line " << line.number;
+    EndKTaggerEngine();
+}
+
+TEST(KoreanDictionaries, ReadTheExamples)
+{
+    using namespace koreankit;
+    ASSERT_TRUE(LoadKTaggerEngine(FilesIn(QLV_KOREAN)) && LoadPronData(FilesIn(QLV_KOREAN)));
+    for (const langkit::SourceLine& line : Examples("pronunciation"))
+        EXPECT_EQ(Comparable(ReadText(line.left)), Comparable(PhonesOf(line.right))) << line.left;
+    UnLoadPronData();
     EndKTaggerEngine();
 }
 

@@ -64,17 +64,6 @@ struct Entry
     int number = 0;
 };
 
-template<class Action>
-void ForEachLine(std::string_view text, Action action)
-{
-    while (!text.empty())
-    {
-        const std::size_t end = std::min(text.find('\n'), text.size());
-        action(text.substr(0, end));
-        text.remove_prefix(std::min(end + 1, text.size()));
-    }
-}
-
 std::vector<Entry> ReadEntries(std::string_view dictionary)
 {
     std::vector<Entry> entries;
@@ -115,17 +104,6 @@ void MarkShortForms(datakit::Morphology& m, const std::u32string& noun)
 
 using Words = std::unordered_set<std::u32string>;
 
-// Lines as "국가:國家:".
-Words ReadSinoKorean(std::string_view hanja)
-{
-    Words words;
-    ForEachLine(hanja, [&](std::string_view line) {
-        if (!line.starts_with('#'))
-            words.insert(Characters(line.substr(0, line.find(':'))));
-    });
-    return words;
-}
-
 // What stands in <territory type="KR">대한민국</territory> and its like.
 void AddNames(datakit::Morphology& m, std::string_view locale, const AuthoredWords& authored)
 {
@@ -145,10 +123,21 @@ void AddNames(datakit::Morphology& m, std::string_view locale, const AuthoredWor
 
 }
 
+// Lines as "국가:國家:", the usual characters first.
+SinoKorean ReadSinoKorean(std::string_view hanja)
+{
+    SinoKorean words;
+    ForEachLine(hanja, [&](std::string_view line) {
+        const std::size_t first = line.find(':'), second = line.find(':', first + 1);
+        if (!line.starts_with('#') && second != line.npos)
+            words.emplace(Characters(line.substr(0, first)), Characters(line.substr(first + 1, second - first - 1)));
+    });
+    return words;
+}
+
 void AddGeneralWords(datakit::Morphology& m, const GeneralSources& sources, const AuthoredWords& authored)
 {
     const std::vector<Entry> entries = ReadEntries(sources.words);
-    const Words sinoKorean = ReadSinoKorean(sources.sinoKorean);
     const auto isNew = [&](const std::u32string& word) {
         return !authored.words.contains(Utf8(word)) && !authored.ignored.contains(Utf8(word));
     };
@@ -176,7 +165,7 @@ void AddGeneralWords(datakit::Morphology& m, const GeneralSources& sources, cons
                 continue;
             if (authored.ignored.contains(Utf8(noun)))
                 continue;
-            if (!noun.empty() && (nouns.contains(noun) || sinoKorean.contains(noun)))
+            if (!noun.empty() && (nouns.contains(noun) || sources.sinoKorean.contains(noun)))
             {
                 AddNoun(m, noun, kind.tag == tag::PVG ? tag::NCA : tag::NCS, isNew(noun) ? kWeight : kRare);
                 MarkShortForms(m, noun);

@@ -6,14 +6,19 @@
 
 #include <set>
 #include <string>
+#include <string_view>
+#include <unordered_map>
 
 namespace qlv::koreankit {
 
-// Whole files.
+// Words of Chinese origin, with the characters that they are usually written with.
+using SinoKorean = std::unordered_map<std::u32string, std::u32string>;
+SinoKorean ReadSinoKorean(std::string_view hanja);  // hanja.txt of libhangul-data
+
 struct GeneralSources
 {
     std::string words;      // ko.dic of hunspell-ko
-    std::string sinoKorean; // hanja.txt of libhangul-data, to tell 위대 + 하 from 깨끗하
+    SinoKorean sinoKorean;  // tells 위대 + 하 from 깨끗하
     std::string locale;     // ko.xml of the CLDR
 };
 

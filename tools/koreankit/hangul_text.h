@@ -1,6 +1,7 @@
-// Korean words as characters, to look at and change their last letters.
+// Korean words as characters, to look at and change their letters.
 #pragma once
 
+#include <algorithm>
 #include <string>
 #include <string_view>
 
@@ -21,9 +22,23 @@ constexpr char32_t FinalOf(char32_t syllable) { return kFinalLetters[(syllable -
 constexpr char32_t VowelOf(char32_t syllable) { return kVowels[(syllable - U'가') / 28 % 21]; }
 constexpr char32_t InitialOf(char32_t syllable) { return kInitialLetters[(syllable - U'가') / 588]; }
 
+// ㄱ, ㄷ, ㅂ, ㅅ and ㅈ become ㄲ, ㄸ, ㅃ, ㅆ and ㅉ.
+constexpr char32_t Tense(char32_t syllable) { return syllable + 588; }
+
 constexpr char32_t WithFinal(char32_t syllable, char32_t letter)
 {
     return syllable - (syllable - U'가') % 28 + static_cast<char32_t>(kFinalLetters.find(letter));
+}
+
+template<class Action>
+void ForEachLine(std::string_view text, Action action)
+{
+    while (!text.empty())
+    {
+        const std::size_t end = std::min(text.find('\n'), text.size());
+        action(text.substr(0, end));
+        text.remove_prefix(std::min(end + 1, text.size()));
+    }
 }
 
 // 으 and ㄴ데 become 은데, 아 and 서 아서.

@@ -3,33 +3,20 @@
 #include "koreankit/authored_parts.h"
 #include "langkit/source.h"
 
-#include <functional>
-#include <stdexcept>
-
 namespace qlv::koreankit {
 
 CompiledMorphology CompileMorphology(const MorphologySources& sources)
 {
     CompiledMorphology compiled;
     datakit::Morphology& m = compiled.morphology;
-    const auto read = [](const std::string& file, const std::function<void()>& add) {
-        try
-        {
-            add();
-        }
-        catch (const langkit::SourceError& error)
-        {
-            throw std::runtime_error(file + ", " + error.what());
-        }
-    };
     AuthoredWords authored;
-    read("words.txt", [&] { AddWords(m, sources.words, authored); });
+    langkit::ReadNamed("words.txt", [&] { AddWords(m, sources.words, authored); });
     AddGeneralWords(m, sources.general, authored);
-    read("endings.txt", [&] { AddEndings(m, sources.endings); });
-    read("particles.txt", [&] { AddParticles(m, sources.particles); });
-    read("names.txt", [&] { AddNames(m, sources.names); });
-    read("connections.txt", [&] { AddConnections(compiled, sources.connections); });
-    read("rules.txt", [&] { AddRules(m, sources.rules); });
+    langkit::ReadNamed("endings.txt", [&] { AddEndings(m, sources.endings); });
+    langkit::ReadNamed("particles.txt", [&] { AddParticles(m, sources.particles); });
+    langkit::ReadNamed("names.txt", [&] { AddNames(m, sources.names); });
+    langkit::ReadNamed("connections.txt", [&] { AddConnections(compiled, sources.connections); });
+    langkit::ReadNamed("rules.txt", [&] { AddRules(m, sources.rules); });
     return compiled;
 }
 

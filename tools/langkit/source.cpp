@@ -100,6 +100,18 @@ std::vector<SourceSection> JoinSources(std::vector<SourceSection> special, std::
     return general;
 }
 
+void ReadNamed(const std::string& file, const std::function<void()>& read)
+{
+    try
+    {
+        read();
+    }
+    catch (const SourceError& error)
+    {
+        throw std::runtime_error(file + ", " + error.what());
+    }
+}
+
 std::vector<std::string> SplitWords(std::string_view text)
 {
     std::vector<std::string> words;

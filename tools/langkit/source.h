@@ -5,6 +5,7 @@
 
 #include <charconv>
 #include <concepts>
+#include <functional>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -54,6 +55,9 @@ std::vector<SourceSection> ReadSource(std::string_view text, int source = 0);
 // both have, the special lines come first, but one with the same left side as a general
 // line takes its place.
 std::vector<SourceSection> JoinSources(std::vector<SourceSection> special, std::vector<SourceSection> general);
+
+// Adds the file's name to mistakes that `read` finds in it, and throws std::runtime_error.
+void ReadNamed(const std::string& file, const std::function<void()>& read);
 
 std::string_view Trim(std::string_view text);
 

@@ -105,20 +105,6 @@ UPList Eojeol2UP(TTSThread& engine, Elist& elist)
 
 // --- Phones to units ---
 
-// A glide and its vowel are one unit.
-constexpr char DoubleVowel(char glide, char vowel)
-{
-    switch (vowel)
-    {
-    case '@': case 'e': return glide == 'w' ? 'F' : 'E';
-    case '^': return glide == 'w' ? 'V' : 'Y';
-    case 'a': return glide == 'w' ? 'W' : 'A';
-    case 'o': return glide == 'y' ? 'I' : '\0';
-    case 'u': return glide == 'y' ? 'U' : '\0';
-    default: return '\0';
-    }
-}
-
 // What follows a glide that has no vowel is lost.
 void MergeDoubleVowel(const UPEojeol& entry, std::string& letters, std::string& codes)
 {

@@ -8,6 +8,20 @@
 
 namespace qlv::korean {
 
+// The unit of a glide and its vowel, as A for "ya"; 0 when there is none.
+constexpr char DoubleVowel(char glide, char vowel)
+{
+    switch (vowel)
+    {
+    case '@': case 'e': return glide == 'w' ? 'F' : 'E';
+    case '^': return glide == 'w' ? 'V' : 'Y';
+    case 'a': return glide == 'w' ? 'W' : 'A';
+    case 'o': return glide == 'y' ? 'I' : '\0';
+    case 'u': return glide == 'y' ? 'U' : '\0';
+    default: return '\0';
+    }
+}
+
 // Takes the phones and the control tags out of the Elist.
 UPList MakePhoneUnits(TTSThread& engine, Elist& elist);
 

@@ -23,7 +23,7 @@ constexpr bool IsParticle(int pos) { return pos >= pos::JCC && pos <= pos::JX; }
 constexpr std::string_view kOpenVowels = "bflsv|@e";  // ㅏ ㅓ ㅗ ㅜ ㅟ ㅣ
 
 // Suffixes that are spoken tense.
-bool IsStrongNoun(std::string_view text) { return IsListed(text, "과,권,급,댁,밥,법,증"_ks); }
+bool IsStrongNoun(std::string_view text) { return IsListed(text, "과,권,급,댁,밥,법,성,증"_ks); }
 
 char FirstLetter(std::string_view letters) { return letters.empty() ? '\0' : letters[0]; }
 char SecondLetter(std::string_view letters) { return letters.size() < 2 ? '\0' : letters[1]; }
@@ -37,6 +37,8 @@ std::optional<Link> ConnectMorph(const ElistMorph& prev, const ElistMorph& next,
     if (initial != 'W')
     {
         if (prev.text != "한"_ks && next.pos == pos::XSN && IsStrongNoun(next.text))
+            return Link::Tense;
+        if (final == 'I' && next.pos == pos::XSN && IsListed(next.text, "자,적"_ks))  // 현실적, 개발자
             return Link::Tense;
         const bool isObstruent = IsOneOf(final, "ABC[JGHUVXYZ\\ORST]");
         return isObstruent && prevSize >= 4 && nextSize >= 4 ? std::nullopt : std::optional(Link::Plain);

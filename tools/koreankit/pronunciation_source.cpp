@@ -1,0 +1,134 @@
+#include "koreankit/pronunciation_source.h"
+
+#include "korean/text/codes/hangul_codes.h"
+#include "korean/text/pronunciation/letter_code.h"
+#include "korean/text/pronunciation/letter_to_sound.h"
+#include "korean/text/pronunciation/phone_units.h"
+#include "koreankit/hangul_text.h"
+#include "koreankit/reading.h"
+#include "koreankit/word_sounds.h"
+#include "langkit/source.h"
+
+#include <algorithm>
+#include <bit>
+
+namespace qlv::koreankit {
+
+namespace {
+
+using namespace korean;
+using datakit::Pronunciations;
+using langkit::SourceError;
+using langkit::SourceLine;
+using langkit::SourceSection;
+
+// What the later stages call the word's parts of speech.
+std::vector<std::string> TagsOf(const datakit::Morphology& morphology, const std::string& word)
+{
+    const auto found = morphology.morphemes.find(word);
+    std::vector<std::string> tags;
+    for (PosSet rest = found == morphology.morphemes.end() ? 0 : found->second.pos & (p_n | p_d | p_m | p_pmain); rest; rest &= rest - 1)
+        tags.emplace_back(TagName[std::countr_zero(rest)]);
+    if (tags.empty())
+        tags.emplace_back(TagName[tag::NCN]);
+    return tags;
+}
+
+void AddWord(Pronunciations& pronunciations, const datakit::Morphology& morphology, const std::string& word, const std::string& phones)
+{
+    for (const std::string& tag : TagsOf(morphology, word))
+        if (phones != ReadKoreanByRule(C2ToN(Ks(word)), GetPosID(tag)))
+            pronunciations.words[word + "_" + tag] = phones;
+}
+
+void AddWords(Pronunciations& pronunciations, const datakit::Morphology& morphology, const CWordSounds& sounds)
+{
+    for (const auto& [word, morpheme] : morphology.morphemes)
+        if (const std::u32string characters = Characters(word), spoken = sounds.Spoken(characters); spoken != characters)
+            AddWord(pronunciations, morphology, word, PhonesOf(Utf8(spoken)));
+    for (const auto& [word, exception] : sounds.Exceptions())
+    {
+        const std::string phones = PhonesOf(Utf8(exception.spoken));
+        if (phones.empty() || phones == PhonesOf(Utf8(sounds.ByRule(word))))
+            throw SourceError(exception.line, "\"" + Utf8(word) + "\" " + (phones.empty() ? "has no sound" : "sounds like that by rule"));
+        AddWord(pronunciations, morphology, Utf8(word), phones);
+    }
+}
+
+void AddSigns(Pronunciations& pronunciations, const std::string& source)
+{
+    const std::map<std::string, std::string> kTags = {{"units", "SU"}, {"money", "SC"}, {"signs", "SY"}};
+    for (const SourceSection& section : langkit::ReadSource(source))
+    {
+        const auto tag = kTags.find(section.title);
+        if (tag == kTags.end())
+            throw SourceError(section.number, "no section of signs is called \"" + section.title + "\"");
+        for (const SourceLine& line : section.lines)
+            for (const std::string& sign : langkit::SplitWords(line.left))
+                pronunciations.words[langkit::Unquote(sign) + "_" + tag->second] = PhonesOf(line.right);
+    }
+}
+
+void AddCounters(Pronunciations& pronunciations, const std::string& source)
+{
+    const std::map<std::string, int> kReadings = {{"native", 1}, {"English", 2}, {"digits", 3}};
+    for (const SourceSection& section : langkit::ReadSource(source))
+    {
+        const auto reading = kReadings.find(section.title);
+        if (reading == kReadings.end())
+            throw SourceError(section.number, "numbers can't be read as \"" + section.title + "\"");
+        for (const SourceLine& line : section.lines)
+            for (const std::string& counter : langkit::SplitWords(line.left))
+                pronunciations.counters[counter] = reading->second;
+    }
+}
+
+// The units of vowels, as the engine has them when it looks whether a ㅎ is spoken.
+char UnitOfVowel(const std::string& vowel, int line)
+{
+    const std::string phones = ReadKoreanByRule("W" + C2ToN(Ks(vowel)), -1);
+    if (phones.empty())
+        throw SourceError(line, "\"" + vowel + "\" is no vowel");
+    return phones.size() == 1 ? phones[0] : DoubleVowel(phones[0], phones[1]);
+}
+
+Pronunciations::DroppedH ReadSilentH(const SourceLine& line)
+{
+    const std::string final = C2ToN(Ks(line.left));
+    if (final.size() != 1 || !IsFinalLetter(final[0]))
+        throw SourceError(line.number, "\"" + line.left + "\" can't close a syllable");
+    Pronunciations::DroppedH silent{ReadKoreanByRule(final, -1)[0], InitialPhone(final[0])[0], {}};
+    for (const std::string& vowel : langkit::SplitWords(line.right))
+        silent.contexts.push_back({'*', UnitOfVowel(vowel, line.number)});
+    return silent;
+}
+
+void AddLinking(Pronunciations& pronunciations, const std::string& source)
+{
+    for (const SourceSection& section : langkit::ReadSource(source))
+        for (const SourceLine& line : section.lines)
+            if (section.title == "silent ㅎ")
+                pronunciations.droppedH.push_back(ReadSilentH(line));
+            else
+                for (const std::string& word : langkit::SplitWords(line.left))
+                    pronunciations.insertedN[word + "_" + TagName[tag::NCN]] = 1;
+}
+
+}
+
+datakit::Pronunciations CompilePronunciations(const PronunciationSources& sources, const datakit::Morphology& morphology)
+{
+    Pronunciations pronunciations;
+    CWordSounds sounds(sources.sinoKorean, morphology);
+    langkit::ReadNamed("compounds.txt", [&] { sounds.ReadCompounds(sources.compounds); });
+    langkit::ReadNamed("words.txt", [&] {
+        sounds.ReadExceptions(sources.words);
+        AddWords(pronunciations, morphology, sounds);
+    });
+    langkit::ReadNamed("signs.txt", [&] { AddSigns(pronunciations, sources.signs); });
+    langkit::ReadNamed("counters.txt", [&] { AddCounters(pronunciations, sources.counters); });
+    langkit::ReadNamed("linking.txt", [&] { AddLinking(pronunciations, sources.linking); });
+    return pronunciations;
+}
+
+}
