@@ -174,6 +174,24 @@ void Adopt(Parent& parent, Child& child)
     child.m_position = ++parent.m_child_count;
 }
 
+// Makes `child` the first child of `parent`.
+template<class Parent, class Child>
+void AdoptFirst(Parent& parent, Child& child)
+{
+    Child* const second = parent.m_first_child;
+    if (!second)
+        return Adopt(parent, child);
+    child.m_parent = &parent;
+    child.m_prev_sibling = nullptr;
+    child.m_next_sibling = second;
+    second->m_prev_sibling = &child;
+    parent.m_first_child = &child;
+    child.m_position = 1;
+    for (Child* later = second; later; later = later->m_next_sibling)
+        ++later->m_position;
+    ++parent.m_child_count;
+}
+
 // Takes `child` from its parent, if it has one.
 template<class Child>
 void Orphan(Child& child)
@@ -208,13 +226,18 @@ public:
 
     // Puts a record behind another without counting it, as pauses stand between
     // phonemes.
-    T& InsertAfter(T& before)
+    T& InsertAfter(T& before) { return Link(&before); }
+
+    // Puts a counted record behind another, or first behind null. For lists without
+    // uncounted ones.
+    T& Insert(T* before)
     {
-        T& record = Take();
-        record.m_prev = &before;
-        record.m_next = before.m_next;
-        (before.m_next ? before.m_next->m_prev : m_last) = &record;
-        return *(before.m_next = &record);
+        T& record = Link(before);
+        record.m_index = before ? before->m_index + 1 : 0;
+        for (T* later = record.m_next; later; later = later->m_next)
+            ++later->m_index;
+        ++m_count;
+        return record;
     }
 
     // Takes a counted record out of the list. See CUtterance for its relatives.
@@ -240,6 +263,15 @@ public:
     std::uint32_t m_count = 0;
 
 private:
+    T& Link(T* before)
+    {
+        T& record = Take();
+        record.m_prev = before;
+        record.m_next = before ? before->m_next : m_first;
+        (record.m_next ? record.m_next->m_prev : m_last) = &record;
+        return *((before ? before->m_next : m_first) = &record);
+    }
+
     T& Take()
     {
         if (m_used == m_storage.size())

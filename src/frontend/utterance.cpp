@@ -169,7 +169,21 @@ CToken& CUtterance::AddNewToken(std::uint16_t type, std::string_view text)
     return token;
 }
 
-void CUtterance::AddPhoneme(CWord& word, std::uint16_t id)
+namespace {
+
+// Makes a phoneme the last one of a word.
+void Join(CWord& word, CPhoneme& phoneme, std::uint16_t id)
+{
+    phoneme.m_id = id;
+    if (!word.m_first_phoneme)
+        word.m_first_phoneme = &phoneme;
+    word.m_last_phoneme = &phoneme;
+    phoneme.m_index_in_word = ++word.m_phoneme_count;
+}
+
+}
+
+void CUtterance::AppendPhoneme(CWord& word, std::uint16_t id)
 {
     if (id == 0)
         return;
@@ -181,12 +195,19 @@ void CUtterance::AddPhoneme(CWord& word, std::uint16_t id)
             word.m_last_phoneme->m_flag = 1;
         return;
     }
-    CPhoneme& phoneme = m_phonemes.Append();
-    phoneme.m_id = id;
-    if (!word.m_first_phoneme)
-        word.m_first_phoneme = &phoneme;
-    word.m_last_phoneme = &phoneme;
-    phoneme.m_index_in_word = ++word.m_phoneme_count;
+    Join(word, m_phonemes.Append(), id);
+}
+
+CPhoneme& CUtterance::AddPhone(CWord& word, std::uint16_t id)
+{
+    CPhoneme* before = word.m_last_phoneme;
+    for (const CWord* earlier = word.m_prev; earlier && !before; earlier = earlier->m_prev)
+        before = earlier->m_last_phoneme;
+    CPhoneme& phoneme = m_phonemes.Insert(before);
+    Join(word, phoneme, id);
+    if (word.m_last_child)
+        Adopt(*word.m_last_child, phoneme);
+    return phoneme;
 }
 
 void CUtterance::SetPhonemesToWord(CWord& word, std::span<const std::uint16_t> ids)
@@ -195,7 +216,7 @@ void CUtterance::SetPhonemesToWord(CWord& word, std::span<const std::uint16_t> i
     {
         if (id == 0)
             return;
-        AddPhoneme(word, id);
+        AppendPhoneme(word, id);
     }
 }
 
@@ -258,6 +279,39 @@ void CUtterance::DeleteWord(CWord& word)
         DeleteSyllable(*word.m_first_child);
     Orphan(word);
     m_words.Remove(word);
+}
+
+void CUtterance::DissolveSyllable(CSyllable& syllable, CPhoneme* rest)
+{
+    CSyllable* const before = syllable.m_prev_sibling;
+    CSyllable* const behind = syllable.m_next_sibling;
+    if (!before && !behind)
+        return;
+    if (!before)
+        rest = syllable.m_first_child;
+    if (!behind)
+        rest = nullptr;
+    while (syllable.m_first_child != rest)
+    {
+        CPhoneme& phoneme = *syllable.m_first_child;
+        Orphan(phoneme);
+        Adopt(*before, phoneme);
+    }
+    while (syllable.m_last_child)
+    {
+        CPhoneme& phoneme = *syllable.m_last_child;
+        Orphan(phoneme);
+        AdoptFirst(*behind, phoneme);
+    }
+    DeleteSyllable(syllable);
+}
+
+void CUtterance::RemoveSyllableNucleus(CPhoneme& nucleus)
+{
+    CSyllable& syllable = *nucleus.m_parent;
+    CPhoneme* const rest = nucleus.m_next_sibling;
+    RemovePhoneme(*syllable.m_parent, nucleus);
+    DissolveSyllable(syllable, rest);
 }
 
 std::vector<Character> CharactersOf(std::string_view text)

@@ -102,12 +102,24 @@ public:
     // Overwrites the word's phonemes; the names must be as many.
     std::uint32_t UpdatePhonemesToWord(const CPhonemeSet& set, CWord& word, std::string_view names);
 
+    // Puts one more phoneme behind a word's others and into its last syllable, if it has
+    // any. For words anywhere in the sentence, before the pauses are made.
+    CPhoneme& AddPhone(CWord& word, std::uint16_t id);
+
     // Take records out of the analysis: a phoneme of a word, all phonemes of a word,
     // a syllable or a word with all that it holds.
     void RemovePhoneme(CWord& word, CPhoneme& phoneme);
     void RemovePhonemesFromWord(CWord& word);
     void DeleteSyllable(CSyllable& syllable);
     void DeleteWord(CWord& word);
+
+    // Joins a syllable with its neighbours in the word: `rest` and what follows it go to
+    // the next one, what stands before to the one before. Where there is only one, it gets
+    // all; a word's only syllable stays.
+    void DissolveSyllable(CSyllable& syllable, CPhoneme* rest);
+
+    // Deletes the vowel of a syllable and dissolves it there.
+    void RemoveSyllableNucleus(CPhoneme& nucleus);
 
     RecordList<CToken> m_tokens;
     RecordList<CIP> m_ips;
@@ -118,7 +130,7 @@ public:
 
 private:
     std::size_t SourceOf(std::string_view part) const { return static_cast<std::size_t>(part.data() - m_text.data()); }
-    void AddPhoneme(CWord& word, std::uint16_t id);
+    void AppendPhoneme(CWord& word, std::uint16_t id);
 
     std::string m_text;
     std::size_t m_next = 0;  // where the next sentence begins

@@ -226,11 +226,11 @@ bool CG2PLexicon::Load(std::span<const std::byte> block)
     return true;
 }
 
-bool CG2PLexicon::Find(const char* word, std::uint8_t pos, std::vector<std::uint16_t>& ids) const
+const char* CG2PLexicon::FindPhonemes(const char* word, std::uint8_t pos) const
 {
     constexpr std::uint8_t kAnyPos = 1;
     if (!IsLoaded())
-        return false;
+        return nullptr;
     const auto count = util::Load<std::uint32_t>(m_block.data());
     const auto compare = util::Load<std::uint32_t>(&m_block[4]) ? std::strcmp : STRICMP;
     const auto at = [&](std::uint32_t i) { return &m_block[kPronunciations + i * kPronunciationEntry]; };
@@ -239,7 +239,7 @@ bool CG2PLexicon::Find(const char* word, std::uint8_t pos, std::vector<std::uint
 
     const std::optional<std::uint32_t> met = util::Bisect(count, orderOf);
     if (!met)
-        return false;
+        return nullptr;
 
     // Words of one spelling stand side by side, and the search met any of them.
     const auto findPos = [&](std::uint8_t wanted) -> std::optional<std::uint32_t> {
@@ -256,10 +256,16 @@ bool CG2PLexicon::Find(const char* word, std::uint8_t pos, std::vector<std::uint
         found = findPos(kAnyPos);
     if (!found && pos == kAnyPos)
         found = met;
-    if (!found)
+    return found ? &m_block[kPronunciations + util::Load<std::uint32_t>(at(*found) + 4)] : nullptr;
+}
+
+bool CG2PLexicon::Find(const char* word, std::uint8_t pos, std::vector<std::uint16_t>& ids) const
+{
+    const char* const phonemes = FindPhonemes(word, pos);
+    if (!phonemes)
         return false;
     ids.clear();
-    AppendPhonemes(&m_block[kPronunciations + util::Load<std::uint32_t>(at(*found) + 4)], ids);
+    AppendPhonemes(phonemes, ids);
     return true;
 }
 

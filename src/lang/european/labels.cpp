@@ -1,19 +1,12 @@
 #include "lang/european/labels.h"
 
-#include "util/unicode.h"
-
-#include <algorithm>
+#include "lang/european/word_lists.h"
 
 namespace qlv::european {
 
 using namespace frontend;
 
 namespace {
-
-bool IsOneOf(const CWord& word, std::span<const char* const> texts)
-{
-    return std::ranges::any_of(texts, [&](const char* text) { return STRICMP(word.m_text.c_str(), text) == 0; });
-}
 
 bool Falls(const CUtterance& utterance, const FallingQuestions& questions)
 {
