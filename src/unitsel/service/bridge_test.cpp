@@ -92,6 +92,9 @@ TEST_F(Service, SpeaksEachSentence)
     for (std::size_t i = 2000; i < 10000; ++i)
         crossings += (heard[i] >= 0) != (heard[i - 1] >= 0);
     EXPECT_EQ(crossings, 200) << "300 Hz";
+    EXPECT_EQ(Task("Hello.", "audio/raw;samplerate=8000").Hear().size(), 5u * 960);
+    EXPECT_EQ(Task("Hello.", "audio/raw;samplerate=-1").Hear().size(), 13u * 960) << "as if it had no wish";
+    EXPECT_FALSE(Task("Hello.", "audio/raw;coding=opus;samplerate=999999999").Hear().empty());
 }
 
 TEST_F(Service, TellsTheModulesWhatTheHostWishes)

@@ -92,14 +92,14 @@ std::size_t PackedBytes(TTSTask* task)
 
 const std::string kLong(500, 'a');  // three times what a channel holds
 
-// Nothing here may take long. The worker of a hanging call can't be ended, so the test program is.
+// Nothing here may hang. A call that does can't be ended, so the test program is.
 template<class Work>
-void Promptly(const char* what, Work work)
+void Promptly(const char* what, Work work, std::chrono::seconds limit = 60s)
 {
     std::packaged_task<void()> task(work);
     std::future<void> done = task.get_future();
     std::thread thread(std::move(task));
-    if (done.wait_for(60s) != std::future_status::ready)
+    if (done.wait_for(limit) != std::future_status::ready)
     {
         std::fprintf(stderr, "hangs: %s\n", what);
         std::abort();
@@ -269,11 +269,12 @@ TEST(WorkersAbsent, NothingWaits)
 }
 
 // Hosts on three threads start, hear, stop and delete tasks at random, while the service is
-// now and then released under them.
+// now and then released under them. QLV_SOAK_SECONDS lets it go on.
 TEST(WorkersUnderLoad, SurviveAnyOrder)
 {
-    const int seconds = std::getenv("QLV_SOAK_SECONDS") ? std::atoi(std::getenv("QLV_SOAK_SECONDS")) : 1;
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
+    const char* const soak = std::getenv("QLV_SOAK_SECONDS");
+    const std::chrono::seconds length(soak ? std::atoi(soak) : 1);
+    const auto end = std::chrono::steady_clock::now() + length;
     Promptly("random use", [=] {
         const auto host = [=](unsigned seed) {
             std::mt19937 random(seed);
@@ -315,6 +316,6 @@ TEST(WorkersUnderLoad, SurviveAnyOrder)
         }
         for (std::thread& thread : hosts)
             thread.join();
-    });
+    }, length + 60s);
     EXPECT_EQ(g_syn_task_vec_front, g_syn_task_vec_end);
 }
