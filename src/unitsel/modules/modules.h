@@ -9,9 +9,11 @@ constexpr const char* kStandardModules[] = {"SSMLParser", "Prosody", "Chunking",
 
 namespace SSMLPhParser {
 
+// From words as the front end writes them to phones of the voice.
 class TSSMLParser final : public IModule
 {
 public:
+    void handle(INode* sentence, IPort* port) override;
     const char* name() override { return "SSMLParser"; }
 };
 
@@ -19,9 +21,11 @@ public:
 
 namespace Prosody {
 
+// Writes on each phone how long and how high the voice expects it to be.
 class TProsody final : public IModule
 {
 public:
+    void handle(INode* sentence, IPort* port) override;
     const char* name() override { return "Prosody"; }
 };
 
@@ -29,9 +33,11 @@ public:
 
 namespace Chunking {
 
+// Divides a sentence into phrases at its pauses, so that the first one sounds early.
 class TChunking final : public IModule
 {
 public:
+    void handle(INode* sentence, IPort* port) override;
     const char* name() override { return "Chunking"; }
 };
 

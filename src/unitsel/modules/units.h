@@ -184,7 +184,7 @@ struct TProsodyData
     float lf0MidMean = 0, lf0MidVari = 0;
     float lf0StartMean = 0, lf0StartVari = 0;
     float lf0EndMean = 0, lf0EndVari = 0;
-    std::string full;  // the label that they were found by
+    std::string full = {};  // the label that they were found by
 };
 
 // Reads the fields of stored units, whose layout only the voice knows. The order of the

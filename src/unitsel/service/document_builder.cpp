@@ -42,7 +42,7 @@ bool IsMarkup(const INode& node)
     return equals(node.getAttribute(kMarkup, nullptr), "true");
 }
 
-const char* Find(const XNode::Attributes& attributes, const char* name)
+const char* Value(const XNode::Attributes& attributes, const char* name)
 {
     const auto found = attributes.find(std::string_view(name));
     return found == attributes.end() ? nullptr : found->second.c_str();
@@ -61,10 +61,7 @@ INode* FirstPhrase(INode& sentence)
 // Phrases in a phrase were spoken with it, and modules may go on dividing it.
 INode* NextPhrase(INode* phrase, const INode& sentence)
 {
-    INode* node = NextBehind(phrase, &sentence);
-    while (node && !equals(node->getName(), "phrase"))
-        node = Next(node, &sentence);
-    return node;
+    return Find("phrase", NextBehind(phrase, &sentence), &sentence);
 }
 
 }
@@ -146,17 +143,17 @@ void SAX2DOMHandlers::endDocument()
 
 void SAX2DOMHandlers::ReadOutputs(const XNode::Attributes& attributes)
 {
-    if (const char* const debug = Find(attributes, "writeDebugXML"))
-        m_writesDebugXml = Is(debug, "true") || Is(debug, "1");
+    if (const char* const debug = Value(attributes, "writeDebugXML"))
+        m_writesDebugXml = utils::xstring::isTrue(debug);
     else
         m_writesDebugXml = m_port.getBoolParameter("writeDebugXML", nullptr, false);
 
-    if (const char* const file = Find(attributes, "writeDebugXMLFile"))
+    if (const char* const file = Value(attributes, "writeDebugXMLFile"))
         m_debugXmlFile = OutputPath("writeDebugXMLFile", file);
     else
         m_debugXmlFile = m_port.getStringParameter("writeDebugXMLFile", nullptr, "");
 
-    if (const char* const marks = Find(attributes, "writeMarksTo"); marks && *marks)
+    if (const char* const marks = Value(attributes, "writeMarksTo"); marks && *marks)
         if (const std::string path = OutputPath("writeMarksTo", marks); !path.empty())
             m_port.setStringParameter("writeMarksTo", path.c_str());
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "unitsel/service/node.h"
+#include "unitsel/service/xstring.h"
 
 namespace qlv::unitsel {
 
@@ -18,6 +19,14 @@ inline INode* Next(INode* node, const INode* top)
 {
     INode* const child = node->getFirstChild();
     return child ? child : NextBehind(node, top);
+}
+
+// The first element of that name, `node` or one behind it; null for none.
+inline INode* Find(const char* name, INode* node, const INode* top)
+{
+    while (node && !utils::xstring::equals(node->getName(), name))
+        node = Next(node, top);
+    return node;
 }
 
 }

@@ -26,11 +26,6 @@ constexpr auto kKeywords = std::to_array<Keyword>({
     {"rate", "slow", 50},      {"rate", "default", 100}, {"rate", "fast", 150},   {"rate", "x-fast", 200},
 });
 
-bool ToBool(const char* text)
-{
-    return utils::xstring::compareIString(text, "true") == 0 || utils::xstring::equals(text, "1");
-}
-
 // Decibels change the default, by e, not by 10: 6 dB are a third more. Hertz say nothing here.
 int ToInt(std::string_view name, std::string_view text, int otherwise)
 {
@@ -63,7 +58,7 @@ T TPort::Parameter(const Map<T>& own, const char* name, void* node, T otherwise,
 
 bool TPort::getBoolParameter(const char* name, void* node, bool otherwise)
 {
-    return Parameter(m_bools, name, node, otherwise, ToBool);
+    return Parameter(m_bools, name, node, otherwise, utils::xstring::isTrue);
 }
 
 int TPort::getIntParameter(const char* name, void* node, int otherwise)

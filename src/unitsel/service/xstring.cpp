@@ -47,6 +47,11 @@ bool equals(const char* a, const char* b)
     return compareString(a, b) == 0;
 }
 
+bool isTrue(const char* text)
+{
+    return compareIString(text, "true") == 0 || equals(text, "1");
+}
+
 std::uint32_t stringLen(const char* text)
 {
     return text ? static_cast<std::uint32_t>(std::strlen(text)) : 0;

@@ -14,6 +14,9 @@ int compareString(const char* a, const char* b);
 int compareNString(const char* a, const char* b, std::uint32_t n);
 bool equals(const char* a, const char* b);
 
+// "true" in any letter case, or "1"; null isn't.
+bool isTrue(const char* text);
+
 std::uint32_t stringLen(const char* text);  // 0 for null
 
 // Tab, line feed, carriage return and blank are white space.

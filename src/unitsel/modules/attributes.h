@@ -1,0 +1,35 @@
+// Reads an element's own attributes; those of elements above it don't count. `otherwise`
+// stands for one that is missing or empty.
+#pragma once
+
+#include "unitsel/service/node.h"
+#include "unitsel/service/xstring.h"
+#include "util/numbers.h"
+
+namespace qlv::unitsel {
+
+// Null for no element, or without the attribute.
+inline const char* getAttribute(const INode* node, const char* name)
+{
+    return node ? node->getAttribute(name, nullptr) : nullptr;
+}
+
+inline bool getAttribute(const INode* node, const char* name, bool otherwise)
+{
+    const char* const text = getAttribute(node, name);
+    return text && *text ? utils::xstring::isTrue(text) : otherwise;
+}
+
+inline int getAttribute(const INode* node, const char* name, int otherwise)
+{
+    const char* const text = getAttribute(node, name);
+    return text && *text ? utils::xstring::parseSignedInt(text) : otherwise;
+}
+
+inline float getAttribute(const INode* node, const char* name, float otherwise)
+{
+    const char* const text = getAttribute(node, name);
+    return text && *text ? util::ReadFloat(text) : otherwise;
+}
+
+}
