@@ -1,17 +1,15 @@
 #include "mandarin/analysis/english_reader.h"
 
 #include "config/language_id.h"
+#include "frontend/words/pronunciation.h"
 #include "frontend/words/word_pieces.h"
 
 #include <algorithm>
 #include <cstdint>
-#include <span>
 #include <vector>
 
 namespace qlv::mandarin {
 namespace {
-
-constexpr std::uint8_t kAnyPos = 1;
 
 // Names of firms, broadcasters and the like that would pass for words. Sorted.
 constexpr std::string_view CHINESE_english_abbreviations[] = {
@@ -26,24 +24,17 @@ constexpr std::string_view CHINESE_english_abbreviations[] = {
 };
 static_assert(std::ranges::is_sorted(CHINESE_english_abbreviations));
 
-// For labels: without the stress, which is a digit.
-void AppendPhone(std::string& reading, std::string_view name)
+// For labels: in capitals behind an 'E', without the stress, which is a digit.
+std::string CHINESE_EnglishPhoneNames(std::string_view names)
 {
-    if (name.empty())
-        return;
-    if (!reading.empty())
-        reading += ' ';
-    reading += 'E';
-    for (const char c : name)
-        if (c < '0' || c > ':')
-            reading += c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c;
-}
-
-void CHINESE_EnglishPhoneNames(std::string& reading, const frontend::CPhonemeSet& phonemes, std::span<const std::uint16_t> ids)
-{
-    for (const std::uint16_t id : ids)
-        if (const char* name = phonemes.FindName(id))
-            AppendPhone(reading, name);
+    std::string phones;
+    frontend::ForEachName(names, [&](std::string_view name) {
+        phones += phones.empty() ? "E" : " E";
+        for (const char c : name)
+            if (c < '0' || c > ':')
+                phones += c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c;
+    });
+    return phones;
 }
 
 }
@@ -52,37 +43,11 @@ bool CHIENSE_ENGLISH_G2P_IsValid(const frontend::CLanguageData& data) { return d
 
 std::string CHINESE_ENGLISH_G2P_Process(const frontend::CLanguageData& data, std::string_view word)
 {
-    std::string reading;
     std::vector<std::uint16_t> ids;
-    const auto add = [&] { CHINESE_EnglishPhoneNames(reading, data.m_phonemes, ids); };
-    const auto spell = [&](std::string_view text) {
-        ids = frontend::SpellCharacters(data.m_g2p_readings, text);
-        add();
-    };
-    const auto read = [&](std::string_view text) {
-        if (data.m_g2p_last_lexicon.Find(std::string(text).c_str(), kAnyPos, ids))
-            return add();
-        const std::string names = data.m_letter_to_sound[0].Process(text, LANGUAGE_zh_CN);
-        for (std::size_t at = 0; at < names.size();)
-        {
-            const std::size_t end = std::min(names.find(' ', at), names.size());
-            AppendPhone(reading, std::string_view(names).substr(at, end - at));
-            at = end + 1;
-        }
-    };
-
-    const std::string whole(word);
-    const auto knows = [&](const frontend::CG2PLexicon& lexicon) { return lexicon.Find(whole.c_str(), kAnyPos, ids); };
-    if (std::ranges::any_of(data.m_g2p_lexicons, knows))
-        add();
-    else if (std::ranges::binary_search(CHINESE_english_abbreviations, word))
-        spell(word);
-    else if (!data.m_g2p_pronounceability.IsLoaded() || !data.m_g2p_readings.IsLoaded())
-        read(word);
-    else
-        for (const frontend::WordPiece& piece : frontend::CutIntoPieces(data.m_g2p_pronounceability, word))
-            piece.is_readable ? read(piece.text) : spell(piece.text);
-    return reading;
+    const bool isSpelled = std::ranges::binary_search(CHINESE_english_abbreviations, word) &&
+                           !frontend::FindPronunciation(data, word, frontend::kAnyPartOfSpeech, ids);
+    return CHINESE_EnglishPhoneNames(isSpelled ? data.m_phonemes.FindNames(frontend::SpellCharacters(data.m_g2p_readings, word))
+                                               : frontend::ReadLatinWord(data, word, LANGUAGE_zh_CN));
 }
 
 }
