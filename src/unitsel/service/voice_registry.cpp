@@ -1,7 +1,7 @@
 #include "unitsel/service/voice_registry.h"
 
 #include "config/config.h"
-#include "unitsel/modules/packed_voice.h"
+#include "unitsel/modules/inventory/packed_voice.h"
 #include "unitsel/service/data_root.h"
 #include "unitsel/service/languages.h"
 #include "unitsel/service/xstring.h"

@@ -1,4 +1,4 @@
-#include "unitsel/modules/packed_voice.h"
+#include "unitsel/modules/inventory/packed_voice.h"
 
 #include "unitsel/service/data_root.h"
 #include "util/byte_reader.h"
