@@ -1,6 +1,10 @@
-// How fast ordinary Korean text is cut into morphemes and tagged.
+// How fast ordinary Korean text is cut into morphemes and tagged, and how fast it becomes
+// phone units.
 #include "korean/text/codes/hangul_codes.h"
 #include "korean/text/ktagger/ktagger.h"
+#include "korean/text/pronunciation/dictionaries.h"
+#include "korean/text/sentence/sentences.h"
+#include "korean/text/sentence/text_analysis.h"
 
 #include <benchmark/benchmark.h>
 
@@ -45,5 +49,27 @@ void TagKorean(benchmark::State& state)
     EndKTaggerEngine();
 }
 BENCHMARK(TagKorean)->Unit(benchmark::kMillisecond);
+
+void AnalyseKorean(benchmark::State& state)
+{
+    if (!LoadKTaggerEngine(FilesIn(QLV_KOREAN)) || !LoadPronData(FilesIn(QLV_KOREAN)))
+        return state.SkipWithError("no dictionaries");
+    std::string text;
+    for (const std::string& sentence : Sentences())
+        text += sentence + '\n';
+    TTSThread engine;
+    UPList units;
+    for (auto _ : state)
+    {
+        InitTextData(engine, text, 0, /*areTagsEnabled=*/true);
+        while (TextAnalysis(engine, units) != TextResult::Done)
+            benchmark::DoNotOptimize(units.data());
+        CloseTextData(engine);
+    }
+    state.SetBytesProcessed(static_cast<std::int64_t>(text.size()) * state.iterations());
+    UnLoadPronData();
+    EndKTaggerEngine();
+}
+BENCHMARK(AnalyseKorean)->Unit(benchmark::kMillisecond);
 
 }
