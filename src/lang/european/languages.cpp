@@ -1,7 +1,9 @@
 #include "lang/european/languages.h"
 
+#include "lang/european/czech.h"
 #include "lang/european/english.h"
 #include "lang/european/english_dictionary.h"
+#include "lang/european/polish.h"
 
 namespace qlv::european {
 namespace {
@@ -9,7 +11,7 @@ namespace {
 using namespace frontend;
 
 constexpr LanguageMaker kMakers[] = {
-    {LANGUAGE_cs_CZ, Generic<LEXER_czech>},
+    {LANGUAGE_cs_CZ, Own<CCzech>},
     {LANGUAGE_da_DK, Generic<LEXER_danish>},
     {LANGUAGE_de_DE, Generic<LEXER_german>},
     {LANGUAGE_el_GR, Generic<LEXER_greek>},
@@ -28,12 +30,12 @@ constexpr LanguageMaker kMakers[] = {
     {LANGUAGE_it_IT, Generic<LEXER_italian>},
     {LANGUAGE_nb_NO, Generic<LEXER_norwegian>},
     {LANGUAGE_nl_NL, Generic<LEXER_dutch>},
-    {LANGUAGE_pl_PL, Generic<LEXER_polish>},
+    {LANGUAGE_pl_PL, Own<CPolish>},
     {LANGUAGE_pt_BR, Generic<LEXER_portuguese>},
     {LANGUAGE_pt_PT, Generic<LEXER_portuguese>},
     {LANGUAGE_ro_RO, Generic<LEXER_all>},
     {LANGUAGE_ru_RU, Generic<LEXER_plain>},
-    {LANGUAGE_sk_SK, Generic<LEXER_slovak>},
+    {LANGUAGE_sk_SK, Own<CSlovak>},
     {LANGUAGE_sv_SE, Generic<LEXER_swedish>},
 };
 
