@@ -102,8 +102,10 @@ std::string CHINESE_ReadEnglishWord(const EnglishReaders& readers, std::string_v
 
     if (ARBITER_Get()->m_straight_vocoder && CHIENSE_ENGLISH_G2P_IsValid(readers.data))
         return CHINESE_ENGLISH_G2P_Process(readers.data, word);
-    if (const std::string_view known = FindEnglishWord(word); !known.empty())
+    if (const std::string_view known = FindWordInSyllables(word); !known.empty())
         return std::string(known) + ' ';
+    if (const std::string_view known = FindWordInPhonemes(word); !known.empty())
+        return Transliterate(known);
     const bool canRead = word.size() > 1 && word.size() <= kLongestWord && IsReadable(word) && readers.letters.IsLoaded();
     return canRead && !IsSpelledWord(word) ? Transliterate(readers.letters.Process(word)) : Spell(word);
 }

@@ -1,14 +1,17 @@
-// English words that everybody who speaks Chinese knows, in Chinese syllables.
+// English words that Mandarin text often has, for voices without English sounds. They are
+// found in any case.
 #pragma once
 
 #include <string_view>
 
 namespace qlv::mandarin {
 
-// The syllables of a word in any case, with a blank between; empty for an unknown one.
-std::string_view FindEnglishWord(std::string_view word);
+// Toned syllables or English phonemes with a blank between; empty for an unknown word.
+std::string_view FindWordInSyllables(std::string_view word);
+std::string_view FindWordInPhonemes(std::string_view word);
 
-// Whether the word is always spelled; it must be written as it usually is.
+// Names of firms, broadcasters and the like that are always spelled; these must be written
+// as they usually are.
 bool IsSpelledWord(std::string_view word);
 
 }

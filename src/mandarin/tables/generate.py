@@ -73,6 +73,11 @@ def main(folder, output):
     if both := {key >> 16 for key in by_tag} & set(single):
         sys.exit('characters with one reading and with several: ' + ' '.join(f'{code:X}' for code in both))
 
+    def english(name, file, title, reading):
+        rows = sorted(split(sources.sections(pathlib.Path(folder, file))[title], 'sound of a word'))
+        lines = ''.join(f'{word} {reading(sounds)}\n' for word, sounds in rows)
+        return f'const std::string_view {name} =\n{literal(lines.encode())};\n'
+
     inventory = ', '.join(f'"{text}"' for text in syllables.TEXTS)
     pathlib.Path(output).write_text('\n'.join([
         '// Made by src/mandarin/tables/generate.py from data/zh_CN.',
@@ -86,6 +91,9 @@ def main(folder, output):
         reading_table('kCharacterReadings', single),
         reading_table('kPolyphoneReadings', by_tag),
         reading_table('kDefaultReadings', by_character('otherwise')),
+        english('kEnglishSyllables', 'english.txt', 'words',
+                lambda reading: ' '.join(syllables.TEXTS[syllables.number_of(s) - 1] for s in reading.split())),
+        english('kEnglishPhonemes', 'english_sounds.txt', 'sounds', str),
         f'const char kSyllableTexts[kSyllables][5] = {{{inventory}}};\n',
         '}\n']), encoding='utf-8')
 

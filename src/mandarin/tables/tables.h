@@ -47,6 +47,10 @@ extern const std::span<const CharacterReading> kDefaultReadings;    // when the 
 
 std::uint16_t FindReading(std::span<const CharacterReading> readings, std::uint32_t key);  // 0 for none
 
+// English words with their sounds: sorted lines in lower case, as "hello haa1 lou5".
+extern const std::string_view kEnglishSyllables;
+extern const std::string_view kEnglishPhonemes;
+
 // The texts of the syllables, from 1 on.
 constexpr std::size_t kSyllables = 1620;
 extern const char kSyllableTexts[kSyllables][5];
