@@ -17,6 +17,8 @@ std::uint32_t LexerModeOf(const std::string& locale)
     frontend::Context context;
     std::unique_ptr<frontend::ILanguageDependent> language;
     const auto id = static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(locale.c_str()));
+    if (id == LANGUAGE_zh_CN)  // has a front end of its own; the data only read its English words
+        return frontend::LEXER_plain;
     if (lang::Create(language, context, id) != 0)
         throw std::runtime_error("there is no language " + locale);
     return language->GetLexerMode();

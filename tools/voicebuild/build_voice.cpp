@@ -6,6 +6,7 @@
 #include "util/locale.h"
 #include "voicebuild/lender.h"
 #include "voicebuild/lending.h"
+#include "voicebuild/mandarin.h"
 #include "voicebuild/mapping.h"
 #include "voicebuild/voice_source.h"
 
@@ -14,6 +15,7 @@
 #include <exception>
 #include <filesystem>
 #include <fstream>
+#include <iterator>
 
 using namespace qlv;
 
@@ -52,14 +54,15 @@ std::vector<float> WithUnitPrecisions(std::vector<float> means)
     return means;
 }
 
-datakit::VoiceModel MakeVoice(const voicebuild::VoiceSource& source, const voicebuild::Lender& lender, const std::filesystem::path& packages)
+datakit::VoiceModel MakeVoice(_eTypeLanguage language, const voicebuild::VoiceSource& source, const voicebuild::Lender& lender,
+                              const std::filesystem::path& packages)
 {
     voicebuild::LentVoice voice = voicebuild::LoadVoice(lender, packages);
     std::vector<std::string> obstruents = lender.voiced_obstruents;
+    std::vector<voicebuild::LentSound> sounds;
     if (!source.sounds.empty())
     {
         const voicebuild::CIpaRecipes ipa(lender.sounds);
-        std::vector<voicebuild::LentSound> sounds;
         for (const auto& sound : source.sounds)
             sounds.push_back({sound.phoneme, sound.recipe.empty() ? ipa.Find(sound.ipa) : voicebuild::ParseRecipes(sound.recipe)});
         voicebuild::LendDurations(voice.durations, sounds);
@@ -78,13 +81,25 @@ datakit::VoiceModel MakeVoice(const voicebuild::VoiceSource& source, const voice
         for (const auto& sound : source.sounds)
             if (const voicebuild::SoundKind kind = voicebuild::KindOf(sound.ipa); kind != voicebuild::SoundKind::Voiceless)
                 (kind == voicebuild::SoundKind::Vowel ? pitched.vowels : pitched.other_voiced).push_back(sound.phoneme);
-        voice.logF0 = voicebuild::MakeToneTrees(source.tones, pitched);
+        voicebuild::Tones tones = source.tones;
+        tones.has_whole_rimes = language == LANGUAGE_zh_CN;
+        voice.logF0 = voicebuild::MakeToneTrees(tones, pitched);
         voicebuild::KnowTones(voice.durations, source.tones);
         voicebuild::KnowTones(voice.spectrum, source.tones);
     }
-    return {.durations = std::move(voice.durations),
-            .parameters = {std::move(voice.spectrum), std::move(voice.logF0), voicebuild::MakeBandAperiodicity(obstruents)},
-            .variances = {WithUnitPrecisions(lender.spectrum), WithUnitPrecisions({lender.pitch}), {}}};
+    datakit::VoiceModel model{.durations = std::move(voice.durations),
+                              .parameters = {std::move(voice.spectrum), std::move(voice.logF0), voicebuild::MakeBandAperiodicity(obstruents)},
+                              .variances = {WithUnitPrecisions(lender.spectrum), WithUnitPrecisions({lender.pitch}), {}}};
+    if (language == LANGUAGE_zh_CN)
+    {
+        std::vector<voicebuild::TimedSound> timed;
+        for (std::size_t i = 0; i < sounds.size(); ++i)
+            timed.push_back({sounds[i].phoneme, source.sounds[i].ipa, !sounds[i].recipes[0].last.empty()});
+        model.durations = voicebuild::MakeMandarinDurations(timed);
+        voicebuild::AskMandarinLabels(model.durations);
+        std::ranges::for_each(model.parameters, voicebuild::AskMandarinLabels);
+    }
+    return model;
 }
 
 datakit::ControlFile MakeConfig(_eTypeLanguage language, const std::string& accents, bool hasTones)
@@ -98,7 +113,7 @@ datakit::ControlFile MakeConfig(_eTypeLanguage language, const std::string& acce
     p.m_frame_period = 80;
     p.m_fft_length = 512;
     p.m_spectrum = 0.42f;  // must be the warping that the spectrum was mapped to
-    p.m_gain = 2.0f;
+    p.m_gain = hasTones ? 1.75f : 2.0f;  // low tones have high peaks
     p.m_speeds = {2.0f, 1.25f, 1.0f, 0.6f, 0.45f, 0.36f, 0.3f, 0.257f, 0.225f};
     p.m_noise_offset = 0.0f;
     p.m_silence_level = 0.0f;
@@ -125,11 +140,16 @@ int main(int argc, char** argv)
         const auto language = static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(argv[1]));
         const voicebuild::VoiceSource source = voicebuild::ReadVoiceSource(argv[2]);
         const voicebuild::Lender lender = voicebuild::ReadLender(std::filesystem::path(argv[3]) / (source.lender + ".txt"));
-        const datakit::VoiceFiles files = datakit::WriteVoice(MakeVoice(source, lender, argv[4]));
+        const datakit::VoiceFiles files = datakit::WriteVoice(MakeVoice(language, source, lender, argv[4]));
         const std::string name = std::filesystem::path(argv[5]) / (std::string("qlv_") + argv[1] + "_" + source.name);
         Write(name + ".dt", files.trees);
         Write(name + ".qs", files.tokens);
         Write(name + ".am", files.pdfs);
+        if (language == LANGUAGE_zh_CN)
+        {
+            std::ifstream breaks(std::filesystem::path(argv[2]).replace_filename("breaks.txt"), std::ios::binary);
+            Write(name + ".pb", voicebuild::CompileBreaks(std::string(std::istreambuf_iterator<char>(breaks), {})));
+        }
         Write(name + ".cfg", datakit::WriteControlFile(MakeConfig(language, lender.accents, !source.tones.lines.empty())));
     }
     catch (const std::exception& error)

@@ -85,7 +85,9 @@ std::string StressOf(const LentSound& sound, std::size_t recipe)
 const std::string& PhoneSeenFrom(Place place, const Recipe& recipe)
 {
     const bool fromBehind = place == Place::Before || place == Place::SecondBefore;
-    return fromBehind && recipe.join == Recipe::Join::Row ? recipe.other : recipe.phone;
+    if (!fromBehind || recipe.join != Recipe::Join::Row)
+        return recipe.phone;
+    return recipe.last.empty() ? recipe.other : recipe.last;
 }
 
 void Add(std::vector<std::string>& patterns, std::string pattern)
@@ -301,18 +303,27 @@ int GraftDurations(const CGrafter& grafter, const std::vector<VoiceTree>& trees,
     });
 }
 
-// Two in a row: the middle of the first in two states, that of the second in three.
-int GraftRow(const CGrafter& grafter, const std::vector<VoiceTree>& trees, std::size_t state, const Recipe& recipe, VoiceTree& to)
+// Two in a row: the middle of the first in two states, that of the second in three. Three:
+// one state of the first and two of each other.
+int GraftRow(const CGrafter& grafter, const std::vector<VoiceTree>& trees, std::size_t state, const Recipe& recipe, VoiceTree& to,
+             const CGrafter::Change& change)
 {
-    constexpr std::size_t kSources[kStates] = {1, 2, 1, 2, 3};
-    const Context context = state < 2 ? Context{recipe.before, recipe.phone, recipe.other} : Context{recipe.phone, recipe.other, recipe.after};
-    return grafter.Copy(trees[kSources[state]], context, to, [](const Pdf& pdf, const Answers&) { return pdf; });
+    constexpr std::size_t kSourcesOfTwo[kStates] = {1, 2, 1, 2, 3}, kSourcesOfThree[kStates] = {2, 1, 3, 1, 3};
+    const auto copy = [&](const Context& context, const std::size_t (&sources)[kStates]) {
+        return grafter.Copy(trees[sources[state]], context, to, change);
+    };
+    if (recipe.last.empty())
+        return copy(state < 2 ? Context{recipe.before, recipe.phone, recipe.other} : Context{recipe.phone, recipe.other, recipe.after}, kSourcesOfTwo);
+    return copy(state < 1   ? Context{recipe.before, recipe.phone, recipe.other}
+                : state < 3 ? Context{recipe.phone, recipe.other, recipe.last}
+                            : Context{recipe.other, recipe.last, recipe.after},
+                kSourcesOfThree);
 }
 
 int GraftLogF0(const CGrafter& grafter, const std::vector<VoiceTree>& trees, std::size_t state, const Recipe& recipe, VoiceTree& to)
 {
     if (recipe.prosody.empty() && recipe.join == Recipe::Join::Row)
-        return GraftRow(grafter, trees, state, recipe, to);
+        return GraftRow(grafter, trees, state, recipe, to, [](const Pdf& pdf, const Answers&) { return pdf; });
     const Context context{recipe.before, recipe.prosody.empty() ? recipe.phone : recipe.prosody, recipe.after};
     return grafter.Copy(trees[state], context, to, [](const Pdf& pdf, const Answers&) { return pdf; });
 }
@@ -321,14 +332,17 @@ int GraftSpectrum(const CGrafter& grafter, const std::vector<VoiceTree>& trees, 
 {
     constexpr float kLevelOfDecibel = 0.1151293f;  // ln(10) / 20
 
+    const auto atLevel = [&](Pdf pdf) {
+        pdf[0] += recipe.level * kLevelOfDecibel;
+        return pdf;
+    };
     if (recipe.join == Recipe::Join::Row)
-        return GraftRow(grafter, trees, state, recipe, to);
+        return GraftRow(grafter, trees, state, recipe, to, [&](const Pdf& pdf, const Answers&) { return atLevel(pdf); });
     std::optional<CFormantShift> shift;
     if (recipe.formant != recipe.goal)
         shift.emplace(recipe.formant, recipe.goal);
     return grafter.Copy(trees[state], {recipe.before, recipe.phone, recipe.after}, to, [&](const Pdf& pdf, const Answers& known) {
-        Pdf result = shift ? (*shift)(pdf) : pdf;
-        result[0] += recipe.level * kLevelOfDecibel;
+        Pdf result = atLevel(shift ? (*shift)(pdf) : pdf);
         if (recipe.join == Recipe::Join::None)
             return result;
         return Mixed(std::move(result), grafter.PartnerIn(trees[state], {"", recipe.other, ""}, known), recipe.share);

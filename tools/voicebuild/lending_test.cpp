@@ -16,6 +16,7 @@ TEST(Recipes, AreReadAsPeopleWriteThem)
         {"a1 x0.85 | a1", {{.phone = "a1", .length = 0.85f}, {.phone = "a1"}}},
         {"o~n 40%", {{.phone = "o", .other = "n", .join = Recipe::Join::Blend, .share = 0.4f}}},
         {"t+s", {{.phone = "t", .other = "s", .join = Recipe::Join::Row}}},
+        {"y+eh+n", {{.phone = "y", .other = "eh", .last = "n", .join = Recipe::Join::Row}}},
         {"i 2600>1900", {{.phone = "i", .formant = 2600, .goal = 1900}}},
         {"ax~f:f -8dB", {{.phone = "ax", .other = "f", .join = Recipe::Join::Blend, .prosody = "f", .level = -8}}},
         {"(a1)b(a1)", {{.phone = "b", .before = "a1", .after = "a1"}}},
@@ -32,11 +33,11 @@ TEST(Recipes, AreFoundForSoundsInIpa)
     struct Case { const char* ipa; const char* recipe; };
     constexpr Case kCases[] = {
         {"t", "t"},    {"tʲ", "t"},          {"tː", "t x1.7"},       {"ts", "t+s"},
-        {"iː", "i x1.5"}, {"ĩ", "i~n 40%"}, {"ai", "a1+i"}, {"ai̯", "a1+i"},
+        {"iː", "i x1.5"}, {"ĩ", "i~n 40%"}, {"ai", "a1+i"}, {"tai", "t+a1+i"}, {"ai̯", "a1+i"},
     };
     for (const Case& c : kCases)
         EXPECT_EQ(ipa.Find(c.ipa), ParseRecipes(c.recipe)) << c.ipa;
-    for (const char* const wrong : {"q", "aia", "ʲ"})
+    for (const char* const wrong : {"q", "aiai", "ʲ"})
         EXPECT_THROW(ipa.Find(wrong), std::runtime_error) << wrong;
 }
 

@@ -69,9 +69,17 @@ Recipe ParseRecipe(std::string_view text)
         recipe.join = phone[join] == '~' ? Recipe::Join::Blend : Recipe::Join::Row;
         recipe.other = phone.substr(join + 1);
         phone.resize(join);
+        if (const std::size_t next = recipe.other.find('+'); recipe.join == Recipe::Join::Row && next != std::string::npos)
+        {
+            recipe.last = recipe.other.substr(next + 1);
+            recipe.other.resize(next);
+        }
+        if (recipe.join == Recipe::Join::Row)
+            recipe.after = TakeNeighbour(recipe.last.empty() ? recipe.other : recipe.last, true);
     }
     recipe.before = TakeNeighbour(phone, false);
-    recipe.after = TakeNeighbour(phone, true);
+    if (recipe.after.empty())
+        recipe.after = TakeNeighbour(phone, true);
     recipe.phone = phone;
 
     for (std::size_t i = 1; i < words.size(); ++i)
@@ -129,7 +137,10 @@ SoundKind KindOf(std::string_view ipa)
     const std::string_view first = ipa.substr(0, FirstCharacterSize(ipa));
     if (first.empty() || kVoiceless.find(first) != std::string_view::npos)
         return SoundKind::Voiceless;
-    return kVowels.find(first) != std::string_view::npos ? SoundKind::Vowel : SoundKind::Voiced;
+    for (std::string_view rest = ipa; !rest.empty(); rest.remove_prefix(FirstCharacterSize(rest)))
+        if (kVowels.find(rest.substr(0, FirstCharacterSize(rest))) != std::string_view::npos)
+            return SoundKind::Vowel;
+    return SoundKind::Voiced;
 }
 
 CIpaRecipes::CIpaRecipes(std::map<std::string, Recipes, std::less<>> sounds)
@@ -180,10 +191,13 @@ Recipes CIpaRecipes::Find(std::string_view ipa) const
     }
     if (sounds.size() == 1)
         return sounds[0];
-    if (sounds.size() != 2)
-        Refuse(ipa, "is not one sound, nor two in a row");
-    // The beginning of the first, the end of the second, both as in stressed syllables.
-    return {{.phone = sounds[0].back().phone, .other = sounds[1].back().phone, .join = Recipe::Join::Row}};
+    if (sounds.size() > 3 || sounds.empty())
+        Refuse(ipa, "is not one sound, nor two or three in a row");
+    // All as in stressed syllables.
+    return {{.phone = sounds[0].back().phone,
+             .other = sounds[1].back().phone,
+             .last = sounds.size() == 3 ? sounds[2].back().phone : "",
+             .join = Recipe::Join::Row}};
 }
 
 }

@@ -15,6 +15,7 @@ struct Recipe
 
     std::string phone = {};      // alone, or the first of two
     std::string other = {};      // the second
+    std::string last = {};       // the third, of three in a row
     Join join = Join::None;
     std::string prosody = {};    // whose pitch, voicing and length it has, if another's
     std::string before = {}, after = {};  // neighbours that it sounds as if beside

@@ -1,5 +1,7 @@
 #include "voicebuild/tones.h"
 
+#include "voicebuild/tree_maker.h"
+
 #include <algorithm>
 #include <cmath>
 #include <functional>
@@ -18,6 +20,7 @@ constexpr int kStates = 5;
 constexpr float kMiddle = 5.2204f;          // log F0 of the voices: 185 Hz
 constexpr float kSemitone = 0.05776f;
 constexpr float kPrecision = 1000;
+constexpr float kAnyValue = 0.1f;           // a precision that lets the neighbours decide
 
 using Patterns = std::vector<std::string>;
 
@@ -50,107 +53,20 @@ float At(const Contour& contour, float time)
     return contour[first] + (place - static_cast<float>(first)) * (contour[first + 1] - contour[first]);
 }
 
-// Builds a tree from its leaves. Questions whose answers make no difference vanish.
-class CPitchTree
-{
-public:
-    using Node = std::size_t;
-
-    explicit CPitchTree(std::vector<VoiceQuestion>& questions) : m_questions(questions) {}
-
-    Node Leaf(float semitones, bool isVoiced)
-    {
-        // Steps that nobody hears would only make the tree larger.
-        return Add({.question = kLeaf, .yes = 0, .no = isVoiced ? 1u : 0u, .value = std::lround(semitones * 20)});
-    }
-
-    Node Ask(const Patterns& patterns, Node yes, Node no)
-    {
-        if (yes == no || patterns.empty())
-            return no;
-        const auto found = std::ranges::find(m_questions, patterns, &VoiceQuestion::patterns);
-        const auto question = static_cast<std::size_t>(found - m_questions.begin());
-        if (found == m_questions.end())
-            m_questions.push_back({std::to_string(question) + "t", patterns});
-        return Add({.question = question, .yes = yes, .no = no, .value = 0});
-    }
-
-    // Several questions may lead to the same node, which stands behind all of them.
-    VoiceTree Finish(int state, Node root) const
-    {
-        std::vector<Node> order;
-        std::vector<bool> seen(m_records.size());
-        const std::function<void(Node)> visit = [&](Node node) {
-            if (seen[node])
-                return;
-            seen[node] = true;
-            if (m_records[node].question != kLeaf)
-            {
-                visit(m_records[node].yes);
-                visit(m_records[node].no);
-            }
-            order.push_back(node);
-        };
-        visit(root);
-        std::ranges::reverse(order);
-
-        VoiceTree tree{.state = state, .nodes = {}, .pdfs = {}};
-        std::map<Node, int> children;  // as a parent names them
-        int nodes = 0;
-        for (const Node node : order)
-            if (m_records[node].question == kLeaf)
-            {
-                tree.pdfs.push_back(PdfOf(m_records[node]));
-                children[node] = static_cast<int>(tree.pdfs.size());
-            }
-            else
-                children[node] = -nodes++;
-        for (const Node node : order)
-            if (const Record& record = m_records[node]; record.question != kLeaf)
-                tree.nodes.push_back({.id = children[node], .question = record.question, .no = children[record.no], .yes = children[record.yes]});
-        return tree;
-    }
-
-private:
-    static constexpr std::size_t kLeaf = SIZE_MAX;
-
-    struct Record
-    {
-        std::size_t question;
-        Node yes, no;
-        long value;
-        auto operator<=>(const Record&) const = default;
-    };
-
-    // Value, slope and curvature, then the weight of voice.
-    static std::vector<float> PdfOf(const Record& leaf)
-    {
-        return {kMiddle + kSemitone * static_cast<float>(leaf.value) / 20, kPrecision, 0, kPrecision, 0, kPrecision, static_cast<float>(leaf.no)};
-    }
-
-    Node Add(const Record& record)
-    {
-        const auto [place, isNew] = m_places.emplace(record, m_records.size());
-        if (isNew)
-            m_records.push_back(record);
-        return place->second;
-    }
-
-    std::vector<VoiceQuestion>& m_questions;
-    std::vector<Record> m_records;
-    std::map<Record, Node> m_places;
-};
-
 // The pitch of one state of a phone, by all that labels tell.
 class CPitchState
 {
 public:
-    CPitchState(const Tones& tones, const PitchedSounds& sounds, int state, CPitchTree& tree)
+    CPitchState(const Tones& tones, const PitchedSounds& sounds, int state, CTreeMaker& tree)
         : m_tones(tones), m_sounds(sounds), m_state(state), m_tree(tree) {}
 
-    CPitchTree::Node Make()
+    CTreeMaker::Node Make()
     {
         constexpr float kVowelBeforeCoda = 0.65f;  // of the rime
+
+        if (m_tones.has_whole_rimes)
+            return m_tree.Ask(Around("*-", m_sounds.vowels, "+*"), OfRime(0, 1),
+                              m_tree.Ask(Around("*-", m_sounds.other_voiced, "+*"), Leaf(0, true, kAnyValue), Leaf(0, false)));
 
         const Patterns lastOfSyllable = {"*@?_1/*", "*@??_1/*"}, firstOfSyllable = {"*@1_*"};
         const auto vowel = m_tree.Ask(lastOfSyllable, OfRime(0, 1), OfRime(0, kVowelBeforeCoda));
@@ -159,14 +75,22 @@ public:
         // A second vowel, or what stands behind one, ends the rime.
         const Patterns behindVowel = Around("*^", m_sounds.vowels, "-*");
         const auto afterVowel = [&](Node rest) { return m_tree.Ask(firstOfSyllable, rest, m_tree.Ask(behindVowel, coda, rest)); };
-        const Node voiced = m_tree.Ask(Around("*-", m_sounds.other_voiced, "+*"), afterVowel(onset), m_tree.Leaf(0, false));
+        const Node voiced = m_tree.Ask(Around("*-", m_sounds.other_voiced, "+*"), afterVowel(onset), Leaf(0, false));
         return m_tree.Ask(Around("*-", m_sounds.vowels, "+*"), afterVowel(vowel), voiced);
     }
 
 private:
-    using Node = CPitchTree::Node;
+    using Node = CTreeMaker::Node;
     using ByContour = std::function<Node(const Contour&)>;
     using ByLevel = std::function<Node(float)>;
+
+    // Value, slope and curvature, then the weight of voice.
+    Node Leaf(float semitones, bool isVoiced, float precision = kPrecision)
+    {
+        // Steps that nobody hears would only make the tree larger.
+        const float heard = std::round(semitones * 20) / 20;
+        return m_tree.Leaf({kMiddle + kSemitone * heard, precision, 0, kPrecision, 0, kPrecision, isVoiced ? 1.0f : 0.0f});
+    }
 
     Node OfRime(float from, float to)
     {
@@ -182,7 +106,7 @@ private:
         const float share = (static_cast<float>(m_state) + 1) / (kStates + 1);
         return AskTone([&](const Contour& contour) {
             return AskPhrase(0, [&](float shift) {
-                return AskEndBefore(contour[0], [&](float end) { return m_tree.Leaf(end + share * (contour[0] - end) + shift, true); });
+                return AskEndBefore(contour[0], [&](float end) { return Leaf(end + share * (contour[0] - end) + shift, true); });
             });
         });
     }
@@ -223,9 +147,9 @@ private:
 
         const float pull = time < 0.2f ? 0.12f : time < 0.4f ? 0.05f : 0;
         if (pull == 0)
-            return m_tree.Leaf(semitones + shift, true);
+            return Leaf(semitones + shift, true);
         return AskEndBefore(semitones, [&](float end) {
-            return m_tree.Leaf(semitones + std::clamp(pull * (end - semitones), -kMostPull, kMostPull) + shift, true);
+            return Leaf(semitones + std::clamp(pull * (end - semitones), -kMostPull, kMostPull) + shift, true);
         });
     }
 
@@ -249,7 +173,7 @@ private:
     const Tones& m_tones;
     const PitchedSounds& m_sounds;
     int m_state;
-    CPitchTree& m_tree;
+    CTreeMaker& m_tree;
 };
 
 }
@@ -294,7 +218,7 @@ VoiceStream MakeToneTrees(const Tones& tones, const PitchedSounds& sounds)
     VoiceStream stream;
     for (int state = 0; state < kStates; ++state)
     {
-        CPitchTree tree(stream.questions);
+        CTreeMaker tree(stream.questions);
         const auto root = CPitchState(tones, sounds, state, tree).Make();
         stream.trees.push_back(tree.Finish(state + 2, root));
     }

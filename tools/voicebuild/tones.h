@@ -27,6 +27,7 @@ struct Tones
     std::string here = "*/B:T-*", before = "*/A:T_*", after = "*/C:T+*";
     std::vector<std::string> unstressed;
     std::vector<ToneLine> lines;  // the first that fits counts
+    bool has_whole_rimes = false; // a rime is one phoneme, and only its own label tells the tone
 };
 
 // Reads one line of [tones]. Throws SourceError for a mistake.

@@ -1,0 +1,35 @@
+// Voices for mainland Mandarin, whose labels are shorter than those of all other languages
+// and tell things in other places:
+//
+//     n^ii-h+ao=sp/x_0/S:2@1_2/U:1=1_1/T:1
+//
+// Phones, the tone behind the first "/", the syllable in its word, the word in its phrase.
+// A rime is one phone, and only it has a tone.
+#pragma once
+
+#include "datakit/byte_writer.h"
+#include "datakit/voice.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace qlv::voicebuild {
+
+// Lets questions for the usual labels ask these. What they don't tell is never true.
+// The phoneme "xi" is called "x" there, which elsewhere means that nothing is.
+void AskMandarinLabels(datakit::VoiceStream& stream);
+
+// How long the phonemes are: by kinds, tones and pauses.
+struct TimedSound
+{
+    std::string phoneme;
+    std::string ipa;
+    bool has_three_parts = false;  // as "y+eh+n"
+};
+datakit::VoiceStream MakeMandarinDurations(const std::vector<TimedSound>& sounds);
+
+// The ".pb" file of a voice, from the text of breaks.txt. Throws langkit::SourceError.
+datakit::Bytes CompileBreaks(std::string_view source);
+
+}
