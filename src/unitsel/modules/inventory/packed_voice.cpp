@@ -27,9 +27,21 @@ TPhoneInfo DescribePhone(std::uint32_t properties)
 
 }
 
-TPackBinDiphoneDB::TPackBinDiphoneDB(const char* voice) : m_file(FindVoice(voice).c_str())
+TPackBinDiphoneDB::TPackBinDiphoneDB(const char* voice) : TPackBinDiphoneDB(FindVoice(voice), {}) {}
+
+TPackBinDiphoneDB::TPackBinDiphoneDB(const std::string& path, Opened) : m_file(path.c_str())
 {
     m_open = Open();
+    if (!m_open)
+        return;
+    LoadTexts();
+    LoadExclusions(path);
+    m_readers = startAudioDataRead();
+}
+
+TPackBinDiphoneDB::~TPackBinDiphoneDB()
+{
+    endAudioDataRead(m_readers);
 }
 
 bool TPackBinDiphoneDB::Open()
@@ -41,31 +53,44 @@ bool TPackBinDiphoneDB::Open()
     if (m_header.formatVersion != TBinVoiceHeader::kFormatVersion)
         throw std::string("Incompatible vbk version!");
     m_name = m_header.Name();
-    return LoadPhones();
+    return LoadPhones() && LoadUnits() && LoadMarks() && LoadStores();
 }
 
-bool TPackBinDiphoneDB::ReadTable(std::uint64_t begin, std::uint64_t end, bool scrambled, std::vector<std::byte>& table) const
+bool TPackBinDiphoneDB::Has(std::uint64_t offset, std::uint64_t size) const
 {
-    const std::span<const std::byte> bytes = m_file.Bytes();
-    if (begin > end || end > bytes.size())
-        return false;
-    const std::span<const std::byte> stored = bytes.subspan(begin, end - begin);
-    table.assign(stored.begin(), stored.end());
-    if (!scrambled)
-        return true;
-    if (m_header.keyLength == 0 || m_header.keyLength > sizeof m_header.scrambleKey)
-        return false;
-    for (std::size_t i = 0; i < table.size(); ++i)
-        table[i] ^= std::byte{m_header.scrambleKey[i % m_header.keyLength]};
-    return true;
+    return offset <= m_file.Bytes().size() && size <= m_file.Bytes().size() - offset;
+}
+
+std::span<const std::uint8_t> TPackBinDiphoneDB::Key(std::uint32_t flags) const
+{
+    return {m_header.scrambleKey, flags & TBinVoiceHeader::kScrambled ? m_header.keyLength : 0};
+}
+
+std::optional<TPackBinDiphoneDB::Table> TPackBinDiphoneDB::ReadTable(std::uint64_t offset, std::uint64_t size, std::uint32_t flags) const
+{
+    constexpr std::uintptr_t kAlignment = 8;
+
+    const bool isScrambled = flags & TBinVoiceHeader::kScrambled;
+    if (!Has(offset, size) || (isScrambled && (m_header.keyLength == 0 || m_header.keyLength > sizeof m_header.scrambleKey)))
+        return std::nullopt;
+    Table table;
+    table.bytes = m_file.Bytes().subspan(offset, size);
+    if (isScrambled || reinterpret_cast<std::uintptr_t>(table.bytes.data()) % kAlignment != 0)
+    {
+        table.copy.assign(table.bytes.begin(), table.bytes.end());
+        Descramble(table.copy, Key(flags));
+        table.bytes = table.copy;
+    }
+    return table;
 }
 
 bool TPackBinDiphoneDB::LoadPhones()
 {
-    std::vector<std::byte> table;
-    if (!ReadTable(m_header.phoneTableOffset, m_header.diphoneTableOffset, m_header.phoneFlags & m_header.kScrambled, table))
+    const std::uint64_t begin = m_header.phoneTableOffset, end = m_header.diphoneTableOffset;
+    const std::optional<Table> table = begin <= end ? ReadTable(begin, end - begin, m_header.phoneFlags) : std::nullopt;
+    if (!table)
         return false;
-    util::CByteReader in(table);
+    util::CByteReader in(table->bytes);
     for (std::uint32_t id = 0; id < (m_header.phoneCount & 0xFFFF); ++id)
     {
         std::uint32_t properties = 0;
@@ -124,13 +149,6 @@ bool TPackBinDiphoneDB::getPhoneInfo(std::uint16_t phone, TPhoneInfo& info)
         return false;
     info = m_phoneInfos[phone];
     return true;
-}
-
-std::uint8_t* TPackBinDiphoneDB::getFileData(const char*, unsigned long* size)
-{
-    if (size)
-        *size = 0;
-    return nullptr;
 }
 
 }
