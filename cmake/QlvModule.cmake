@@ -38,6 +38,28 @@ function(qlv_module name)
   set_property(GLOBAL APPEND_STRING PROPERTY QLV_MODULE_USES "${name}|${CMAKE_CURRENT_SOURCE_DIR}|${sources}|${uses}\n")
 endfunction()
 
+# Half of the time that tests take to compile goes into the same headers. But a cache that
+# several trees share can't share what was compiled with ours.
+if(CCACHE)
+  execute_process(COMMAND ${CCACHE} --get-config base_dir OUTPUT_VARIABLE shared_trees OUTPUT_STRIP_TRAILING_WHITESPACE)
+endif()
+if(shared_trees)
+  set(precompile OFF)
+else()
+  set(precompile ON)
+endif()
+option(QLV_PRECOMPILE "Compile headers of tests once" ${precompile})
+if(QLV_PRECOMPILE)
+  file(WRITE ${PROJECT_BINARY_DIR}/test_headers.cpp "")
+  add_library(test_headers OBJECT ${PROJECT_BINARY_DIR}/test_headers.cpp)
+  target_link_libraries(test_headers PRIVATE qlv_flags GTest::gtest_main GTest::gmock)
+  set_target_properties(test_headers PROPERTIES POSITION_INDEPENDENT_CODE OFF)
+  target_compile_options(test_headers PRIVATE -fPIE -O0)  # as programs are
+  target_precompile_headers(test_headers PRIVATE
+    <algorithm> <array> <cstring> <filesystem> <fstream> <functional> <map> <memory> <optional> <set> <span> <string> <vector>
+    <gtest/gtest.h>)
+endif()
+
 # qlv_tests(NAME SOURCES a_test.cpp ... [USES other ...])
 # The tests of the folder NAME: one program, NAME_test. They may use datakit,
 # which writes the files that the engine reads.
@@ -45,6 +67,11 @@ function(qlv_tests name)
   cmake_parse_arguments(T "" "" "SOURCES;USES" ${ARGN})
   add_executable(${name}_test ${T_SOURCES})
   target_link_libraries(${name}_test PRIVATE qlv_flags GTest::gtest_main GTest::gmock)
+  # What is tested is optimised; the tests themselves compile twice as fast without.
+  target_compile_options(${name}_test PRIVATE -O0)
+  if(QLV_PRECOMPILE)
+    target_precompile_headers(${name}_test REUSE_FROM test_headers)
+  endif()
   if(TARGET qlv_${name})
     target_link_libraries(${name}_test PRIVATE qlv_${name})
   endif()
@@ -52,6 +79,10 @@ function(qlv_tests name)
     target_link_libraries(${name}_test PRIVATE ${other})
   endforeach()
   add_test(NAME ${name} COMMAND ${name}_test --gtest_brief=1)
+  # Tests of damaged files write thousands of them: a disk would take seconds.
+  if(IS_DIRECTORY /dev/shm)
+    set_tests_properties(${name} PROPERTIES ENVIRONMENT TMPDIR=/dev/shm)
+  endif()
 endfunction()
 
 # qlv_uses_voices(TARGET en_US ...)

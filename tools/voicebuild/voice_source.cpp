@@ -26,7 +26,7 @@ void ReadFact(const SourceLine& line, VoiceSource& voice)
         voice.length = langkit::ToNumber<float>(line.right, line.number);
     else if (line.left == "unstressed tones")
         voice.tones.unstressed = langkit::SplitWords(line.right);
-    else if (line.left == "tone")
+    else if (line.left == "tone" && line.right.find('T') != std::string::npos)
         voice.tones.here = langkit::Unquote(line.right);
     else if (line.left == "tone before")
         voice.tones.before = langkit::Unquote(line.right);

@@ -1,0 +1,46 @@
+"""What our front end says, in IPA: for the tools of this folder."""
+import collections
+import pathlib
+import re
+import subprocess
+import sys
+
+ROOT = pathlib.Path(__file__).resolve().parents[2]
+
+
+def sections(path):
+    """The lines "left = right" of a file, by section."""
+    found = collections.defaultdict(list)
+    title = ''
+    for line in path.read_text(encoding='utf-8').splitlines():
+        line = re.sub(r'(^|\s)#(\s.*)?$', '', line).strip()
+        if re.fullmatch(r'\[.*\]', line):
+            title = line[1:-1]
+        elif line:
+            left, _, right = re.sub(r'\s+', ' ', line + ' ').partition(' = ')
+            found[title].append((left.strip(), right.strip()))
+    return found
+
+
+def source_of(locale, name):
+    """A file of the language, or of the one that it builds on."""
+    folder = ROOT / 'data' / locale
+    if (folder / name).exists():
+        return folder / name
+    return source_of((folder / 'base.txt').read_text().split()[0], name)
+
+
+def build(locale):
+    subprocess.run([ROOT / 'tools/install-packages', 'quality'], check=True)
+    subprocess.run(['ninja', '-C', ROOT / 'build', '--quiet', 'pronounce', 'speak', f'voice-{locale}'], check=True, stdout=sys.stderr)
+
+
+def pronounce(locale, words):
+    """For each word its sounds, with a blank between them and ˈ before a stressed vowel."""
+    data = ROOT / 'build/voices' / f'qlv_{locale}.lng'
+    ipa = {label: sound.partition('/')[2].partition('/')[0] for label, sound in sections(source_of(locale, 'voice.txt'))['sounds']}
+    result = subprocess.run([ROOT / 'build/tools/quality/pronounce', locale, data], input='\n'.join(words) + '\n',
+                            capture_output=True, check=True, text=True)
+    for line in result.stdout.splitlines():
+        sounds = [sound.partition(':') for sound in line.split()]
+        yield ' '.join(('ˈ' if stress == '1' else '') + ipa.get(label, label) for label, _, stress in sounds)
