@@ -7,8 +7,10 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <deque>
 #include <list>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace qlv::korean {
@@ -32,8 +34,8 @@ private:
     std::size_t m_count = 0;
 };
 
-using AuxCodeList = CFirstFew<std::uint8_t, 10>;  // auxiliaries, by their rows in Aux_set
-using FeatureList = CFirstFew<std::string, 10>;   // meanings, as "@사람"
+using AuxCodeList = CFirstFew<std::uint8_t, 10>;      // auxiliaries, by their rows in Aux_set
+using FeatureList = CFirstFew<std::string_view, 10>;  // meanings, as "@사람"
 
 struct ParseMorph
 {
@@ -43,8 +45,8 @@ struct ParseMorph
     int idiom = -1;                          // the auxiliary idiom found here
     bool isNegated = false;
     bool isInserted = false;                 // has no text in the sentence
-    AuxCodeList aux;
-    std::vector<const KomaInput*> sources;
+    AuxCodeList aux = {};
+    std::vector<const KomaInput*> sources = {};
     bool endsAtBreak = false;
 };
 
@@ -73,20 +75,25 @@ struct EjelNode
     bool isInserted = false;
     int status = 0;
     int splitPos = 0;                        // where its eojeol was cut in two
-    EjelNode* head = nullptr;
-    EjelNode* firstChild = nullptr;
-    EjelNode* prevSib = nullptr;
-    EjelNode* nextSib = nullptr;
+    EjelNode* head = nullptr;                // always further right; null for the root
+    std::vector<EjelNode*> children;         // the first one that was found, then the others from right to left
+
+    EjelNode* firstChild() const { return children.empty() ? nullptr : children.front(); }
+    const ParsedForm& leftForm() const { return forms[static_cast<std::size_t>(leftIdx)]; }
+    const ParsedForm& rightForm() const { return forms[static_cast<std::size_t>(rightIdx)]; }
 };
+
+// In the order of the sentence. Nodes keep their places.
+using ParseWork = std::deque<EjelNode>;
 
 // The result. Links are indexes of the same list, or -1.
 struct ParsedEojeol
 {
-    std::vector<ParsedForm> forms;
+    std::vector<ParsedForm> forms = {};
     int index = 0;
     int leftIdx = 0, rightIdx = 0;
     int status = 0;
-    std::vector<const KomaInput*> sources;
+    std::vector<const KomaInput*> sources = {};
     int head = -1, firstChild = -1, prevSib = -1, nextSib = -1;
 };
 

@@ -1,0 +1,217 @@
+#include "korean/text/parser/parser.h"
+
+#include "datakit/hostile.h"
+#include "datakit/korean/readable.h"
+#include "korean/text/codes/ks_text.h"
+#include "korean/text/parser/auxiliaries.h"
+#include "korean/text/parser/categories.h"
+#include "korean/text/parser/pre_parsing.h"
+#include "korean/text/parser/test_tables.h"
+#include "korean/text/parser/tree.h"
+
+#include <deque>
+#include <random>
+#include <sstream>
+
+namespace qlv::korean {
+
+namespace {
+
+// "학교_NCN+에_JCD 가_PVG+다_EF": a blank between eojeols.
+class CTagged
+{
+public:
+    explicit CTagged(const std::string& text)
+    {
+        std::istringstream eojeols(text);
+        for (std::string eojeol; eojeols >> eojeol;)
+        {
+            KomaInput& input = m_inputs.emplace_back();
+            std::istringstream morphs(eojeol);
+            for (std::string morph; std::getline(morphs, morph, '+');)
+            {
+                const std::size_t line = morph.rfind('_');
+                const std::optional<tag::Id> tag = FindTag(morph.substr(line + 1));
+                EXPECT_TRUE(tag) << morph;
+                input.text += Ks(morph.substr(0, line));
+                list.push_back({.eojeol = static_cast<std::uint32_t>(m_inputs.size() - 1), .text = Ks(morph.substr(0, line)), .tag = TagName[tag.value_or(tag::NCN)], .input = &input});
+            }
+        }
+    }
+
+    TaggedList list;
+
+private:
+    std::deque<KomaInput> m_inputs;
+};
+
+std::string Show(const ParseMorphList& morphs)
+{
+    std::string text;
+    int last = 0;
+    for (const ParseMorph& morph : morphs)
+    {
+        if (!text.empty())
+            text += morph.eojeol == last ? "+" : " ";
+        text += datakit::Utf8(morph.form);
+        last = morph.eojeol;
+    }
+    return text;
+}
+
+// Each eojeol with its head's number; "-" behind those that are bound to the next.
+std::string Show(const ParserResult& result)
+{
+    std::string text;
+    for (const ParsedEojeol& eojeol : result)
+    {
+        text += text.empty() ? "" : " ";
+        for (const ParsedForm& form : eojeol.forms)
+            text += datakit::Utf8(form.form);
+        text += ">" + std::to_string(eojeol.head) + (eojeol.status == -1 ? "-" : "");
+    }
+    return text;
+}
+
+std::string Parse(const std::string& text) { return Show(GetKoreanParsingResult(CTagged(text).list)); }
+
+constexpr int kPunctuated[] = {pos::EF, pos::ECS, pos::ETM, pos::NCN, pos::NCA, pos::JX};
+
+datakit::ParserTables SmallGrammar()
+{
+    datakit::ParserTables tables;
+    for (const int pos : kPunctuated)
+        for (const int sign : {pos::SF, pos::SP})
+            tables.bigrams[{pos, sign}] = {pos, pos};
+    tables.bigrams[{pos::XSV, pos::ECS}] = {pos::XSV, pos::ECS};
+    using Test = datakit::ParserTables::Test;
+    tables.rules = {
+        {0, rel::Intra, 1, {Test{pos::NCA}, Test{pos::NCA}, Test{pos::XSV}, Test{}}},
+        {0, rel::Intra, 1, {Test{pos::NCN}, Test{pos::NCN}, Test{pos::JP}, Test{}}},
+        {1, rel::Mod, 0, {Test{}, Test{pos::ETM}, Test{pos::AnyNoun}, Test{}}},
+        {1, rel::JCO, 0, {Test{}, Test{pos::JCO}, Test{pos::AnyPredicate}, Test{}}},
+    };
+    return tables;
+}
+
+}
+
+TEST(PreParsing, JoinsWhatBelongsTogether)
+{
+    struct Case { const char* why; const char* text; const char* morphs; };
+    constexpr Case kCases[] = {
+        {"an auxiliary", "먹_PVG+어_ECX 보_PX+다_EF", "먹+어보+다"},
+        {"no auxiliary", "다_MDG+가_ECX 오_PX+는_ETM 주말_NCD+에_JCD 가_PVG+다_EF", "다+가 오+는 주말+에 가+다"},
+        {"an idiom", "하_PVG+ㄹ_ETM 수_NBN 있_PAA+다_EF", "하+ㄹ+수+있+다"},
+        {"a number", "스물_NN 다섯_NN 사람_NCN", "스물+다섯 사람"},
+        {"two numbers", "다섯_NN 여섯_NN 사람_NCN", "다섯 여섯 사람"},
+        {"hundreds", "팔_NN 백_NN 사람_NCN", "팔+백 사람"},
+        {"digits", "100_NN 20_NN 사람_NCN", "100 20 사람"},
+        {"a unit", "3_NN 개월_NBU+을_JCO 쉬_PVG+다_EF", "3+개월+을 쉬+다"},
+        {"a time", "지난주_NCD 월요일_NCD+에_JCD 가_PVG+다_EF", "지난주+월요일+에 가+다"},
+        {"a time at the end", "오늘_NCD 오후_NCD 3_NN 시_NBU", "오늘+오후+3+시"},
+        {"a compound particle", "법_NCN+에_JCD 대하_PB+여_ECS 말하_PVG+다_EF", "법+에대하여 말하+다"},
+        {"with an adverb", "친구_NCN+와_JCT 함께_MDG 가_PVG+다_EF", "친구+와함께 가+다"},
+        {"nothing is lost", "예상_NCA+과_JCT+는_JX 달리_MDG 가_PVG+다_EF", "예상+과는달리 가+다"},
+        {"커녕", "밥_NCN+은_JX 커녕_MDG 물_NCN+도_JX", "밥+은커녕 물+도"},
+        {"a missing verb", "이_NPD+와_JCJ 관련_NCA+,_SP 정부_NCN+는_JX 말하_PVG+다_EF", "이+와 관련+하+어+, 정부+는 말하+다"},
+        {"온 in front of a person", "온_MMA 사람_NCN", "오+ㄴ 사람"},
+        {"온 in front of all", "온_MMA 세상_NCN", "온 세상"},
+        {"전 in front", "전_MMA 대통령_NCN", "전 대통령"},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(Show(DoPreParsing(CTagged(c.text).list)), c.morphs) << c.why;
+}
+
+TEST(PreParsing, KnowsItsAuxiliaries)
+{
+    struct Case { const char* key; int code; };
+    constexpr Case kCases[] = {{"ㄴ다하", 143}, {"아나가", 58}, {"아나", 59}, {"어나가", 86}, {"어나", 87}, {"어보", 100}, {"지않", 133}, {"어먹", -1}, {"", -1}};
+    for (const Case& c : kCases)
+        EXPECT_EQ(GetAuxAddr(Ks(c.key)), c.code) << c.key;
+}
+
+TEST(Parser, FindsHeads)
+{
+    const CLoadedParserTables loaded(SmallGrammar());
+    struct Case { const char* why; const char* text; const char* heads; };
+    constexpr Case kCases[] = {
+        {"one word", "가_PVG+다_EF+._SF", "가다.>-1"},
+        {"by the rules", "먹_PVG+은_ETM 밥_NCN+을_JCO 보_PVG+다_EF+._SF", "먹은>1 밥을>2 보다.>-1"},
+        {"a noun and its verb are one", "공부_NCA+하_XSV+다_EF+._SF", "공부하다.>-1"},
+        {"a noun and 이다 are spoken in one go", "책_NCN+이_JP+다_EF+._SF", "책>1- 이다.>-1"},
+        {"a word that begins with 이다", "PC_F 이_JP+ㅂ니다_EF+._SF", "PC>1 이ㅂ니다.>-1"},
+        {"no verb is put in", "이_NPD+와_JCJ 관련_NCA+,_SP 정부_NCN+는_JX 말하_PVG+다_EF+._SF", "이와>1 관련,>3 정부는>3 말하다.>-1"},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(Parse(c.text), c.heads) << c.why;
+}
+
+TEST(Parser, KeepsSiblingsInOrder)
+{
+    const auto order = [](std::initializer_list<int> attached) {
+        ParseWork work(6);
+        for (std::size_t i = 0; i < work.size(); ++i)
+            work[i].index = static_cast<int>(i);
+        for (const int i : attached)
+            InsertNode(work[static_cast<std::size_t>(i)], work[5]);
+        std::string text;
+        for (const EjelNode* child : work[5].children)
+            text += std::to_string(child->index);
+        return text;
+    };
+    EXPECT_EQ(order({3, 1, 2}), "321");
+    EXPECT_EQ(order({1, 3, 2}), "132");
+}
+
+// Any morphemes make a tree whose links lead to the right, and nothing is lost.
+TEST(Parser, SurvivesAnyMorphemes)
+{
+    const CLoadedParserTables loaded(SmallGrammar());
+    const std::string kForms[] = {"하", "되", "이", "것", "수", "있", "없", "등", "중", "전", "온", "와", "과", "에", "대하", "어", "ㄹ", "은", "는",
+                                  "관련", "함께", "스물", "3", "시", "오늘", "사과", "사람", ",", ".", "“", "”", "안", "커녕", "때문", "통하", "보"};
+    std::mt19937 random(1);
+    for (int run = 0; run < 3000; ++run)
+    {
+        std::string text, forms;
+        for (int i = static_cast<int>(random() % 60); i >= 0; --i)
+        {
+            const std::string& form = kForms[random() % std::size(kForms)];
+            forms += form;
+            text += form + "_" + TagName[random() % tag::SPACE] + (random() % 2 == 0 ? " " : "+");
+        }
+        const ParserResult result = GetKoreanParsingResult(CTagged(text).list);
+        std::string found;
+        for (std::size_t i = 0; i < result.size(); ++i)
+        {
+            ASSERT_EQ(result[i].index, static_cast<int>(i)) << text;
+            ASSERT_EQ(result[i].head == -1, i + 1 == result.size()) << text;
+            ASSERT_TRUE(result[i].head == -1 || (result[i].head > static_cast<int>(i) && result[i].head < std::ssize(result))) << text;
+            for (const ParsedForm& form : result[i].forms)
+                found += datakit::Utf8(form.form);
+        }
+        for (std::size_t at = 0; (at = found.find("오ㄴ", at)) != found.npos;)
+            found.replace(at, std::string_view("오ㄴ").size(), "온");
+        ASSERT_EQ(found, forms) << text;
+    }
+}
+
+TEST(Parser, SurvivesDamagedTables)
+{
+    datakit::ParserTables tables = SmallGrammar();
+    tables.meanings = {{"사람_ncn", {"@사람", "@유정"}}, {"밥_ncn", {"@구체"}}};
+    tables.frames = {{"보다pvg-", {"12", "123"}}};
+    tables.rules[3].tests[0] = {pos::NCN, 2, "@구체"};
+    const datakit::KoreanFiles sound = datakit::WriteParserTables(tables);
+    const CTagged sentence("먹_PVG+은_ETM 사람_NCN+이_JCS 밥_NCN+을_JCO 보_PVG+다_EF+._SF");
+    for (const auto& [name, bytes] : sound)
+        datakit::AttackLoader(bytes, [&](std::span<const std::byte> damaged) {
+            datakit::KoreanFiles files = sound;
+            files[name].assign(damaged.begin(), damaged.end());
+            if (LoadParserEngine(datakit::InMemory(files)))
+                GetKoreanParsingResult(sentence.list);
+        });
+    EndParserEngine();
+}
+
+}
