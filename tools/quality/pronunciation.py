@@ -23,11 +23,12 @@ def sections(path):
 
 
 def source_of(locale, name):
-    """A file of the language, or of the one that it builds on."""
+    """A file of the language, or of the one that it builds on; None if neither has it."""
     folder = ROOT / 'data' / locale
     if (folder / name).exists():
         return folder / name
-    return source_of((folder / 'base.txt').read_text().split()[0], name)
+    base = folder / 'base.txt'
+    return source_of(base.read_text().split()[0], name) if base.exists() else None
 
 
 def build(locale):
