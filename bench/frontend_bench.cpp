@@ -1,13 +1,16 @@
 // How fast a megabyte of English prose becomes sentences and full-context labels, beside
-// the phonemes that espeak-ng writes for the same text.
+// the phonemes that espeak-ng writes for the same text; and how fast every language whose
+// voice is built (./speak --language LOCALE ...) labels its own examples.
 #include "analyzer/language.h"
 #include "config/config.h"
 #include "frontend/labels/label.h"
 #include "other_program.h"
+#include "util/locale.h"
 
 #include <benchmark/benchmark.h>
 
 #include <cstdint>
+#include <filesystem>
 #include <fstream>
 #include <string>
 
@@ -47,14 +50,15 @@ const std::string& Prose()
     return prose;
 }
 
-// Reads the prose, sentence by sentence; `process` is left out to time the cutting alone.
-void ReadProse(benchmark::State& state, bool process)
+// Reads a text, sentence by sentence; `process` is left out to time the cutting alone.
+void Read(benchmark::State& state, const std::string& locale, const std::string& text, bool process)
 {
     config::CConfig config(nullptr);
     config::SetArbiterConfig(&config);
     frontend::CLabel labels(&config);
     analyzer::ILanguage language(&labels);
-    if (language.Initialize(LANGUAGE_en_US, QLV_VOICES "/qlv_en_US.lng") != 0)
+    const std::string data = QLV_VOICES "/qlv_" + locale + ".lng";
+    if (language.Initialize(static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(locale.c_str())), data.c_str()) != 0)
     {
         state.SkipWithError("there is no sample voice");
         return;
@@ -62,7 +66,7 @@ void ReadProse(benchmark::State& state, bool process)
     std::int64_t sentences = 0;
     for (auto _ : state)
     {
-        language.InputText(Prose().data(), Prose().size());
+        language.InputText(text.data(), text.size());
         for (; language.SentenceBreak() == 0; ++sentences)
         {
             if (process && language.Process() != 0)
@@ -71,13 +75,36 @@ void ReadProse(benchmark::State& state, bool process)
             language.Reset();
         }
     }
-    state.SetBytesProcessed(static_cast<std::int64_t>(state.iterations() * Prose().size()));
+    state.SetBytesProcessed(static_cast<std::int64_t>(state.iterations() * text.size()));
     state.counters["sentences"] = benchmark::Counter(static_cast<double>(sentences), benchmark::Counter::kAvgIterations);
     config::SetArbiterConfig(nullptr);
 }
 
-void TextToSentences(benchmark::State& state) { ReadProse(state, false); }
-void TextToLabels(benchmark::State& state) { ReadProse(state, true); }
+void TextToSentences(benchmark::State& state) { Read(state, "en_US", Prose(), false); }
+void TextToLabels(benchmark::State& state) { Read(state, "en_US", Prose(), true); }
+
+// The sentences of data/LOCALE/examples.txt.
+std::string ExamplesOf(const std::filesystem::path& folder)
+{
+    std::ifstream file(folder / "examples.txt");
+    std::string text;
+    for (std::string line; std::getline(file, line);)
+        if (const std::size_t end = line.find(" = "); end != std::string::npos && line[0] != '#')
+            text += line.substr(0, end) + "\n";
+    return text;
+}
+
+const bool kRegistersLanguages = [] {
+    for (const auto& folder : std::filesystem::directory_iterator(QLV_DATA))
+    {
+        const std::string locale = folder.path().filename();
+        const std::string text = ExamplesOf(folder);
+        if (!text.empty() && std::filesystem::exists(QLV_VOICES "/qlv_" + locale + ".lng"))
+            benchmark::RegisterBenchmark(("ExamplesToLabels/" + locale).c_str(), [=](benchmark::State& state) { Read(state, locale, text, true); })
+                ->Unit(benchmark::kMillisecond);
+    }
+    return true;
+}();
 
 void Espeak(benchmark::State& state)
 {
