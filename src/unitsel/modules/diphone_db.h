@@ -32,8 +32,9 @@ struct TPhone
 
 struct TPhoneInfo
 {
-    std::uint32_t properties;
-    bool voiced, vowel, plosive, nasal, dental, fricative, palatal, r, silence;
+    std::uint32_t properties = 0;
+    bool voiced = false, vowel = false, plosive = false, nasal = false, dental = false, fricative = false, palatal = false,
+         r = false, silence = false;
 };
 
 // Where two phones are compared. A diphone begins in the middle of its left phone, so a

@@ -151,15 +151,15 @@ struct TTargetData
 // What is stored of a recorded unit.
 struct TInstanceData
 {
-    std::uint16_t leftLeftContext, leftContext, rightContext, rightRightContext;
-    std::uint32_t id;
-    std::uint32_t id2;  // the next unit of the same recording has the next one
-    float duration;     // seconds
-    std::uint16_t leftDuration, rightDuration;  // of each half, in milliseconds
-    float logF0Start, logF0Mid, logF0End;       // minus infinity where no F0 is stored
-    TProsodicInfo prosodic;
-    bool deprecated;
-    float externalCost;
+    std::uint16_t leftLeftContext = 0, leftContext = 0, rightContext = 0, rightRightContext = 0;
+    std::uint32_t id = 0;
+    std::uint32_t id2 = 0;   // the next unit of the same recording has the next one
+    float duration = 0;      // seconds
+    std::uint16_t leftDuration = 0, rightDuration = 0;  // of each half, in milliseconds
+    float logF0Start = 0, logF0Mid = 0, logF0End = 0;   // minus infinity where no F0 is stored
+    TProsodicInfo prosodic = {};
+    bool deprecated = false;
+    float externalCost = 0;
 };
 
 // The parts of a target cost, unweighted.

@@ -51,6 +51,11 @@ public:
     std::uint16_t getInstDiphone(void* instance) override { return m_delegator->getDiphoneIndex(instance); }
     IInstanceDelegator* getInstanceDelegator() override { return m_delegator.get(); }
 
+    float getTargetCost(void* instance, const TTargetData* target, TCostComponents* components) override;
+    float getSpectralCost(void* a, void* b, bool boundaryJoin) override;
+    float getF0Cost(void* a, void* b, bool boundaryJoin) override;
+    float getRateCost(void* a, void* b, bool boundaryJoin) override;
+
     void* getSmiley(const char* name, std::uint32_t variant) override;
     void releaseSmiley(void* smiley) override;
     std::uint32_t readSmileyData(std::int16_t* samples, std::uint32_t count, void* smiley) override;

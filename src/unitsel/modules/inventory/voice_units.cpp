@@ -1,6 +1,7 @@
-// Which units a voice has for two phones.
+// Which units a voice has for two phones, and how they compare.
 #include "unitsel/modules/inventory/packed_voice.h"
 
+#include "unitsel/modules/costs/cost_functions.h"
 #include "unitsel/service/languages.h"
 
 #include <algorithm>
@@ -139,6 +140,32 @@ bool TPackBinDiphoneDB::getInstance(void* instance, TInstanceData& data)
         .externalCost = unit.getExternalCost(instance),
     };
     return true;
+}
+
+float TPackBinDiphoneDB::getTargetCost(void* instance, const TTargetData* target, TCostComponents* components)
+{
+    TInstanceData data;
+    return getInstance(instance, data) ? TCostFunctions::Target(*target, data, m_phoneInfos, components) : 0;
+}
+
+// Halves of one diphone, which share its boundary, differ in F0 only.
+
+float TPackBinDiphoneDB::getSpectralCost(void* a, void* b, bool boundaryJoin)
+{
+    const float* const end = boundaryJoin ? nullptr : m_delegator->getRightSpectrum(a);
+    const float* const start = boundaryJoin ? nullptr : m_delegator->getLeftSpectrum(b);
+    return end && start ? TCostFunctions::Spectral(end, start) : 0;
+}
+
+float TPackBinDiphoneDB::getF0Cost(void* a, void* b, bool boundaryJoin)
+{
+    return boundaryJoin ? TCostFunctions::F0(m_delegator->getF0Mid(a), m_delegator->getF0Mid(b))
+                        : TCostFunctions::F0(m_delegator->getF0End(a), m_delegator->getF0Start(b));
+}
+
+float TPackBinDiphoneDB::getRateCost(void* a, void* b, bool boundaryJoin)
+{
+    return boundaryJoin ? 0 : TCostFunctions::Duration(m_delegator->getRightDuration(a), m_delegator->getLeftDuration(b));
 }
 
 }
