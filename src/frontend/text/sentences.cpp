@@ -263,6 +263,16 @@ std::uint32_t BreakMarkup(CUtterance& utterance, const Rules& rules)
 
 }
 
+namespace {
+
+bool IsOrdinal(const CLetterWalk& at)
+{
+    const Letter& behind = at.second;
+    return at.before.type == T_NUMBER && behind.type >= kFirstLatin && behind.type <= kLastLatin && UNICODE_GetLowerCase(behind.code) == behind.code;
+}
+
+}
+
 bool EndsAtQuestionOrExclamation(const CLetterWalk& at) { return at.next.IsGap() || at.next.IsCloser() || at.next.type == T_COMMA; }
 
 std::size_t FindSentenceEnd(const char* sentence, const SentenceRules& rules, ILanguageDependent* language)
@@ -304,7 +314,7 @@ std::size_t FindSentenceEnd(const char* sentence, const SentenceRules& rules, IL
             if (at.next.IsStop() && at.second.IsStop())
                 end = End::Before;
             else
-                endIf(EndsAtStop(sentence, length, at, language));
+                endIf(EndsAtStop(sentence, length, at, language) && !(rules.knows_ordinals && IsOrdinal(at)));
             break;
         case T_QUESTION_MARK_INVERTED: case T_EXCLAMATION_MARK_INVERTED:
             if (letters > 0)

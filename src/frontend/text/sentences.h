@@ -25,6 +25,7 @@ struct SentenceRules
     bool keeps_words = true;         // then at the last full stop, or else the last blank
     bool counts_gaps = false;        // among the letters
     std::size_t longest_run = 255;   // of letters without a gap or stop
+    bool knows_ordinals = false;     // "14. května": a stop behind a number ends nothing before a small letter
 };
 
 // How long the sentence is that a text begins with. The text ends with a 0 byte; the

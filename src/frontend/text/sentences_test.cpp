@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cstring>
 #include <string>
 #include <string_view>
 
@@ -97,6 +98,9 @@ TEST(Sentences, FollowTheRulesOfALanguage)
     };
     for (const Case& c : kCases)
         EXPECT_EQ(FindSentenceEnd(c.text, strict, nullptr), c.length) << c.why;
+
+    EXPECT_EQ(FindSentenceEnd("14. května 1316. Pak", {}, nullptr), 3u);
+    EXPECT_EQ(FindSentenceEnd("14. května 1316. Pak", {.knows_ordinals = true}, nullptr), std::strlen("14. května 1316."));
 }
 
 TEST(Sentences, TheMarkNearestTheEndDecides)

@@ -14,8 +14,8 @@ namespace {
 constexpr PhonemeInfo kPhonemes = {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000, .syllabic_sonorant = 0x2000};
 constexpr std::uint16_t kYod = 0x401B;
 
-constexpr RulePhonology kCzech = {LEXER_czech, kPhonemes, kYod, U"aeiouyáéěíóúůý"};
-constexpr RulePhonology kSlovak = {LEXER_slovak, kPhonemes, kYod, U"aáäeéiíoóôuúyýåà"};
+constexpr RulePhonology kCzech = {LEXER_czech, kPhonemes, kYod, U"aeiouyáéěíóúůý", true};
+constexpr RulePhonology kSlovak = {LEXER_slovak, kPhonemes, kYod, U"aáäeéiíoóôuúyýåà", true};
 
 constexpr std::uint16_t kT = 0x4002, kV = 0x400D, kS = 0x400E, kR = 0x4018, kL = 0x4019, kVoicedTrill = 0x401A;
 constexpr std::uint16_t kSyllabicR = 0x2000, kSyllabicL = 0x2001;

@@ -11,7 +11,7 @@ using namespace frontend;
 
 namespace {
 
-constexpr RulePhonology kPolish = {LEXER_polish, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000}, 0x4019, U"aeiouyóąę"};
+constexpr RulePhonology kPolish = {LEXER_polish, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000}, 0x4019, U"aeiouyóąę", true};
 
 constexpr VoicingPairs<10> kPairs = {
     {0x4000, 0x4002, 0x400A, 0x4012, 0x400E, 0x4004, 0x4006, 0x4008, 0x4010, 0x400C},

@@ -1,6 +1,7 @@
 #include "lang/european/rule_phonology.h"
 
 #include "frontend/language_data.h"
+#include "frontend/text/sentences.h"
 #include "lang/european/labels.h"
 #include "util/unicode.h"
 
@@ -9,6 +10,12 @@
 namespace qlv::european {
 
 using namespace frontend;
+
+std::uint32_t CLanguageDependent_1::Sentence_End(const char* text, std::size_t& length)
+{
+    length = FindSentenceEnd(text, {.knows_ordinals = m_phonology.has_ordinal_stops}, this);
+    return 0;
+}
 
 // Lexicons know words without vowels that are read all the same. What patterns want
 // spelled or tell phonemes of stays as it is.

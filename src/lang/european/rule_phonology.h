@@ -23,12 +23,15 @@ struct RulePhonology
     frontend::PhonemeInfo phonemes;
     std::uint16_t yod = 0;               // joins the consonant before it; 0: none does
     std::u32string_view vowel_letters;   // in lower case; words without any are spelled
+    bool has_ordinal_stops = false;      // "14. května" is one sentence
 };
 
 class CLanguageDependent_1 : public frontend::CLanguageDependent
 {
 public:
     void _SetPhonemeInfo() override { m_phoneme_info = m_phonology.phonemes; }
+
+    std::uint32_t Sentence_End(const char* text, std::size_t& length) override;
 
     std::uint32_t PreG2P() override;            // decides which words are spelled
     std::uint32_t PostG2P() override;           // ApplyPostlexicalRules
