@@ -2,7 +2,6 @@
 // as text/part of speech/syllables, with a tab between.
 //
 //     echo 研究生命的起源 | build/tools/quality/mandarin-words
-#include "config/config.h"
 #include "mandarin/analysis/sentence.h"
 #include "mandarin/gbk.h"
 
@@ -13,8 +12,6 @@ using namespace qlv::mandarin;
 
 int main()
 {
-    qlv::config::CConfig config(nullptr);
-    qlv::config::SetArbiterConfig(&config);
     CHINESE_Context context;
     CHINESE_InfoLab table;
     for (std::string line; std::getline(std::cin, line);)

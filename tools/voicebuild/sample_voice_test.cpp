@@ -191,6 +191,26 @@ TEST(SampleVoices, AreFoundAndSpeak)
     EXPECT_GT(voices, 0);
 }
 
+// Its front end is another one: it must start again after a text was dropped.
+TEST(SampleVoices, WriteMandarinInPinyin)
+{
+    ASSERT_EQ(QLVSetVoice(0, QLV_VOICES, '/', "zh", "CN", "f", 0), 0u);
+    for (int start = 0; start < 2; ++start)
+    {
+        ASSERT_EQ(QLVInitialize(), 0u);
+        QLVEnable_TTPOnly();
+        ASSERT_EQ(QLVInputText("银行行长说：你好，世界！"), 0u);
+        std::string pinyin;
+        for (char* text = nullptr; QLVPhoneticize(&text) == 0u;)
+            pinyin += text;
+        EXPECT_EQ(pinyin, "yínháng hángzhǎng shuō, nǐhǎo, shìjiè！");
+        QLVInputText("你好");
+        QLVClearText();
+    }
+    QLVEnable_TTSOnly();
+    QLVFinalize();
+}
+
 TEST_F(SampleVoice, ReadsEveryWordOfANewsPage)
 {
     constexpr std::string_view kPage =

@@ -2,11 +2,14 @@
 
 #include "config/config.h"
 #include "frontend/labels/label.h"
+#include "frontend/text/lexer_tables.h"
+#include "frontend/text/ssml.h"
 #include "mandarin/analysis/labels.h"
 #include "mandarin/analysis/pinyin.h"
 #include "mandarin/analysis/sentence.h"
 #include "util/code_pages.h"
 
+#include <algorithm>
 #include <memory>
 #include <new>
 
@@ -55,6 +58,31 @@ std::uint32_t CHINESE_InitializeModule()
     return result;
 }
 
+// The sentence without markup. A pause of the markup becomes a comma.
+std::string SpokenText()
+{
+    const frontend::CUtterance& utterance = analyzer::GlobalLanguage().GetUtterance();
+    if (!utterance.Ssml().IsSet())
+        return LinguisticAnalysis_GetSentence();
+    std::string text;
+    for (const frontend::SentencePiece& piece : utterance.Pieces())
+    {
+        if (piece.m_text.empty())
+            text += "，";
+        for (std::string_view rest = piece.m_text; !rest.empty();)
+        {
+            std::uint32_t code = 0;
+            const std::size_t entity = frontend::DecodeEntity(rest, code);
+            if (entity)
+                frontend::AppendCharacter(text, code);
+            else
+                text += rest.front();
+            rest.remove_prefix(std::max<std::size_t>(entity, 1));
+        }
+    }
+    return text;
+}
+
 std::string_view LastCharacterOf(std::string_view text)
 {
     std::size_t size = text.empty() ? 0 : 1;
@@ -67,19 +95,21 @@ std::uint32_t CHINESE_ProcessModule()
 {
     if (!g_context)
         return analyzer::kLanguageNotInitialized;
-    const std::string_view sentence = LinguisticAnalysis_GetSentence();
+    const std::string sentence = SpokenText();
     if (const std::uint32_t result = LABEL_Initialize())
         return result;
 
     std::string codes(sentence.size() + 1, '\0');
-    ConvertUtf8ToGb18030(sentence.data(), codes.data());
+    ConvertUtf8ToGb18030(sentence.c_str(), codes.data());
     codes.resize(codes.find('\0'));
+    const bool hasStraightVocoder = ARBITER_Get()->m_straight_vocoder != 0;
+    g_context->english.has_english_sounds = hasStraightVocoder;
     if (CHINESE_ProcessLingAnal(*g_context, codes, g_table) != 0)
         return kNothingToSpeak;
 
     if (ARBITER_IsEnabled_TTS())
         for (std::size_t record = 0; record < g_table.size(); ++record)
-            if (const std::uint32_t result = LABEL_Add(WriteLabel(g_table, record, ARBITER_Get()->m_straight_vocoder).c_str()))
+            if (const std::uint32_t result = LABEL_Add(WriteLabel(g_table, record, hasStraightVocoder).c_str()))
                 return result;
     if (!ARBITER_IsEnabled_TTP())
         return 0;

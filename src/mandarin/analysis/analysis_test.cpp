@@ -100,6 +100,7 @@ TEST_F(MandarinModule, WritesLabelsAndTranscriptions)
     EXPECT_EQ(Read("（"), "");
     m_config.EnableOnly(config::Output::PhoneticText);
     EXPECT_EQ(Read("你好！ 真的？"), "nǐhǎo！zhēnde？");
+    EXPECT_EQ(Read("<speak>你好<break time=\"500ms\"/>世界 &amp; 我</speak>"), "nǐhǎo, shìjiè wǒ\r\n");
 }
 
 TEST_F(MandarinModule, PausesByItsModel)

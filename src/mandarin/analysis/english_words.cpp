@@ -1,6 +1,5 @@
 #include "mandarin/analysis/english_words.h"
 
-#include "config/config.h"
 #include "mandarin/analysis/english_reader.h"
 #include "mandarin/tables/english_table.h"
 
@@ -100,7 +99,7 @@ std::string CHINESE_ReadEnglishWord(const EnglishReaders& readers, std::string_v
 {
     constexpr std::size_t kLongestWord = 127;  // that letter trees are made for
 
-    if (ARBITER_Get()->m_straight_vocoder && CHIENSE_ENGLISH_G2P_IsValid(readers.data))
+    if (readers.has_english_sounds && CHIENSE_ENGLISH_G2P_IsValid(readers.data))
         return CHINESE_ENGLISH_G2P_Process(readers.data, word);
     if (const std::string_view known = FindWordInSyllables(word); !known.empty())
         return std::string(known) + ' ';

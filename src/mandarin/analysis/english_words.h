@@ -12,8 +12,9 @@ namespace qlv::mandarin {
 // What an English word can be read with. Both may be missing.
 struct EnglishReaders
 {
-    frontend::CLanguageData data;  // for voices that have English sounds
-    CART_Model letters;            // for the others
+    frontend::CLanguageData data;   // for voices that have English sounds
+    CART_Model letters;             // for the others
+    bool has_english_sounds = true; // of the voice that speaks now
 };
 
 // In English phonemes if the voice can speak them, else in the sounds of Chinese

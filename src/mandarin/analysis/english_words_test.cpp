@@ -1,6 +1,5 @@
 #include "mandarin/analysis/english_words.h"
 
-#include "config/config.h"
 #include "datakit/hostile.h"
 #include "datakit/letter_to_sound.h"
 
@@ -23,8 +22,6 @@ datakit::LetterTrees Trees()
 
 TEST(MandarinEnglishWords, SoundChineseWithoutEnglishSounds)
 {
-    config::CConfig config(nullptr);
-    config::SetArbiterConfig(&config);
     EnglishReaders readers;
     ASSERT_TRUE(readers.letters.Load(datakit::WriteCart(Trees())));
     struct Case { const char* why; const char* word; const char* syllables; };
@@ -44,7 +41,6 @@ TEST(MandarinEnglishWords, SoundChineseWithoutEnglishSounds)
         EXPECT_EQ(CHINESE_ReadEnglishWord(readers, c.word), c.syllables) << c.why;
     const std::string longWord(200, 'a');
     EXPECT_EQ(CHINESE_ReadEnglishWord(readers, longWord).size(), 200 * 4u) << "spelled";
-    config::SetArbiterConfig(nullptr);
 }
 
 TEST(MandarinEnglishWords, RefuseDamagedTrees)

@@ -1,7 +1,5 @@
 #include "mandarin/analysis/sentence.h"
 
-#include "config/config.h"
-#include "datakit/letter_to_sound.h"
 #include "datakit/mandarin/crf.h"
 #include "mandarin/analysis/labels.h"
 #include "mandarin/analysis/phrase_breaks.h"
@@ -12,27 +10,22 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <random>
 
 using namespace qlv;
 using namespace qlv::mandarin;
 
 namespace {
 
-std::string PhonesOf(const CHINESE_InfoLab& table)
+std::string PhonesOf(const char* sentence)
 {
+    CHINESE_Context context;
+    CHINESE_InfoLab table;
+    CHINESE_ProcessLingAnal(context, Gbk(sentence), table);
     std::string text;
     for (const CHINESE_PhoneRecord& record : table)
         text += (text.empty() ? "" : " ") + record.phone;
     return text;
-}
-
-// The sentence by words, with what the voice says for each.
-std::string Analyse(const char* sentence, const CRF_Model& crf = {}, EnglishReaders english = {})
-{
-    CHINESE_Context context{.words = {}, .english = std::move(english), .crf = crf};
-    CHINESE_InfoLab table;
-    CHINESE_ProcessLingAnal(context, Gbk(sentence), table);
-    return PhonesOf(table);
 }
 
 }
@@ -74,7 +67,7 @@ TEST(MandarinSentence, BecomesPhones)
         {"", ""},
     };
     for (const Case& c : kCases)
-        EXPECT_EQ(Analyse(c.sentence), c.phones) << c.sentence;
+        EXPECT_EQ(PhonesOf(c.sentence), c.phones) << c.sentence;
 }
 
 TEST(MandarinSentence, BecomesPinyin)
@@ -185,4 +178,22 @@ TEST(MandarinPhraseBreaks, FollowPunctuationWordsAndTheModel)
     struct Tag { const char* word; const char* pos; };
     for (const Tag& t : {Tag{"的", "u"}, {"，", "etc"}, {"研究生", "n"}, {"Ａ", "nx"}, {"", "n"}, {"燚", "n"}})
         EXPECT_EQ(CHINESE__PredictPosTag(Gbk(t.word)), t.pos) << t.word;
+}
+
+TEST(MandarinSentence, TakesAnyBytes)
+{
+    std::mt19937 random(1);
+    CHINESE_Context context;
+    CHINESE_InfoLab table;
+    for (int round = 0; round < 5000; ++round)
+    {
+        std::string sentence;
+        for (auto count = random() % 40; count > 0; --count)
+            sentence += static_cast<char>(random() % 3 == 0 ? 1 + random() % 255 : 0xB0 + random() % 0x40);
+        if (CHINESE_ProcessLingAnal(context, sentence, table) != 0)
+            continue;
+        for (std::size_t i = 0; i < table.size(); ++i)
+            ASSERT_EQ(std::ranges::count(WriteLabel(table, i, true), '/'), 4);
+        ASSERT_TRUE(GetPhoneticString(context.words, "").ends_with("\r\n"));
+    }
 }
