@@ -24,6 +24,12 @@ def numbers(values):
     return '\n'.join('    ' + ', '.join(values[i:i + 20]) + ',' for i in range(0, len(values), 20))
 
 
+def number_of(reading):
+    if not syllables.exists(reading):
+        sys.exit(f'the engine has no syllable "{reading}"')
+    return syllables.number_of(reading)
+
+
 def word_table(name, words):
     """The words must be sorted by word_order."""
     counts = [sum(len(word) == length for word in words) for length in range(1, LONGEST_WORD + 1)]
@@ -37,7 +43,7 @@ def word_order(word):
 
 def reading_table(name, readings):
     """readings: {key: pinyin}"""
-    rows = '\n'.join(f'    {{{key}, {syllables.number_of(reading)}}},' for key, reading in sorted(readings.items()))
+    rows = '\n'.join(f'    {{{key}, {number_of(reading)}}},' for key, reading in sorted(readings.items()))
     return f'constexpr CharacterReading {name}Rows[] = {{\n{rows}\n}};\nconst std::span<const CharacterReading> {name} = {name}Rows;\n'
 
 
@@ -87,12 +93,12 @@ def main(folder, output):
         f'const char kLexiconTags[] =\n{literal("".join(lexicon[word] for word in words).encode())};\n',
         word_table('kExceptionWords', exception_words),
         'const std::uint16_t kExceptionSyllables[] = {\n'
-        + numbers(syllables.number_of(reading) for word in exception_words for reading in exceptions[word]) + '\n};\n',
+        + numbers(number_of(reading) for word in exception_words for reading in exceptions[word]) + '\n};\n',
         reading_table('kCharacterReadings', single),
         reading_table('kPolyphoneReadings', by_tag),
         reading_table('kDefaultReadings', by_character('otherwise')),
         english('kEnglishSyllables', 'english.txt', 'words',
-                lambda reading: ' '.join(syllables.TEXTS[syllables.number_of(s) - 1] for s in reading.split())),
+                lambda reading: ' '.join(syllables.TEXTS[number_of(s) - 1] for s in reading.split())),
         english('kEnglishPhonemes', 'english_sounds.txt', 'sounds', str),
         f'const char kSyllableTexts[kSyllables][5] = {{{inventory}}};\n',
         '}\n']), encoding='utf-8')
