@@ -13,6 +13,7 @@ void Options::Update()
     transcribes = ARBITER_IsEnabled_TTP();
     writes_phoneme_line = gCtrl_bGeneratePhonemeLabel;
     takes_whole_text = gOption_bDoNotILanguageUtteranceBreak;
+    keeps_to_marks = gCtrl_bEnabled_PhraseBreak;
     has_short_sentences = ARBITER_Get()->m_engine == ENGINE_inventory;
     word_stream = gCtrl_bGenerateWordLabel ? gWordLabel_fp : nullptr;
     phoneme_stream = gPhonemeLabel_fp;

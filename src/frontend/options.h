@@ -19,6 +19,7 @@ struct Options
     bool transcribes = false;
     bool writes_phoneme_line = false;   // instead of labels
     bool takes_whole_text = false;      // as one sentence
+    bool keeps_to_marks = true;         // Italian pauses at punctuation only
     bool has_short_sentences = false;   // in Korean
     FILE* word_stream = nullptr;
     FILE* phoneme_stream = nullptr;

@@ -301,8 +301,14 @@ private:
 
     void ReadWords(const Sections& sections)
     {
-        for (const SourceSection& section : sections)
+        for (SourceSection section : sections)
         {
+            // Long lists of others need to tell only what the rules don't know.
+            constexpr std::string_view kBesideRules = " beside rules";
+            const bool isBesideRules = section.title.ends_with(kBesideRules);
+            if (isBesideRules)
+                section.title.resize(section.title.size() - kBesideRules.size());
+
             std::vector<Pronunciation> words;
             std::set<std::pair<std::string, std::uint8_t>> known;
             const bool isExample = m_example_lexicons.contains(section.title.substr(0, section.title.find(" any case")));
@@ -315,7 +321,8 @@ private:
                 const std::uint8_t pos = left.size() == 2 ? TagNamed(left[1], line.number) : kAnyPos;
                 if (!known.emplace(left[0], pos).second)
                     throw SourceError(line.number, "\"" + line.left + "\" is already there");
-                words.push_back({left[0], PhonemesOf(line), pos});
+                if (!isBesideRules || left.size() == 2 || m_rules.Process(left[0], 0) != line.right)
+                    words.push_back({left[0], PhonemesOf(line), pos});
                 if (isExample)
                     AddExample(left[0], line.right);
             }

@@ -3,6 +3,7 @@
 #include "lang/european/czech.h"
 #include "lang/european/english.h"
 #include "lang/european/english_dictionary.h"
+#include "lang/european/italian.h"
 #include "lang/european/polish.h"
 
 namespace qlv::european {
@@ -27,7 +28,7 @@ constexpr LanguageMaker kMakers[] = {
     {LANGUAGE_fr_CA, Generic<LEXER_french>},
     {LANGUAGE_fr_FR, Generic<LEXER_french>},
     {LANGUAGE_hu_HU, Generic<LEXER_all>},
-    {LANGUAGE_it_IT, Generic<LEXER_italian>},
+    {LANGUAGE_it_IT, Own<CItalian>},
     {LANGUAGE_nb_NO, Generic<LEXER_norwegian>},
     {LANGUAGE_nl_NL, Generic<LEXER_dutch>},
     {LANGUAGE_pl_PL, Own<CPolish>},

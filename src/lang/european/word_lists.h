@@ -1,10 +1,11 @@
 // Lists of words that rules compare.
 #pragma once
 
-#include "frontend/records.h"
+#include "frontend/utterance.h"
 #include "util/unicode.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <span>
 #include <string_view>
 
@@ -19,6 +20,21 @@ inline bool IsOneOf(const frontend::CWord& word, std::span<const char* const> te
 inline bool EndsWithOneOf(const frontend::CWord& word, std::span<const char* const> endings)
 {
     return std::ranges::any_of(endings, [&](std::string_view ending) { return word.m_text.ends_with(ending); });
+}
+
+// Words without any of the vowels, in lower case, are to be spelled: "psst".
+inline void SpellWordsWithout(std::u32string_view vowels, frontend::CUtterance& utterance)
+{
+    const auto hasVowel = [&](const char* text) {
+        std::uint32_t letter = 0;
+        for (std::int32_t size; *text && (size = util::DecodeCharacter(letter, text)) > 0; text += size)
+            if (vowels.find(static_cast<char32_t>(UNICODE_GetLowerCase(letter))) != vowels.npos)
+                return true;
+        return false;
+    };
+    for (frontend::CWord* word = utterance.m_words.m_first; word; word = word->m_next)
+        if (word->m_word_type == frontend::WORD_read && !hasVowel(word->m_text.c_str()))
+            word->m_word_type = frontend::WORD_spelled;
 }
 
 }
