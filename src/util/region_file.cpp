@@ -98,6 +98,15 @@ std::optional<std::vector<std::byte>> CRegionFile::ReadAll() const
     return bytes;
 }
 
+std::optional<std::string> CRegionFile::ReadText(const char* path)
+{
+    const auto file = Open(path);
+    std::string text(file ? file->m_length : 0, '\0');
+    if (!file || !file->ReadAt(0, std::as_writable_bytes(std::span(text))))
+        return std::nullopt;
+    return text;
+}
+
 CMappedRegion CRegionFile::Map() const
 {
     CMappedRegion region;

@@ -9,6 +9,7 @@
 #include <memory>
 #include <optional>
 #include <span>
+#include <string>
 #include <vector>
 
 namespace qlv::util {
@@ -51,6 +52,9 @@ public:
 
     // Nothing when a read fails.
     std::optional<std::vector<std::byte>> ReadAll() const;
+
+    // The same of a whole file, as a text.
+    static std::optional<std::string> ReadText(const char* path);
 
     // Empty when there is nothing to map.
     CMappedRegion Map() const;

@@ -1,11 +1,10 @@
 #include "unitsel/service/bridge.h"
 
-#include "analyzer/language.h"
 #include "config/switches.h"
-#include "frontend/labels/label.h"
-#include "frontend/steps.h"
+#include "frontend/utterance.h"
 #include "unitsel/service/data_root.h"
 #include "unitsel/service/engine.h"
+#include "unitsel/service/sentence_xml.h"
 #include "unitsel/service/task.h"
 
 #include <algorithm>
@@ -140,19 +139,12 @@ std::uint32_t Speak(const QLVInventory& inventory, TTSTask& task, std::string_vi
             continue;
         }
 
-        result = frontEnd.SentenceBreak();
+        result = TakeSentence(frontEnd, labels, [&](const char* xml) {
+            if (port && !task.cancelled)
+                port->Speak(xml);
+        });
         if (result == qlv::frontend::kUtteranceDone)
             return 0;
-        if (result != 0)
-            break;
-        result = frontEnd.Process();
-        frontEnd.Reset();
-        if (result == qlv::frontend::kSentenceEmpty)  // nothing but signs; the text goes on
-            result = 0;
-        labels.InitIterator();
-        for (const char* xml = labels.GetNext(); port && xml && !task.cancelled; xml = labels.GetNext())
-            port->Speak(xml);
-        labels.Finalize();
         ++task.sentences;
     }
     return result;

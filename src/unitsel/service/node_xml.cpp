@@ -120,12 +120,9 @@ void XNode::loadXML(const char* text)
 
 void XNode::readXML(const char* path)
 {
-    const auto file = util::CRegionFile::Open(path);
-    auto bytes = file ? file->ReadAll() : std::nullopt;
-    if (!bytes || bytes->empty() || (*bytes)[0] == std::byte{0})
-        return;
-    bytes->push_back(std::byte{0});
-    loadXML(reinterpret_cast<char*>(bytes->data()));
+    auto text = util::CRegionFile::ReadText(path);
+    if (text && (*text)[0])
+        loadXML(text->data());
 }
 
 void XNode::copyRapidxmlNode(const rapidxml::xml_node<char>* source)

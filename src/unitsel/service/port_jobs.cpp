@@ -1,9 +1,8 @@
 // How a port speaks a request: plain text at once, XML a node at a time.
 #include "unitsel/service/request_port.h"
 
-#include "analyzer/language.h"
 #include "api/inventory.h"
-#include "frontend/labels/label.h"
+#include "unitsel/service/sentence_xml.h"
 #include "util/region_file.h"
 
 #include <cstdio>
@@ -11,13 +10,6 @@
 
 namespace qlv::unitsel {
 namespace {
-
-std::string ReadFile(const char* path)
-{
-    const auto file = util::CRegionFile::Open(path);
-    const auto bytes = file ? file->ReadAll() : std::nullopt;
-    return bytes ? std::string(reinterpret_cast<const char*>(bytes->data()), bytes->size()) : "";
-}
 
 // Of the exception at hand. Modules throw messages, which are for the one who looks on.
 std::uint32_t Code(std::uint32_t ofMessage, std::uint32_t ofOther)
@@ -72,7 +64,8 @@ int TPort::addJob(void* content, std::uint8_t flags)
         return 0;
     }
     m_done = false;
-    m_job = flags & kJobFile ? ReadFile(static_cast<const char*>(content)) : static_cast<const char*>(content);
+    const auto* const text = static_cast<const char*>(content);
+    m_job = flags & kJobFile ? util::CRegionFile::ReadText(text).value_or("") : text;
     m_flags = flags;
     m_next = nullptr;
     m_active = true;
@@ -128,20 +121,13 @@ void TPort::SpeakPlainText()
         frontend::CLabel labels;
         analyzer::ILanguage language(*frontEnd, &labels);
         std::uint32_t result = language.InputText(m_job.c_str(), m_job.size());
-        while (result == 0 && canProcess(nullptr) && language.SentenceBreak() == 0)
-        {
-            result = language.Process();
-            language.Reset();
-            labels.InitIterator();
-            while (const char* const xml = labels.GetNext())
-            {
+        while (result == 0 && canProcess(nullptr))
+            result = TakeSentence(language, labels, [&](const char* xml) {
                 XNode sentence(nullptr);
                 sentence.loadXML(xml);
                 for (INode* node = &sentence; node && canProcess(nullptr);)
                     node = Hand(handler, node);
-            }
-            labels.Finalize();
-        }
+            });
         handler.endElement("speak");
         handler.endDocument();
     }

@@ -46,14 +46,6 @@ constexpr auto kAudioKeys = std::to_array<std::pair<std::string_view, AudioType>
     {"audio=null", AUDIO_null},
 });
 
-// The text, or what the file of that name holds.
-std::string ReadInitText(const char* text)
-{
-    const auto file = util::CRegionFile::Open(text);
-    const auto bytes = file ? file->ReadAll() : std::nullopt;
-    return bytes ? std::string(reinterpret_cast<const char*>(bytes->data()), bytes->size()) : text;
-}
-
 }
 
 TPort::TPort(std::uint8_t type, std::uint32_t sampleRate)
@@ -65,7 +57,7 @@ TPort::TPort(const char* initText)
 {
     std::uint8_t type = AUDIO_default;
     std::uint32_t rate = kDefaultRate;
-    const std::string text = initText ? ReadInitText(initText) : "";
+    const std::string text = initText ? util::CRegionFile::ReadText(initText).value_or(initText) : "";
     for (std::string_view rest = text; !rest.empty();)
     {
         std::string line(rest.substr(0, rest.find('\n')));

@@ -1,5 +1,6 @@
 #include "unitsel/service/voice_registry.h"
 
+#include "datakit/hostile.h"
 #include "unitsel/service/languages.h"
 #include "unitsel/service/test_root.h"
 #include "unitsel/service/test_voice.h"
@@ -7,6 +8,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <fstream>
+#include <span>
 
 #include <fcntl.h>
 #include <unistd.h>
@@ -98,4 +101,26 @@ TEST(VoiceRegistry, RefusesOtherFormats)
     const TestRoot root(Files{{"data/voices/old.vbk", file}});
     EXPECT_THROW(getDiphoneDBByAttr(nullptr, "old", nullptr, nullptr, nullptr), std::string);
     EXPECT_EQ(unloadDiphoneDB("old"), -1);
+}
+
+TEST(VoiceRegistry, SurvivesDamagedFiles)
+{
+    const std::string file = TestVoice({.name = "v", .flags = TBinVoiceHeader::kScrambled, .phones = {{"_", 256}, {"a", 3}, {"tS", 4}}});
+    const TestRoot root(Files{{"data/voices/v.vbk", ""}});
+    datakit::AttackLoader(std::as_bytes(std::span(file)), [&root](std::span<const std::byte> damaged) {
+        std::ofstream(root.Path("data/voices/v.vbk"), std::ios::binary)
+            .write(reinterpret_cast<const char*>(damaged.data()), static_cast<std::streamsize>(damaged.size()));
+        try
+        {
+            IDiphoneDB* const voice = getDiphoneDBByAttr(nullptr, "v", nullptr, nullptr, nullptr);
+            const char* name = "tSa|";
+            if (voice && voice->getPhoneId(&name, 7, 5) == kNoPhone)
+                voice->getLanguageID();
+        }
+        catch (const std::string&)
+        {
+            // of another format
+        }
+        unloadAllDiphoneDB();
+    });
 }
