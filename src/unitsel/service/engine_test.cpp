@@ -3,6 +3,7 @@
 
 #include "analyzer/test_speaker.h"
 #include "api/inventory.h"
+#include "unitsel/modules/diphone_db.h"
 #include "unitsel/service/engine_config.h"
 #include "unitsel/service/request_port.h"
 #include "unitsel/service/test_modules.h"
@@ -49,7 +50,7 @@ std::unique_ptr<IPort, void (*)(IPort*)> Open(const char* initText = "audio=cust
 
 TEST_F(Engine, FindsVoices)
 {
-    const TestRoot root({{"data/voices/Anna.vbk", TestVoice({.name = "Anna", .flags = TBinVoiceHeader::kFemale})},
+    const TestRoot root({{"data/voices/Anna.vbk", TestVoice({.name = "Anna"})},
                          {"modules.txt", "PSOLA"}});
     initialize("host");
     initialize("other");

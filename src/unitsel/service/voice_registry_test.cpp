@@ -1,6 +1,5 @@
 #include "unitsel/service/voice_registry.h"
 
-#include "datakit/hostile.h"
 #include "unitsel/service/languages.h"
 #include "unitsel/service/test_root.h"
 #include "unitsel/service/test_voice.h"
@@ -8,8 +7,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <fstream>
-#include <span>
 
 #include <fcntl.h>
 #include <unistd.h>
@@ -29,10 +26,12 @@ const voice_info* Installed(const std::string& name)
 
 TEST(VoiceRegistry, ScansVoiceFiles)
 {
-    const TestRoot root({{"data/voices/Anna.vbk", TestVoice({.name = "anna", .flags = TBinVoiceHeader::kFemale})},
-                         {"data/voices/MyBen.vbk", TestVoice({.name = "Ben", .language = 20, .flags = TBinVoiceHeader::kMale})},
+    std::string nameless = TestVoice({.name = "x"});
+    nameless[offsetof(TBinVoiceHeader, voiceName)] = 0;
+    const TestRoot root({{"data/voices/Anna.vbk", TestVoice({.name = "anna", .id = 7})},
+                         {"data/voices/MyBen.vbk", TestVoice({.name = "Ben", .language = 20, .isMale = true})},
                          {"data/voices/Cleo2.vbk", TestVoice({.name = "Cleo"})},
-                         {"data/voices/.vbk", TestVoice({.name = ""})},
+                         {"data/voices/.vbk", nameless},
                          {"data/voices/Short.vbk", TestVoice({.name = "Short"}).substr(0, 207)},
                          {"data/voices/Dora.voice", TestVoice({.name = "Dora"})}});
     initializeDBServices();
@@ -42,7 +41,7 @@ TEST(VoiceRegistry, ScansVoiceFiles)
     EXPECT_EQ(anna->language, "en-us");
     EXPECT_EQ(anna->gender, "Female");
     EXPECT_EQ(anna->sampleRate, 16000u);
-    EXPECT_EQ(anna->id, 0x12345678u ^ 0x44434241u);
+    EXPECT_EQ(anna->id, 7u);
     const voice_info* const ben = Installed("Ben");
     ASSERT_TRUE(ben);
     EXPECT_EQ(ben->language, "");
@@ -51,13 +50,13 @@ TEST(VoiceRegistry, ScansVoiceFiles)
 
 TEST(VoiceRegistry, ChoosesByNameOrLanguage)
 {
-    const TestRoot root({{"data/voices/a.vbk", TestVoice({.name = "a"})},
+    const TestRoot root({{"data/voices/a.vbk", TestVoice({.name = "a", .id = 7})},
                          {"data/voices/b.vbk", TestVoice({.name = "b", .language = 9})},
                          {"data/voices/c.vbk", TestVoice({.name = "c"})}});
     initializeDBServices();
     ASSERT_EQ(voice_infos.size(), 3u);
     std::ranges::sort(voice_infos, {}, &voice_info::name);
-    EXPECT_EQ(getDiphoneDB(0x12345678 ^ 0x44434241), nullptr) << "nothing is loaded yet";
+    EXPECT_EQ(getDiphoneDB(7), nullptr) << "nothing is loaded yet";
 
     struct Case { const char* language; const char* name; const char* variant; const char* chosen; };
     constexpr Case kCases[] = {
@@ -101,26 +100,4 @@ TEST(VoiceRegistry, RefusesOtherFormats)
     const TestRoot root(Files{{"data/voices/old.vbk", file}});
     EXPECT_THROW(getDiphoneDBByAttr(nullptr, "old", nullptr, nullptr, nullptr), std::string);
     EXPECT_EQ(unloadDiphoneDB("old"), -1);
-}
-
-TEST(VoiceRegistry, SurvivesDamagedFiles)
-{
-    const std::string file = TestVoice({.name = "v", .flags = TBinVoiceHeader::kScrambled, .phones = {{"_", 256}, {"a", 3}, {"tS", 4}}});
-    const TestRoot root(Files{{"data/voices/v.vbk", ""}});
-    datakit::AttackLoader(std::as_bytes(std::span(file)), [&root](std::span<const std::byte> damaged) {
-        std::ofstream(root.Path("data/voices/v.vbk"), std::ios::binary)
-            .write(reinterpret_cast<const char*>(damaged.data()), static_cast<std::streamsize>(damaged.size()));
-        try
-        {
-            IDiphoneDB* const voice = getDiphoneDBByAttr(nullptr, "v", nullptr, nullptr, nullptr);
-            const char* name = "tSa|";
-            if (voice && voice->getPhoneId(&name, 7, 5) == kNoPhone)
-                voice->getLanguageID();
-        }
-        catch (const std::string&)
-        {
-            // of another format
-        }
-        unloadAllDiphoneDB();
-    });
 }

@@ -3,6 +3,7 @@
 #include "datakit/unit_voice.h"
 #include "unitsel/modules/inventory/packed_voice.h"
 #include "unitsel/service/test_root.h"
+#include "unitsel/service/test_voice.h"
 
 #include <gtest/gtest.h>
 
@@ -22,8 +23,6 @@ datakit::Bytes ToBytes(std::string_view text)
     const auto bytes = std::as_bytes(std::span(text));
     return {bytes.begin(), bytes.end()};
 }
-
-std::string ToText(const datakit::Bytes& bytes) { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
 
 // Samples that tell where they stand.
 std::vector<std::int16_t> Ramp(std::size_t count)
@@ -84,7 +83,7 @@ TEST(UnitVoice, ReadsBackWhatWasWritten)
             datakit::UnitVoice source = MakeVoice();
             source.hasFullRecords = full;
             source.key = key;
-            const TestRoot root({{"data/voices/v.vbk", ToText(datakit::WriteUnitVoice(source))}});
+            const TestRoot root({{"data/voices/v.vbk", TestVoice(source)}});
             TPackBinDiphoneDB voice("v");
             ASSERT_STREQ(voice.getName(), "v");
             EXPECT_EQ(voice.getId(), 77u);
@@ -166,7 +165,7 @@ TEST(UnitVoice, KeepsLongRecordingsPacked)
     source.key = "12345";
     source.stores[0].bytes = datakit::WriteOggOpus(tone, 48000, 64000);
     EXPECT_LT(source.stores[0].bytes.size(), 20000u);
-    const TestRoot root({{"data/voices/v.vbk", ToText(datakit::WriteUnitVoice(source))}});
+    const TestRoot root({{"data/voices/v.vbk", TestVoice(source)}});
     TPackBinDiphoneDB voice("v");
     std::vector<std::int16_t> samples(2000);
     double margin = 0;
@@ -182,7 +181,7 @@ TEST(UnitVoice, KeepsLongRecordingsPacked)
 
 TEST(UnitVoice, FindsStandInsForMissingUnits)
 {
-    const TestRoot root({{"data/voices/v.vbk", ToText(datakit::WriteUnitVoice(MakeVoice()))}});
+    const TestRoot root({{"data/voices/v.vbk", TestVoice(MakeVoice())}});
     TPackBinDiphoneDB voice("v");
     EXPECT_EQ(voice.getDiphone(3, 4), voice.getDiphone(1, 2)) << "the same phones of another language";
     EXPECT_EQ(voice.getDiphone(3, 2), kNoDiphone);
@@ -211,7 +210,7 @@ TEST(UnitVoice, LeavesOutWhatTheFilesBesideItSay)
     source.hasFullRecords = true;
     for (std::uint32_t i = 0; i < 3; ++i)
         source.units[i].number = i;
-    const TestRoot root({{"data/voices/v.vbk", ToText(datakit::WriteUnitVoice(source))},
+    const TestRoot root({{"data/voices/v.vbk", TestVoice(source)},
                          {"data/voices/v.vbk.skips", "1 1 1\n1 1\n 2 0 x\n-3 1\n99 1 1\nx\n3 0 1 and more"},
                          {"data/voices/v.vbk.bnskips", "two nine"}});
     TPackBinDiphoneDB voice("v");

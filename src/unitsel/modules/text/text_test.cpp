@@ -13,6 +13,7 @@
 
 #include <regex>
 
+using namespace qlv;
 using namespace qlv::unitsel;
 
 namespace {
@@ -49,7 +50,7 @@ struct Sentences : testing::Test
         return phones + sentence->getAttribute("type", "");
     }
 
-    TestRoot m_root{Files{{"data/voices/v.vbk", TestVoice({.name = "v", .phones = {{"_", 256}, {"k", 4}, {"a", 3}, {"t", 4}, {"tS", 4}}})}}};
+    TestRoot m_root{Files{{"data/voices/v.vbk", TestVoice({.name = "v", .phones = {{"_", datakit::kPhoneSilence}, {"k"}, {"a"}, {"t"}, {"tS"}}})}}};
     TPort m_port{AUDIO_custom, 16000};
     SSMLPhParser::TSSMLParser m_parser;
     Prosody::TProsody m_prosody;
