@@ -3,8 +3,12 @@
 #include "lang/european/czech.h"
 #include "lang/european/english.h"
 #include "lang/european/english_dictionary.h"
+#include "lang/european/finnish.h"
+#include "lang/european/greek.h"
+#include "lang/european/hungarian.h"
 #include "lang/european/italian.h"
 #include "lang/european/polish.h"
+#include "lang/european/romanian.h"
 
 namespace qlv::european {
 namespace {
@@ -15,7 +19,7 @@ constexpr LanguageMaker kMakers[] = {
     {LANGUAGE_cs_CZ, Own<CCzech>},
     {LANGUAGE_da_DK, Generic<LEXER_danish>},
     {LANGUAGE_de_DE, Generic<LEXER_german>},
-    {LANGUAGE_el_GR, Generic<LEXER_greek>},
+    {LANGUAGE_el_GR, Own<CGreek>},
     {LANGUAGE_en_AU, Own<CAUEnglish>},
     {LANGUAGE_en_GB, Own<CGBEnglish>},
     {LANGUAGE_en_IN, Own<CINEnglish>},
@@ -24,17 +28,17 @@ constexpr LanguageMaker kMakers[] = {
     {LANGUAGE_es_ES, Generic<LEXER_spanish>},
     {LANGUAGE_es_MX, Generic<LEXER_spanish>},
     {LANGUAGE_es_US, Generic<LEXER_spanish>},
-    {LANGUAGE_fi_FI, Generic<LEXER_finnish>},
+    {LANGUAGE_fi_FI, Own<CFinnish>},
     {LANGUAGE_fr_CA, Generic<LEXER_french>},
     {LANGUAGE_fr_FR, Generic<LEXER_french>},
-    {LANGUAGE_hu_HU, Generic<LEXER_all>},
+    {LANGUAGE_hu_HU, Own<CHungarian>},
     {LANGUAGE_it_IT, Own<CItalian>},
     {LANGUAGE_nb_NO, Generic<LEXER_norwegian>},
     {LANGUAGE_nl_NL, Generic<LEXER_dutch>},
     {LANGUAGE_pl_PL, Own<CPolish>},
     {LANGUAGE_pt_BR, Generic<LEXER_portuguese>},
     {LANGUAGE_pt_PT, Generic<LEXER_portuguese>},
-    {LANGUAGE_ro_RO, Generic<LEXER_all>},
+    {LANGUAGE_ro_RO, Own<CRomanian>},
     {LANGUAGE_ru_RU, Generic<LEXER_plain>},
     {LANGUAGE_sk_SK, Own<CSlovak>},
     {LANGUAGE_sv_SE, Generic<LEXER_swedish>},

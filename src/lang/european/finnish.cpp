@@ -1,0 +1,125 @@
+#include "lang/european/finnish.h"
+
+#include "lang/european/word_endings.h"
+#include "lang/european/word_lists.h"
+
+#include <string_view>
+
+namespace qlv::european {
+
+using namespace frontend;
+
+namespace {
+
+constexpr std::uint16_t kStress = 0x1000, kN = 0x400C, kNeverDoubled = 0x400A;
+
+constexpr RulePhonology kFinnish = {
+    LEXER_finnish, {.semivowel = 0x8000, .vowel = 0xA000, .consonant = 0x4000, .stress1 = kStress, .stress2 = 0x3010}, 0x4010, U"aeiouyåäö"};
+
+constexpr std::string_view kEnding = "_n";  // EU:n
+
+constexpr const char* kDoublingWords[] = {"kolme", "kiiru", "sinne", "tänne", "minne"};
+
+// The second half of a diphthong.
+constexpr bool IsNonsyllabicVowel(std::uint16_t id) { return (id & 0xFF00) == 0x8000; }
+constexpr bool IsLiquid(std::uint16_t id) { return id >= 0x400B && id <= 0x4010; }
+
+bool TriggersDoubling(const CWord& word)
+{
+    constexpr const char* kEndings[] = {"nsa", "lle", "tse", "lti", "sti"};
+    const std::string_view text = word.m_text;
+    return IsOneOf(word, kDoublingWords) || (text.size() >= 4 && EndsWithOneOf(word, kEndings)) || (text.size() >= 5 && text.ends_with("nsä"));
+}
+
+}
+
+CFinnish::CFinnish(Context& context) : CLanguageDependent_1(context, kFinnish) {}
+
+std::uint32_t CFinnish::Normalize_AddNewWords(const _sTypeParameterForAddNewWords& parameter)
+{
+    return AddWordsWithEnding(m_utterance, parameter, kEnding);
+}
+
+std::uint32_t CFinnish::PostG2P()
+{
+    CLanguageDependent_1::PostG2P();
+    FixColonN();
+    return 0;
+}
+
+std::uint32_t CFinnish::PostSyllabify()
+{
+    CLanguageDependent_1::PostSyllabify();
+    ConsonantDoubling();
+    return 0;
+}
+
+void CFinnish::TranslateStress()
+{
+    for (CPhoneme* phoneme = m_utterance.m_phonemes.m_first; phoneme; phoneme = phoneme->m_next)
+        if (bVowel(phoneme->m_id) && Has(phoneme->m_id, kStress))
+        {
+            phoneme->m_id = static_cast<std::uint16_t>(phoneme->m_id & ~kStress);
+            SetStress(*phoneme, 1);
+        }
+}
+
+void CFinnish::AssignStress()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        if (word->m_first_child && !HasStress(*word) && !IsListed(*word))
+            SetStress(*word->m_first_child, 1);
+}
+
+bool CFinnish::bSyllableNucleus(std::uint16_t id) const { return bVowel(id) && !IsNonsyllabicVowel(id); }
+
+// Whether a long consonant comes before the next vowel, behind a phoneme of the word.
+bool CFinnish::bHasGeminateBeforeNextVowel(const CWord& word, const CPhoneme& before) const
+{
+    std::uint16_t last = 0;
+    for (const CPhoneme* phoneme = NextInWord(word, &before); phoneme && !bSyllableNucleus(phoneme->m_id); phoneme = NextInWord(word, phoneme))
+    {
+        if (phoneme->m_id == last)
+            return true;
+        last = phoneme->m_id;
+    }
+    return false;
+}
+
+bool CFinnish::bSylBoundary(const CWord& word, const SyllablePlace& at) const
+{
+    if (at.next[0] == 0)
+        return true;
+    if (at.vowels_left == 0 || !at.has_vowel)
+        return false;
+    if (bSyllableNucleus(at.next[0]))
+        return true;
+    if (bHasGeminateBeforeNextVowel(word, at.phoneme))
+        return false;
+    if (!bSyllableNucleus(at.phoneme.m_id) && !IsNonsyllabicVowel(at.phoneme.m_id))
+        return true;
+    if (IsNonsyllabicVowel(at.next[0]) || at.next[1] == 0)
+        return false;
+    return bSyllableNucleus(at.next[1]) || (!IsLiquid(at.next[0]) && IsLiquid(at.next[1]));
+}
+
+// "EU:n": the ending joins its word.
+void CFinnish::FixColonN()
+{
+    JoinEndings(m_utterance, kEnding, [&](CWord& word) { m_utterance.AddPhone(word, kN); });
+}
+
+void CFinnish::ConsonantDoubling()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word && word->m_next; word = word->m_next)
+    {
+        const CPhoneme* const first = word->m_next->m_first_phoneme;
+        if (!word->m_last_phoneme || !first || IsListed(*word) || !TriggersDoubling(*word))
+            continue;
+        if (bSyllableNucleus(first->m_id) || first->m_id == kNeverDoubled)
+            continue;
+        m_utterance.AddPhone(*word, first->m_id).m_long = first->m_long;
+    }
+}
+
+}

@@ -1,0 +1,77 @@
+#include "lang/european/greek.h"
+
+#include "lang/european/word_lists.h"
+
+namespace qlv::european {
+
+using namespace frontend;
+
+namespace {
+
+constexpr RulePhonology kGreek = {LEXER_greek, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000}, 0x4017, U"αεηιουω"};
+
+constexpr const char* kUnstressed[] = {
+    "αχ", "αν", "ας", "γι", "για", "δε", "δεν", "εκ", "εξ", "εν", "θα", "και", "κει", "κι", "μα",
+    "μας", "με", "μην", "μου", "μπες", "να", "ντε", "πως", "που", "προς", "σας", "σε", "σου", "στην", "στον",
+    "την", "τις", "του", "τους", "ζω", "ως", "η", "ο", "οι", "της", "τον", "στις", "ωτο", "το", "τα"};
+
+constexpr const char* kVoicedWords[] = {"τιν", "στιν", "τον", "στον"};
+
+constexpr std::uint16_t kB = 0x4001, kGy = 0x4005, kG = 0x4007;
+constexpr std::uint16_t kM = 0x4012, kN = 0x4013, kNg = 0x4015;
+
+}
+
+CGreek::CGreek(Context& context) : CLanguageDependent_1(context, kGreek) {}
+
+std::uint32_t CGreek::PostSyllabify()
+{
+    CLanguageDependent_1::PostSyllabify();
+    VoicePlosives();
+    AssimilateN();
+    return 0;
+}
+
+bool CGreek::bSylBoundary(const CWord&, const SyllablePlace& at) const
+{
+    if (at.next[0] == 0)
+        return true;
+    if (at.vowels_left == 0 || !at.has_vowel)
+        return false;
+    return bVowel(at.next[0]) || !bVowel(at.phoneme.m_id) || bVowel(at.next[1]);
+}
+
+bool CGreek::bPronouncable(const CWord& word) const
+{
+    return IsListed(word) || CLanguageDependent_1::bPronouncable(word);
+}
+
+// Words of one syllable carry no accent.
+void CGreek::AssignStress()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        if (word->m_child_count == 1 && !word->m_text.empty() && !IsListed(*word))
+            SetStress(*word->m_first_child, IsOneOf(*word, kUnstressed) ? 0 : 1);
+}
+
+void CGreek::VoicePlosives()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        if (word->m_first_phoneme && IsOneOf(*word, kVoicedWords))
+            if (std::uint16_t& id = word->m_first_phoneme->m_id; id == 0x4000 || id == 0x4002 || id == 0x4004 || id == 0x4006)
+                ++id;
+}
+
+void CGreek::AssimilateN()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+    {
+        CPhoneme* const last = word->m_last_phoneme;
+        if (!last || last->m_id != kN || !last->m_next)
+            continue;
+        const std::uint16_t next = last->m_next->m_id;
+        last->m_id = next == kB ? kM : next == kGy || next == kG ? kNg : kN;
+    }
+}
+
+}

@@ -1,0 +1,24 @@
+#include "lang/european/greek.h"
+
+#include "lang/european/test_syllables.h"
+
+using namespace qlv;
+using namespace qlv::european;
+
+TEST(Greek, StressesShortWordsAndFitsN)
+{
+    analyzer::TestSpeaker speaker(LANGUAGE_el_GR, {
+        {"phonemes.txt", "[phonemes]\na = 8001\ne = 8002\ni = 8003\no = 8004\na1 = 9001\no1 = 9004\np = 4000\nb = 4001\nt = 4002\nd = 4003\nk = 4006\n"
+                         "g = 4007\nm = 4012\nn = 4013\nng = 4015\nr = 4016\ns = 400E\n[pauses]\nsp = 0001\nlp = 0002\n"},
+        {"tags.txt", "[tags]\nany = 1\n"},
+        {"patterns.txt", "[words]\nGREEK = {1}\n, = ,\n"},
+        {"rules.txt", "[letters]\nμπ = b\nγκ = g\nα = a\nά = a1\nε = e\nι η = i\nο ω = o\nό = o1\nπ = p\nτ = t\nκ = k\nμ = m\nν = n\nρ = r\nσ ς = s\n"},
+        {"letters.txt", "[letters]\nά = a\n"},
+        {"words.txt", "[words]\nνα = n a\n"}});
+    constexpr SyllableCase kCases[] = {
+        {"accents tell", "κατά νόμο", "ka.'ta 'no.mo"},
+        {"short words lean, or don't", "το πας", "to 'pas"},
+        {"\"τον\" is voiced, and its n follows", "τον μπαρ τον γκρι τον καπ", "dom 'bar dong 'gri don 'kap"},
+    };
+    ExpectSyllables(speaker, kCases);
+}

@@ -1,0 +1,81 @@
+#include "lang/european/hungarian.h"
+
+#include "lang/european/voicing.h"
+#include "lang/european/word_lists.h"
+
+namespace qlv::european {
+
+using namespace frontend;
+
+namespace {
+
+constexpr RulePhonology kHungarian = {LEXER_all, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000}, 0, U"aáeéiíoóöőuúüű"};
+
+constexpr const char* kUnstressed[] = {"a", "az", "csak", "de", "egy", "és", "ha", "hogy", "is", "sem"};
+
+constexpr VoicingPairs<9> kPairs = {
+    {0x4000, 0x4002, 0x4004, 0x4006, 0x400C, 0x400E, 0x4010, 0x4008, 0x400A},
+    {0x4001, 0x4003, 0x4005, 0x4007, 0x400D, 0x400F, 0x4011, 0x4009, 0x400B}};
+constexpr std::uint16_t kH = 0x4012;  // voiceless without a partner
+
+// A change goes on through them.
+constexpr bool IsSonorant(std::uint16_t id) { return (id >= 0x4013 && id <= 0x4018) || id == 0x401C || id == 0x401D; }
+
+}
+
+CHungarian::CHungarian(Context& context) : CLanguageDependent_1(context, kHungarian) {}
+
+bool CHungarian::bSylBoundary(const CWord&, const SyllablePlace& at) const
+{
+    if (at.next[0] == 0)
+        return true;
+    if (at.vowels_left == 0 || !at.has_vowel)
+        return false;
+    return bVowel(at.next[0]) || at.next[1] == 0 || !bVowel(at.phoneme.m_id) || bVowel(at.next[1]);
+}
+
+bool CHungarian::bPronouncable(const CWord& word) const
+{
+    return word.m_text == "s" || CLanguageDependent_1::bPronouncable(word);
+}
+
+void CHungarian::AssignStress()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+    {
+        if (HasStress(*word) || IsListed(*word) || IsOneOf(*word, kUnstressed))
+            continue;
+        CPhoneme* phoneme = word->m_first_phoneme;
+        while (phoneme && !bVowel(phoneme->m_id))
+            phoneme = NextInWord(*word, phoneme);
+        if (phoneme)
+            SetStress(*phoneme, 1);
+    }
+}
+
+// From the end of the sentence to its beginning.
+void CHungarian::ApplyPostlexicalRules()
+{
+    Voicing behind = Voicing::Devoice;
+    bool goesOn = false;
+    for (CWord* word = m_utterance.m_words.m_last; word; word = word->m_prev)
+    {
+        // Words without a mark of their own run into the next one; the last has none.
+        if (word->m_break != BREAK_none && (word->m_break != BREAK_unset || !word->m_next))
+            behind = Voicing::None;
+        const bool isListed = IsListed(*word);
+        for (CPhoneme* phoneme = word->m_last_phoneme; phoneme; phoneme = phoneme != word->m_first_phoneme ? phoneme->m_prev : nullptr)
+        {
+            if (!isListed && (goesOn || phoneme == word->m_last_phoneme))
+            {
+                const std::uint16_t partner = kPairs.PartnerFor(phoneme->m_id, behind);
+                goesOn = partner != 0 || (goesOn && IsSonorant(phoneme->m_id));
+                phoneme->m_id = partner ? partner : phoneme->m_id;
+            }
+            const std::uint16_t id = phoneme->m_id;
+            behind = kPairs.IsVoiced(id) ? Voicing::Voice : kPairs.IsVoiceless(id) || id == kH ? Voicing::Devoice : Voicing::None;
+        }
+    }
+}
+
+}
