@@ -102,12 +102,12 @@ datakit::VoiceModel MakeVoice(_eTypeLanguage language, const voicebuild::VoiceSo
     return model;
 }
 
-datakit::ControlFile MakeConfig(_eTypeLanguage language, const std::string& accents, bool hasTones)
+datakit::ControlFile MakeConfig(_eTypeLanguage language, const voicebuild::Lender& lender, bool hasTones)
 {
     datakit::ControlFile file{.language = language, .properties = {}};
     // Only the language's own labels tell tones.
     if (!hasTones)
-        file.properties = {{"label-format", kLabelFormat[0] + accents + kLabelFormat[1]}};
+        file.properties = {{"label-format", kLabelFormat[0] + lender.accents + kLabelFormat[1]}};
     _TypeCtrlParam& p = file.parameters;
     p.m_sampling_rate = 16000;
     p.m_frame_period = 80;
@@ -121,7 +121,7 @@ datakit::ControlFile MakeConfig(_eTypeLanguage language, const std::string& acce
     p.m_trailing_silence = 60.0f;
     p.m_voicing_threshold = 0.5f;
     // Moving the pitch as much as the speaker would bend level tones.
-    p.m_gv_weights = {0.5f, hasTones ? 0.0f : 1.0f, 0.0f};
+    p.m_gv_weights = {lender.movement, hasTones ? 0.0f : 1.0f, 0.0f};
     p.m_vocoder = 5;
     return file;
 }
@@ -150,7 +150,7 @@ int main(int argc, char** argv)
             std::ifstream breaks(std::filesystem::path(argv[2]).replace_filename("breaks.txt"), std::ios::binary);
             Write(name + ".pb", voicebuild::CompileBreaks(std::string(std::istreambuf_iterator<char>(breaks), {})));
         }
-        Write(name + ".cfg", datakit::WriteControlFile(MakeConfig(language, lender.accents, !source.tones.lines.empty())));
+        Write(name + ".cfg", datakit::WriteControlFile(MakeConfig(language, lender, !source.tones.lines.empty())));
     }
     catch (const std::exception& error)
     {

@@ -23,13 +23,15 @@ void ReadFigure(Lender& lender, const SourceLine& line)
         lender.accents = line.right;
     else if (line.left == "level")
         lender.level = ToNumber<float>(line.right, line.number);
+    else if (line.left == "movement")
+        lender.movement = ToNumber<float>(line.right, line.number);
     else if (line.left == "pitch")
         lender.pitch = ToNumber<float>(line.right, line.number);
     else if (line.left == "spectrum")
         for (const std::string& number : SplitWords(line.right))
             lender.spectrum.push_back(ToNumber<float>(number, line.number));
     else
-        throw SourceError(line.number, "expected \"file\", \"level\", \"pitch\", \"accents\" or \"spectrum\"");
+        throw SourceError(line.number, "expected \"file\", \"level\", \"movement\", \"pitch\", \"accents\" or \"spectrum\"");
 }
 
 }

@@ -18,7 +18,8 @@ struct Lender
     std::string file;                    // in the folder of packages
     float level = 0;                     // added to coefficient 0
     std::vector<float> spectrum;         // how much each coefficient moves in a sentence
-    float pitch = 0;                     // and log F0
+    float movement = 0.5f;               // the share of it that is enforced: more sounds clearer, too much harsh
+    float pitch = 0;                     // how much log F0 moves
     std::string accents;                 // what its labels say where ours know nothing
     std::map<std::string, std::vector<std::string>> questions;  // patterns that mean others
     std::vector<std::string> voiced_obstruents;
