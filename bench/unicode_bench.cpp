@@ -1,6 +1,7 @@
 // How fast texts are decoded, compared without regard to case and converted to
 // the code pages of the Korean and Mandarin engines, beside a plain byte copy and
 // iconv on the same text.
+#include "util/characters.h"
 #include "util/code_pages.h"
 #include "util/unicode.h"
 
@@ -50,13 +51,12 @@ void Decode(benchmark::State& state, const char* sentence)
     std::u32string output(text.size() + 1, U'\0');
     for (auto _ : state)
     {
-        const char* in = text.c_str();
         char32_t* out = output.data();
-        std::uint32_t c = 1;
-        while (c)
+        for (std::string_view in = text; !in.empty();)
         {
-            in += qlv::util::DecodeCharacter(c, in);
-            *out++ = c;
+            const qlv::util::Character character = qlv::util::FirstCharacter(in);
+            in.remove_prefix(character.m_text.size());
+            *out++ = character.m_code;
         }
         benchmark::ClobberMemory();
     }

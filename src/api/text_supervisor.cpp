@@ -2,6 +2,7 @@
 
 #include "api/emoji_names.h"
 #include "util/bisect.h"
+#include "util/characters.h"
 #include "util/locale.h"
 #include "util/unicode.h"
 
@@ -34,15 +35,15 @@ class Reader
 public:
     static constexpr std::uint32_t kInvalid = ~0u;
 
-    explicit Reader(const char* text) : m_at(text) { Decode(); }
+    explicit Reader(std::string_view text) : m_rest(text) { Decode(); }
 
     std::uint32_t Code() const { return m_code; }  // 0 at the end
-    const char* At() const { return m_at; }
+    const char* At() const { return m_rest.data(); }
     void Next()
     {
         if (m_code != 0)
         {
-            m_at += m_size;
+            m_rest.remove_prefix(m_size);
             Decode();
         }
     }
@@ -57,24 +58,15 @@ public:
 private:
     void Decode()
     {
-        m_size = static_cast<std::size_t>(util::DecodeCharacter(m_code, m_at));
-        if (m_size == 0)
-        {
-            m_code = kInvalid;
-            m_size = 1;
-        }
+        const util::Character character = util::FirstCharacter(m_rest);
+        m_size = std::max<std::size_t>(character.m_text.size(), 1);
+        m_code = character.m_text.empty() && !m_rest.empty() ? kInvalid : character.m_code;
     }
 
-    const char* m_at;
+    std::string_view m_rest;
     std::uint32_t m_code = 0;
     std::size_t m_size = 0;
 };
-
-void Append(std::string& out, std::uint32_t code)
-{
-    char bytes[7];
-    out.append(bytes, static_cast<std::size_t>(UNICODE_to_UTF8(bytes, code)));
-}
 
 // Writes a text anew. `write` gets the reader at each character: it appends something
 // else and moves on, or leaves the reader where it is to have the character copied.
@@ -112,7 +104,7 @@ std::string JoinSurrogates(const std::string& text, std::size_t longest)
         reader.Next();
         if (const std::uint32_t low = reader.Code(); util::IsLowSurrogate(low))
         {
-            Append(out, kFirstSupplementary + ((high & 0x3FF) << 10) + (low & 0x3FF));
+            util::AppendCharacter(out, kFirstSupplementary + ((high & 0x3FF) << 10) + (low & 0x3FF));
             reader.Next();
         }
     });
@@ -313,7 +305,7 @@ std::string CSuperviser::TextToText_emoji(const std::string& text, const char* l
         reader.Next();
         const auto* const found = std::ranges::lower_bound(kIdeographs, code, {}, &std::pair<std::uint32_t, std::uint32_t>::first);
         if (found != std::end(kIdeographs) && found->first == code)
-            Append(out, found->second);
+            util::AppendCharacter(out, found->second);
         else if (IsRegionalIndicator(code) && IsRegionalIndicator(reader.Code()))
             reader.Next();  // the flag of no country
     });
@@ -504,7 +496,7 @@ try
         {
             // Letters of no flag stay together, or the second would begin the next flag.
             for (int i = 0; i < 2 && IsRegionalIndicator(reader.Code()); ++i, reader.Next())
-                Append(out, reader.Code());
+                qlv::util::AppendCharacter(out, reader.Code());
         }
     });
     return found ? CopyForHost(spelled) : nullptr;

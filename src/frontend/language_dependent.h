@@ -109,16 +109,15 @@ public:
 
     virtual void Reset() {}  // after each sentence
 
-    // Cutting sentences: the whole cut, its beginning or its end. The text ends with a
-    // 0 byte.
-    virtual std::uint32_t UtteranceBreak(const char* /*text*/, SentenceCut&) { return kStepNotHandled; }
-    virtual std::uint32_t Sentence_Begin(const char* /*text*/, std::size_t& /*skipped*/) { return kStepNotHandled; }
-    virtual std::uint32_t Sentence_End(const char* /*text*/, std::size_t& /*length*/) { return kStepNotHandled; }
+    // Cutting sentences off the text that is left: the whole cut, its beginning or its end.
+    virtual std::uint32_t UtteranceBreak(std::string_view /*text*/, SentenceCut&) { return kStepNotHandled; }
+    virtual std::uint32_t Sentence_Begin(std::string_view /*text*/, std::size_t& /*skipped*/) { return kStepNotHandled; }
+    virtual std::uint32_t Sentence_End(std::string_view /*text*/, std::size_t& /*length*/) { return kStepNotHandled; }
     virtual std::uint32_t Sentence_Type(_eTypeSentence&, std::string_view /*sentence*/) { return kStepNotHandled; }
 
     // Whether the sentence ends at the stop, or the blank, at `offset`.
-    virtual bool UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(const char* /*sentence*/, std::size_t /*offset*/) { return false; }
-    virtual bool UtteranceBreak_WhetherToBreak_HANGUL_SPACE(const char* /*sentence*/, std::size_t /*offset*/) { return false; }
+    virtual bool UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view /*text*/, std::size_t /*offset*/) { return false; }
+    virtual bool UtteranceBreak_WhetherToBreak_HANGUL_SPACE(std::string_view /*text*/, std::size_t /*offset*/) { return false; }
 
     // Makes words of a text that the token patterns wrote.
     virtual std::uint32_t Normalize_AddNewWords(const _sTypeParameterForAddNewWords&) { return kStepNotHandled; }

@@ -120,13 +120,6 @@ struct CMorpheme
     std::uint32_t m_phoneme_count = 0;
 };
 
-// One character of a text, as CharactersOf cuts it.
-struct Character
-{
-    std::string_view m_text;  // its bytes
-    std::uint32_t m_code = 0;
-};
-
 struct CWord : Record<CWord, CAP>, Children<CSyllable>
 {
     std::string m_text;

@@ -1,6 +1,7 @@
 #include "frontend/utterance.h"
 
 #include "frontend/data/resources.h"
+#include "util/characters.h"
 #include "util/unicode.h"
 
 #include <algorithm>
@@ -22,12 +23,12 @@ void CleanUtf8(std::string& text)
             ++at;
             continue;
         }
-        std::uint32_t codePoint = 0;
-        const std::int32_t size = UTF8_to_UNICODE(&codePoint, &text[at]);
-        const bool sound = size > 0 && size <= 4 && codePoint != 0 && UNICODE_to_UTF8(nullptr, codePoint) == size;
+        const util::Character character = util::FirstCharacter(std::string_view(text).substr(at));
+        const std::size_t size = character.m_text.size();
+        const bool sound = size > 0 && size <= 4 && character.m_code != 0 && UNICODE_to_UTF8(nullptr, character.m_code) == static_cast<std::int32_t>(size);
         if (!sound)
             text[at] = ' ';
-        at += sound ? static_cast<std::size_t>(size) : 1;
+        at += sound ? size : 1;
     }
 }
 
@@ -312,24 +313,6 @@ void CUtterance::RemoveSyllableNucleus(CPhoneme& nucleus)
     CPhoneme* const rest = nucleus.m_next_sibling;
     RemovePhoneme(*syllable.m_parent, nucleus);
     DissolveSyllable(syllable, rest);
-}
-
-std::vector<Character> CharactersOf(std::string_view text)
-{
-    // The decoder expects a 0 byte behind a text.
-    std::vector<Character> characters;
-    characters.reserve(text.size());
-    for (std::size_t at = 0; at < text.size();)
-    {
-        char bytes[7] = {};
-        text.copy(bytes, sizeof bytes - 1, at);
-        std::uint32_t code = 0;
-        const std::int32_t size = UTF8_to_UNICODE(&code, bytes);
-        if (size > 0)
-            characters.push_back({text.substr(at, static_cast<std::size_t>(size)), code});
-        at += size > 0 ? static_cast<std::size_t>(size) : 1;
-    }
-    return characters;
 }
 
 }

@@ -4,6 +4,7 @@
 
 #include "frontend/records.h"
 #include "frontend/text/ssml.h"
+#include "util/characters.h"
 
 #include <cstddef>
 #include <cstdint>
@@ -16,6 +17,9 @@
 namespace qlv::frontend {
 
 class CPhonemeSet;
+
+using util::Character;
+using util::CharactersOf;
 
 constexpr std::uint32_t kUtteranceNoText = 13001;
 constexpr std::uint32_t kUtteranceNoMemory = 13002;
@@ -139,8 +143,5 @@ private:
     std::string m_sentence;
     std::vector<SentencePiece> m_pieces;
 };
-
-// The characters of a text; invalid bytes are left out.
-std::vector<Character> CharactersOf(std::string_view text);
 
 }

@@ -1,6 +1,8 @@
 #include "util/unicode.h"
 
 #include "util/character_map.h"
+#include "util/character_types.h"
+#include "util/characters.h"
 
 #include <algorithm>
 #include <array>
@@ -20,43 +22,23 @@ constexpr std::uint32_t kNoCharacter = 1000002;
 constexpr std::int32_t kLongestCharacter = 6;
 
 constexpr std::uint8_t Byte(char c) { return static_cast<std::uint8_t>(c); }
-constexpr bool IsContinuation(char c) { return (Byte(c) & 0xC0) == 0x80; }
-
-constexpr std::int32_t SizeOfLead(std::uint8_t lead)
-{
-    const int ones = std::countl_one(lead);
-    return ones == 0 ? 1 : ones >= 2 && ones <= kLongestCharacter ? ones : 0;
-}
 
 }
 
 std::int32_t UTF8_GetCharacterSize(const char* text)
 {
-    return text ? SizeOfLead(Byte(*text)) : 0;
+    return text ? static_cast<std::int32_t>(SizeOfCharacter(*text)) : 0;
 }
 
 std::int32_t UTF8_to_UNICODE(std::uint32_t* codePoint, const char* text)
 {
     if (!text)
         return 0;
-    const std::uint8_t lead = Byte(*text);
-    if (lead < 0x80)
-    {
-        if (codePoint)
-            *codePoint = lead;
-        return 1;
-    }
-    const std::int32_t size = SizeOfLead(lead);
-    std::uint32_t value = lead & (0x7Fu >> size);
-    for (std::int32_t i = 1; i < size; ++i)
-    {
-        if (!IsContinuation(text[i]))
-            return 0;
-        value = value << 6 | (Byte(text[i]) & 0x3F);
-    }
-    if (size > 0 && codePoint)
-        *codePoint = value;
-    return size;
+    // No character goes on behind a 0 byte, so the end of a shorter text is never passed.
+    const Character character = FirstCharacter({text, kLongestCharacter});
+    if (!character.m_text.empty() && codePoint)
+        *codePoint = character.m_code;
+    return static_cast<std::int32_t>(character.m_text.size());
 }
 
 std::int32_t UNICODE_to_UTF8(char* buffer, std::uint32_t codePoint)
@@ -84,7 +66,7 @@ std::int32_t UTF8_GetNumberOfUnicodes(const char* text)
     std::int32_t count = 0;
     for (; text && *text; ++text)
     {
-        const std::int32_t size = SizeOfLead(Byte(*text));
+        const auto size = static_cast<std::int32_t>(SizeOfCharacter(*text));
         count += size > 0;
         for (std::int32_t i = 1; i < size && text[1]; ++i)
             ++text;
@@ -149,9 +131,9 @@ std::int32_t UTF8_CopyCharacter_Backward(char* buffer, const char* position, std
     for (std::int32_t size = 1; size <= std::min(available, kLongestCharacter); ++size)
     {
         const char* const start = position - size;
-        if (IsContinuation(*start))
+        if (IsInsideCharacter(*start))
             continue;
-        if (SizeOfLead(Byte(*start)) != size)
+        if (static_cast<std::int32_t>(SizeOfCharacter(*start)) != size)
             return 0;
         std::memcpy(buffer, start, size);
         buffer[size] = 0;
@@ -335,29 +317,32 @@ std::uint32_t UNICODE_AnalyzeComponents(const char* text, UnicodeComponents* com
     *components = {};
     while (*text)
     {
-        std::uint32_t codePoint = 0;
-        const std::int32_t size = DecodeCharacter(codePoint, text);
-        text += std::max(size, 1);
-        if (size == 0)
+        auto [bytes, codePoint] = FirstCharacter({text, kLongestCharacter});
+        text += std::max<std::size_t>(bytes.size(), 1);
+        if (bytes.empty())
             continue;
         const std::uint32_t type = UNICODE_GetType(&codePoint, 1);
         std::uint32_t* counter = &components->m_others;
-        if (type >= 26 && type <= 99)
+        if (type >= T_GREEK_ALPHA && type <= T_GREEK_rho_STROKE)
             counter = &components->m_greek;
-        else if (type >= 522 && type <= 526)
+        else if (IsIdeograph(type))
             counter = &components->m_han;
+        else if (IsLatin(type))
+            counter = &components->m_latin;
         else
             switch (type)
             {
-            case 2: counter = &components->m_digits; break;
-            case 3: case 599: case 1378: case 1399: case 1407: case 1427: counter = &components->m_hangul; break;
-            case 514: case 515: case 516: case 517: case 520: counter = &components->m_latin; break;
-            case 5: counter = &components->m_cyrillic; break;
-            case 6: counter = &components->m_han; break;
-            case 7: case 8: counter = &components->m_kana; break;
-            case 12: counter = &components->m_devanagari; break;
-            case 484: counter = &components->m_arabic; break;
-            case 485: counter = &components->m_thai; break;
+            case T_NUMBER: counter = &components->m_digits; break;
+            case T_HANGUL: case CHARACTER_hangul_jamo: case CHARACTER_hangul_compatibility_jamo:
+            case CHARACTER_hangul_jamo_extended_a: case CHARACTER_hangul_jamo_extended_b: case CHARACTER_hangul_half_width_jamo:
+                counter = &components->m_hangul;
+                break;
+            case T_CYRILLIC: counter = &components->m_cyrillic; break;
+            case T_HANJA: counter = &components->m_han; break;
+            case T_HIRAGANA: case T_KATAKANA: counter = &components->m_kana; break;
+            case T_DEVANAGARI: counter = &components->m_devanagari; break;
+            case T_ARABIC: counter = &components->m_arabic; break;
+            case T_THAI: counter = &components->m_thai; break;
             default: break;
             }
         ++*counter;

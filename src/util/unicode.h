@@ -107,19 +107,4 @@ namespace qlv::util {
 constexpr bool IsHighSurrogate(std::uint32_t unit) { return (unit & 0xFFFFFC00) == 0xD800; }
 constexpr bool IsLowSurrogate(std::uint32_t unit) { return (unit & 0xFFFFFC00) == 0xDC00; }
 
-// UTF8_to_UNICODE for loops over whole texts: ASCII is read on the spot.
-inline std::int32_t DecodeCharacter(std::uint32_t& codePoint, const char* text)
-{
-    const auto lead = static_cast<std::uint8_t>(*text);
-    if (lead < 0x80)
-    {
-        codePoint = lead;
-        return 1;
-    }
-    std::uint32_t decoded = codePoint;
-    const std::int32_t size = UTF8_to_UNICODE(&decoded, text);
-    codePoint = decoded;
-    return size;
-}
-
 }

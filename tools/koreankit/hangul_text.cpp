@@ -1,20 +1,16 @@
 #include "koreankit/hangul_text.h"
 
-#include "util/unicode.h"
-
-#include <algorithm>
+#include "util/characters.h"
 
 namespace qlv::koreankit {
 
 std::u32string Characters(std::string_view utf8)
 {
-    const std::string text(utf8);
     std::u32string characters;
-    for (std::size_t at = 0; at < text.size();)
+    for (; !utf8.empty(); utf8.remove_prefix(util::FirstBytes(utf8).size()))
     {
-        std::uint32_t c = U'\uFFFD';
-        at += static_cast<std::size_t>(std::max(util::DecodeCharacter(c, text.c_str() + at), 1));
-        characters += c;
+        const util::Character character = util::FirstCharacter(utf8);
+        characters += character.m_text.empty() ? U'\uFFFD' : character.m_code;
     }
     return characters;
 }
@@ -23,10 +19,7 @@ std::string Utf8(std::u32string_view characters)
 {
     std::string utf8;
     for (const char32_t c : characters)
-    {
-        char bytes[7];
-        utf8.append(bytes, static_cast<std::size_t>(UNICODE_to_UTF8(bytes, c)));
-    }
+        util::AppendCharacter(utf8, c);
     return utf8;
 }
 

@@ -3,6 +3,7 @@
 // each letter asks what tells its phonemes apart.
 #include "langkit/letter_learner.h"
 
+#include "util/characters.h"
 #include "util/unicode.h"
 
 #include <algorithm>
@@ -22,10 +23,8 @@ std::vector<std::string> LettersOf(std::string_view word)
     std::vector<std::string> letters;
     while (!word.empty())
     {
-        const std::string next(word.substr(0, 6));
-        const auto size = std::clamp<std::size_t>(static_cast<std::size_t>(UTF8_to_UNICODE(nullptr, next.c_str())), 1, next.size());
-        letters.push_back(next.substr(0, size));
-        word.remove_prefix(size);
+        letters.emplace_back(util::FirstBytes(word));
+        word.remove_prefix(letters.back().size());
     }
     return letters;
 }

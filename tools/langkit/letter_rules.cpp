@@ -5,6 +5,7 @@
 // is known by what came out there: such results carry how many letters they still take.
 #include "langkit/letter_rules.h"
 
+#include "util/characters.h"
 #include "util/unicode.h"
 
 #include <algorithm>
@@ -32,12 +33,6 @@ struct IsBeforeInAnyCase
     bool operator()(const std::string& a, const std::string& b) const { return STRICMP(a.c_str(), b.c_str()) < 0; }
 };
 using LetterNumbers = std::map<std::string, std::size_t, IsBeforeInAnyCase>;  // from 1; the edge of the word comes last
-
-std::string FirstLetterOf(std::string_view text)
-{
-    const std::string first(text.substr(0, 6));
-    return first.substr(0, std::clamp<std::size_t>(static_cast<std::size_t>(UTF8_to_UNICODE(nullptr, first.c_str())), 1, first.size()));
-}
 
 bool IsCapital(char c) { return c >= 'A' && c <= 'Z'; }
 bool IsSign(char c) { return std::string_view("()|!*+?_.' ").find(c) != std::string_view::npos; }
@@ -250,7 +245,7 @@ private:
             for (const SourceLine& line : section.lines)
                 for (std::string_view text = section.title == "classes" ? line.right : line.left; !text.empty();)
                 {
-                    const std::string letter = FirstLetterOf(text);
+                    const std::string letter(util::FirstBytes(text));
                     const bool isAscii = letter.size() == 1;
                     if (!isAscii || (!IsSign(letter[0]) && !IsCapital(letter[0])))
                         letters.emplace(letter, 0);
@@ -290,7 +285,7 @@ private:
     {
         if (!IsCapital(text[0]))
         {
-            const std::string letter = FirstLetterOf(text);
+            const std::string letter(util::FirstBytes(text));
             if (letter.size() == 1 && IsSign(letter[0]))
                 throw SourceError(line, "\"" + letter + "\" can't stand here");
             text.remove_prefix(letter.size());

@@ -2,6 +2,7 @@
 
 #include "frontend/text/token_types.h"
 #include "langkit/source.h"
+#include "util/characters.h"
 #include "util/unicode.h"
 
 #include <map>
@@ -35,7 +36,11 @@ std::uint32_t TakeCharacter(std::string_view& text, int line)
         character = ToNumber<std::uint32_t>(text.substr(2, size - 2), line, 16);
     }
     else
-        size = static_cast<std::size_t>(UTF8_to_UNICODE(&character, std::string(text).c_str()));
+    {
+        const util::Character first = util::FirstCharacter(text);
+        character = first.m_code;
+        size = first.m_text.size();
+    }
     text.remove_prefix(std::min(size, text.size()));
     return character;
 }
@@ -88,10 +93,10 @@ private:
             throw SourceError(line, "expected characters, or a first and a last as in a-z");
         for (std::uint32_t character = first; character <= last; ++character)
         {
-            char bytes[8] = {};
-            UNICODE_to_UTF8(bytes, character);
+            std::string bytes;
+            util::AppendCharacter(bytes, character);
             if (!m_kinds.emplace(bytes, kind).second)
-                throw SourceError(line, "\"" + std::string(bytes) + "\" is already there");
+                throw SourceError(line, "\"" + bytes + "\" is already there");
         }
     }
 
@@ -108,7 +113,7 @@ private:
             const std::string bytes = begun + static_cast<char>(byte);
             const auto next = m_kinds.lower_bound(bytes);
             const bool isKnown = next != m_kinds.end() && next->first.starts_with(bytes);
-            const bool isInside = !begun.empty() && (byte & 0xC0) == 0x80;
+            const bool isInside = !begun.empty() && util::IsInsideCharacter(static_cast<char>(byte));
             if (!isKnown && !isInside)
                 continue;  // the lexer gathers such bytes in tokens without a type
             AutomatonArc arc;

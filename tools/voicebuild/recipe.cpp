@@ -1,6 +1,7 @@
 #include "voicebuild/recipe.h"
 
 #include "langkit/source.h"
+#include "util/characters.h"
 
 #include <algorithm>
 #include <array>
@@ -104,14 +105,6 @@ Recipe ParseRecipe(std::string_view text)
 
 constexpr std::pair<std::string_view, std::string_view> kNasalVowels[] = {{"ã", "a"}, {"ẽ", "e"}, {"ĩ", "i"}, {"õ", "o"}, {"ũ", "u"}};
 
-std::size_t FirstCharacterSize(std::string_view text)
-{
-    std::size_t size = std::min<std::size_t>(text.size(), 1);
-    while (size < text.size() && (text[size] & 0xC0) == 0x80)
-        ++size;
-    return size;
-}
-
 std::string Without(std::string_view text, std::string_view mark)
 {
     std::string rest(text);
@@ -134,11 +127,11 @@ SoundKind KindOf(std::string_view ipa)
 {
     constexpr std::string_view kVoiceless = "ptkʈcqfsʃʂɕθxχçhʔɸʍɧ";
 
-    const std::string_view first = ipa.substr(0, FirstCharacterSize(ipa));
+    const std::string_view first = util::FirstBytes(ipa);
     if (first.empty() || kVoiceless.find(first) != std::string_view::npos)
         return SoundKind::Voiceless;
-    for (std::string_view rest = ipa; !rest.empty(); rest.remove_prefix(FirstCharacterSize(rest)))
-        if (kVowels.find(rest.substr(0, FirstCharacterSize(rest))) != std::string_view::npos)
+    for (std::string_view rest = ipa; !rest.empty(); rest.remove_prefix(util::FirstBytes(rest).size()))
+        if (kVowels.find(util::FirstBytes(rest)) != std::string_view::npos)
             return SoundKind::Vowel;
     return SoundKind::Voiced;
 }

@@ -2,6 +2,7 @@
 
 #include "util/bisect.h"
 #include "util/byte_reader.h"
+#include "util/characters.h"
 #include "util/unicode.h"
 
 #include <algorithm>
@@ -105,8 +106,7 @@ std::string CCART_G2P::Process(std::string_view word) const
     Indexes letters;
     for (std::string character; !word.empty(); word.remove_prefix(character.size()))
     {
-        character = word.substr(0, 6);
-        character.resize(std::clamp<std::size_t>(static_cast<std::size_t>(UTF8_to_UNICODE(nullptr, character.c_str())), 1, character.size()));
+        character = util::FirstBytes(word);
         if (const std::uint8_t index = FindSymbol(character, STRICMP))
             letters.push_back(index);
     }

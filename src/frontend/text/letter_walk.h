@@ -3,20 +3,15 @@
 #pragma once
 
 #include "frontend/text/token_types.h"
+#include "util/characters.h"
 #include "util/unicode.h"
 
 #include <algorithm>
 #include <cstddef>
 #include <cstdint>
+#include <string_view>
 
 namespace qlv::frontend {
-
-// Types of characters that are no types of tokens.
-inline constexpr std::uint32_t kFirstLatin = 514;
-inline constexpr std::uint32_t kLastLatin = 521;
-inline constexpr std::uint32_t kControl = 532;
-inline constexpr std::uint32_t kUpperControl = 533;
-inline constexpr std::uint32_t kEllipsis = 632;
 
 struct Letter
 {
@@ -34,12 +29,15 @@ struct Letter
     }
 };
 
-inline Letter ReadLetter(const char* text)
+// A damaged byte is a letter without code or type.
+inline Letter ReadLetter(std::string_view text)
 {
     Letter letter;
-    if (*text == 0)
+    if (text.empty())
         return letter;
-    letter.size = static_cast<std::size_t>(std::max(UTF8_to_UNICODE(&letter.code, text), 1));
+    const util::Character character = util::FirstCharacter(text);
+    letter.code = character.m_code;
+    letter.size = std::max<std::size_t>(character.m_text.size(), 1);
     letter.type = UNICODE_GetType(&letter.code, 1);
     return letter;
 }
@@ -48,7 +46,7 @@ inline Letter ReadLetter(const char* text)
 class CLetterWalk
 {
 public:
-    explicit CLetterWalk(const char* text) : m_unread(text)
+    explicit CLetterWalk(std::string_view text) : m_unread(text)
     {
         Step();
         Step();
@@ -61,13 +59,13 @@ public:
         current = next;
         next = second;
         second = ReadLetter(m_unread);
-        m_unread += second.size;
+        m_unread.remove_prefix(second.size);
     }
 
     Letter before, current, next, second;
 
 private:
-    const char* m_unread;
+    std::string_view m_unread;
 };
 
 }

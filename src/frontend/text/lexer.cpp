@@ -1,5 +1,6 @@
 #include "frontend/text/lexer.h"
 
+#include "util/characters.h"
 #include "util/unicode.h"
 
 #include <algorithm>
@@ -7,30 +8,16 @@
 
 namespace qlv::frontend {
 
+using namespace util;
+
 namespace {
 
 // A longer run goes on in another token, so that no text makes a word without end.
 constexpr std::size_t kLongestToken = 4000;
 
-// Types of characters that are no types of tokens.
-constexpr std::uint32_t kBasicLatin = 514;
-constexpr std::uint32_t kLatinSupplement = 515;
-constexpr std::uint32_t kLatinExtendedB = 517;
-constexpr std::uint32_t kLatinAdditional = 520;
-constexpr std::uint32_t kFirstIdeograph = 522;
-constexpr std::uint32_t kLastIdeograph = 526;
-constexpr std::uint32_t kBopomofo = 1377;
-
 constexpr char32_t kJoiner = 0x200D;
 constexpr char32_t kVoicedMark = 0x3099;
 constexpr char32_t kHalfVoicedMark = 0x309A;
-
-constexpr bool IsLatin(std::uint32_t type)
-{
-    return (type >= kBasicLatin && type <= kLatinExtendedB) || type == kLatinAdditional;
-}
-
-constexpr bool IsIdeograph(std::uint32_t type) { return type >= kFirstIdeograph && type <= kLastIdeograph; }
 
 std::string DecodeEntities(std::string_view text)
 {
@@ -106,7 +93,7 @@ void CLexer_1::Process(const SentencePiece& piece)
         }
 
         std::uint16_t type = T_WHITESPACE;
-        if (IsIdeograph(input.type) || input.type == kBopomofo)
+        if (IsIdeograph(input.type) || input.type == CHARACTER_bopomofo)
             type = T_HANJA;
         else if (input.type > T_NONE && input.type <= T_SSML_BREAK)
             type = static_cast<std::uint16_t>(input.type);
@@ -129,13 +116,16 @@ bool CLexer_1::Read(const SentencePiece& piece, std::size_t position, Input& inp
     const std::string& text = piece.m_text;
     for (; position < text.size(); ++position)
     {
+        const std::string_view rest = std::string_view(text).substr(position);
         std::uint32_t code = 0;
-        std::size_t size = 0;
-        if (text[position] == '&' && piece.m_ssml)
-            size = DecodeEntity(std::string_view(text).substr(position), code);
+        std::size_t size = rest[0] == '&' && piece.m_ssml ? DecodeEntity(rest, code) : 0;
         if (size == 0)
-            size = static_cast<std::size_t>(UTF8_to_UNICODE(&code, text.c_str() + position));
-        if (size == 0 || code == 0 || position + size > text.size())
+        {
+            const Character character = FirstCharacter(rest);
+            size = character.m_text.size();
+            code = character.m_code;
+        }
+        if (size == 0 || code == 0)
             continue;
         input.type = UNICODE_GetType(&code, 1);
         input.code = code;

@@ -1,5 +1,6 @@
 #include "frontend/text/lexer_tables.h"
 
+#include "util/characters.h"
 #include "util/hangul.h"
 #include "util/unicode.h"
 
@@ -7,6 +8,8 @@
 #include <array>
 
 namespace qlv::frontend {
+
+using util::AppendCharacter;
 
 namespace {
 
@@ -255,12 +258,6 @@ constexpr auto kSigns = std::to_array<SignBlock>({
     {0xFFE5, 0xFFE5, TOKEN_CURRENCY, [](std::uint32_t) { return "yen"; }},
 });
 
-}
-
-void AppendCharacter(std::string& text, char32_t c)
-{
-    char bytes[7];
-    text.append(bytes, static_cast<std::size_t>(UNICODE_to_UTF8(bytes, c)));
 }
 
 void AppendLatin(std::string& text, char32_t letter, std::uint32_t set)

@@ -10,8 +10,6 @@
 
 namespace qlv::frontend {
 
-void AppendCharacter(std::string& text, char32_t c);
-
 // Latin letters, of which a set stays (see lexer_mode.h). Others are written with plain
 // letters ("AE"), or as a blank.
 void AppendLatin(std::string& text, char32_t letter, std::uint32_t set);

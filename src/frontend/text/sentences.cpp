@@ -1,7 +1,7 @@
 #include "frontend/text/sentences.h"
 
-#include "frontend/text/lexer_tables.h"
 #include "frontend/text/token_types.h"
+#include "util/characters.h"
 #include "util/unicode.h"
 
 #include <qlv/qlv.h>
@@ -35,7 +35,7 @@ _eTypeSentence TypeOf(std::string_view sentence)
 }
 
 // Blanks and marks that the former sentence left behind.
-std::size_t LeftoverLength(const char* text)
+std::size_t LeftoverLength(std::string_view text)
 {
     std::size_t length = 0;
     bool inStops = false;  // three stops or more; one or two may begin ".5"
@@ -44,8 +44,8 @@ std::size_t LeftoverLength(const char* text)
         inStops = at.current.IsStop() && (inStops || (at.next.IsStop() && at.second.IsStop()));
         switch (at.current.type)
         {
-        case T_WHITESPACE: case kControl: case kUpperControl: case T_QUESTION_MARK: case T_EXCLAMATION_MARK:
-        case T_FULL_STOP: case T_DEVANAGARI_VBAR: case T_COMMA: case kEllipsis:
+        case T_WHITESPACE: case CHARACTER_control: case CHARACTER_upper_control: case T_QUESTION_MARK: case T_EXCLAMATION_MARK:
+        case T_FULL_STOP: case T_DEVANAGARI_VBAR: case T_COMMA: case CHARACTER_ellipsis:
             break;
         default:
             if (!inStops)
@@ -57,7 +57,7 @@ std::size_t LeftoverLength(const char* text)
 }
 
 // Whether a single stop ends the sentence, or belongs to a number or an abbreviation.
-bool EndsAtStop(const char* sentence, std::size_t offset, const CLetterWalk& at, ILanguageDependent* language)
+bool EndsAtStop(std::string_view sentence, std::size_t offset, const CLetterWalk& at, ILanguageDependent* language)
 {
     if (at.before.type == T_ROUND_BRACKET_RIGHT)
         return at.next.IsGap();
@@ -73,7 +73,7 @@ bool EndsAtStop(const char* sentence, std::size_t offset, const CLetterWalk& at,
     case T_PERCENT: case T_DEGREE:
         break;
     default:
-        if (at.before.type < kFirstLatin || at.before.type > kLastLatin)
+        if (!util::IsAnyLatin(at.before.type))
             return false;
     }
     return language && language->UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(sentence, offset);
@@ -85,10 +85,10 @@ struct Rules : SentenceRules
     ILanguageDependent* language = nullptr;
     bool toTheEnd = false;  // all that is left is one sentence
 
-    std::uint32_t Cut(const char* text, bool asksForAll, SentenceCut& cut) const;
+    std::uint32_t Cut(std::string_view text, bool asksForAll, SentenceCut& cut) const;
 };
 
-std::uint32_t Rules::Cut(const char* text, bool asksForAll, SentenceCut& cut) const
+std::uint32_t Rules::Cut(std::string_view text, bool asksForAll, SentenceCut& cut) const
 {
     std::uint32_t result = language && asksForAll ? language->UtteranceBreak(text, cut) : kStepNotHandled;
     if (result != kStepNotHandled)
@@ -100,10 +100,10 @@ std::uint32_t Rules::Cut(const char* text, bool asksForAll, SentenceCut& cut) co
     else if (result != 0)
         return result;
 
-    const char* const sentence = text + cut.skipped;
+    const std::string_view sentence = text.substr(std::min(cut.skipped, text.size()));
     if (toTheEnd)
     {
-        cut.length = std::string_view(sentence).size();
+        cut.length = sentence.size();
         return 0;
     }
     result = language ? language->Sentence_End(sentence, cut.length) : kStepNotHandled;
@@ -119,7 +119,7 @@ std::uint32_t BreakText(CUtterance& utterance, const Rules& rules)
     for (;;)
     {
         SentenceCut cut;
-        if (const std::uint32_t result = rules.Cut(utterance.GetCurrentText(), true, cut))
+        if (const std::uint32_t result = rules.Cut({utterance.GetCurrentText(), utterance.GetCurrentTextLength()}, true, cut))
             return result;
         const std::uint32_t result = utterance.SetSentence(cut.skipped, cut.length);
         if (result != kUtteranceDone || cut.skipped + cut.length == 0 || utterance.GetCurrentTextLength() == 0)
@@ -198,11 +198,11 @@ private:
         std::uint32_t code = 0;
         if (const std::size_t size = DecodeEntity(text, code))
         {
-            AppendCharacter(m_text, code);
+            util::AppendCharacter(m_text, code);
             return size;
         }
         std::size_t size = std::min({text.substr(0, most).find('&', 1), text.size(), most});
-        while (size < text.size() && (text[size] & 0xC0) == 0x80)
+        while (size < text.size() && util::IsInsideCharacter(text[size]))
             ++size;
         m_text += text.substr(0, size);
         return size;
@@ -239,7 +239,7 @@ std::uint32_t BreakMarkup(CUtterance& utterance, const Rules& rules)
         {
             const CSpokenText spoken(tokens, at, most);
             SentenceCut cut;
-            if (const std::uint32_t result = rules.Cut(spoken.Text().c_str(), false, cut))
+            if (const std::uint32_t result = rules.Cut(spoken.Text(), false, cut))
                 return result;
             const std::size_t end = cut.skipped + cut.length;
             const std::optional<Position> pause = spoken.PauseBefore(cut.skipped);
@@ -268,14 +268,14 @@ namespace {
 bool IsOrdinal(const CLetterWalk& at)
 {
     const Letter& behind = at.second;
-    return at.before.type == T_NUMBER && behind.type >= kFirstLatin && behind.type <= kLastLatin && UNICODE_GetLowerCase(behind.code) == behind.code;
+    return at.before.type == T_NUMBER && util::IsAnyLatin(behind.type) && UNICODE_GetLowerCase(behind.code) == behind.code;
 }
 
 }
 
 bool EndsAtQuestionOrExclamation(const CLetterWalk& at) { return at.next.IsGap() || at.next.IsCloser() || at.next.type == T_COMMA; }
 
-std::size_t FindSentenceEnd(const char* sentence, const SentenceRules& rules, ILanguageDependent* language)
+std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rules, ILanguageDependent* language)
 {
     constexpr std::size_t kMostGaps = 127;
     enum class End { None, Behind, Before };
@@ -300,14 +300,14 @@ std::size_t FindSentenceEnd(const char* sentence, const SentenceRules& rules, IL
             gaps += at.before.code != ' ';
             endIf(isFull() || (at.before.type == T_HANGUL && language && language->UtteranceBreak_WhetherToBreak_HANGUL_SPACE(sentence, length)));
             break;
-        case kControl: case kUpperControl:
+        case CHARACTER_control: case CHARACTER_upper_control:
             gaps += current.IsTab() && !at.before.IsTab();
             endIf(!current.IsTab() || isFull());
             break;
         case T_DEVANAGARI_VBAR:
             end = End::Behind;
             break;
-        case T_FULL_STOP: case kEllipsis:
+        case T_FULL_STOP: case CHARACTER_ellipsis:
             end = End::Before;
             break;
         case T_DOT:
@@ -364,7 +364,7 @@ std::uint32_t BreakSentence(Context& context, ILanguageDependent* language)
 
 std::uint32_t GetNumberOfContinuousFullStops(const char* text, std::int32_t* bytes)
 {
-    constexpr std::uint32_t kIdeographicFullStop = 10, kEllipsis = qlv::frontend::kEllipsis, kBadText = 0xFFFFFFFF;
+    constexpr std::uint32_t kBadText = 0xFFFFFFFF;
 
     if (!text || !bytes)
         return kBadText;
@@ -377,9 +377,9 @@ std::uint32_t GetNumberOfContinuousFullStops(const char* text, std::int32_t* byt
         if (size <= 0)
             return kBadText;
         const std::uint32_t type = UNICODE_GetType(&character, 1);
-        if (type != kIdeographicFullStop && type != kEllipsis)
+        if (type != qlv::util::T_FULL_STOP && type != qlv::util::CHARACTER_ellipsis)
             break;
-        count += type == kEllipsis ? 3 : 1;
+        count += type == qlv::util::CHARACTER_ellipsis ? 3 : 1;
         *bytes += size;
         text += size;
     }

@@ -6,6 +6,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <string_view>
 
 namespace qlv::frontend {
 
@@ -28,8 +29,8 @@ struct SentenceRules
     bool knows_ordinals = false;     // "14. května": a stop behind a number ends nothing before a small letter
 };
 
-// How long the sentence is that a text begins with. The text ends with a 0 byte; the
-// language, if there is one, decides about single stops and blanks.
-std::size_t FindSentenceEnd(const char* sentence, const SentenceRules& rules, ILanguageDependent* language);
+// How long the sentence is that a text begins with. The language, if there is one, decides
+// about single stops and blanks.
+std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rules, ILanguageDependent* language);
 
 }

@@ -17,13 +17,13 @@ struct StopLanguage : CLanguageDependent
 {
     explicit StopLanguage(Context& context) : CLanguageDependent(context, 1) {}
 
-    bool UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(const char* sentence, std::size_t offset) override
+    bool UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view text, std::size_t offset) override
     {
-        return !std::string_view(sentence, offset).ends_with("Dr");
+        return !text.substr(0, offset).ends_with("Dr");
     }
-    bool UtteranceBreak_WhetherToBreak_HANGUL_SPACE(const char* sentence, std::size_t offset) override
+    bool UtteranceBreak_WhetherToBreak_HANGUL_SPACE(std::string_view text, std::size_t offset) override
     {
-        return std::string_view(sentence, offset).ends_with("다");
+        return text.substr(0, offset).ends_with("다");
     }
 };
 

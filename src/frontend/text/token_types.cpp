@@ -8,7 +8,7 @@ const char* CStaticTokens::GetStaticTokenName(std::uint32_t type)
 {
     static constexpr auto kNames = std::to_array<const char*>({
 #define X(name) #name,
-#include "frontend/text/token_types.inc"
+#include "util/character_types.inc"
 #undef X
     });
     static_assert(kNames.size() == kTokenTypes);

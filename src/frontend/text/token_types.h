@@ -2,17 +2,15 @@
 // type of that character, see UNICODE_GetType.
 #pragma once
 
+#include "util/character_types.h"
+
 #include <cstdint>
 #include <span>
 
 namespace qlv::frontend {
 
-enum TokenType : std::uint16_t
-{
-#define X(name) name,
-#include "frontend/text/token_types.inc"
-#undef X
-};
+using TokenType = util::CharacterType;
+using enum util::CharacterType;
 
 constexpr std::uint32_t kTokenTypes = NOT_USED_T_END_OF_STATIC_TOKEN + 1;
 

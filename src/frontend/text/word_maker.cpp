@@ -1,5 +1,6 @@
 #include "frontend/text/word_maker.h"
 
+#include "util/characters.h"
 #include "frontend/data/automaton.h"
 #include "frontend/data/lexicon.h"
 #include "frontend/language_dependent.h"
@@ -36,7 +37,7 @@ std::size_t EndOfWord(std::string_view text, std::size_t begin, std::string_view
 {
     std::size_t end = std::min(text.find_first_of(separators, begin), text.size());
     if (end - begin > kLongestWord)
-        for (end = begin + kLongestWord; end + 3 > begin + kLongestWord && (text[end] & 0xC0) == 0x80;)
+        for (end = begin + kLongestWord; end + 3 > begin + kLongestWord && util::IsInsideCharacter(text[end]);)
             --end;  // not within a character
     return end;
 }

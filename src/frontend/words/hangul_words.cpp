@@ -1,5 +1,6 @@
 #include "frontend/words/hangul_words.h"
 
+#include "util/characters.h"
 #include "util/hangul.h"
 
 #include <algorithm>
@@ -16,7 +17,7 @@ std::string NamesOf(const std::string& text, const HangulSounds& sounds)
 {
     std::string letterText(text.size() * 3 + 1, 0);
     letterText.resize(HANGUL_SyllableToJaso(letterText.data(), text.c_str()));
-    const std::vector<Character> letters = CharactersOf(letterText);
+    const std::vector<util::Character> letters = util::CharactersOf(letterText);
 
     std::string names;
     const auto append = [&](std::span<const HangulSound> table, std::size_t letter, bool beforeVowel) {

@@ -2,6 +2,7 @@
 
 #include "frontend/text/token_types.h"
 #include "util/bisect.h"
+#include "util/characters.h"
 #include "util/unicode.h"
 
 #include <algorithm>
@@ -71,8 +72,8 @@ public:
             const bool isLongEnough = head < text.size();
             if (isLongEnough)
             {
-                while (++head < text.size() && IsInside(text[head])) {}
-                while (--tail > 0 && IsInside(text[tail])) {}
+                while (++head < text.size() && util::IsInsideCharacter(text[head])) {}
+                while (--tail > 0 && util::IsInsideCharacter(text[tail])) {}
             }
             m_heads[i].assign(text, 0, isLongEnough ? head : 0);
             features[Beginning + 2 * i] = m_heads[i].c_str();
@@ -81,8 +82,6 @@ public:
     }
 
 private:
-    static bool IsInside(char byte) { return (byte & 0xC0) == 0x80; }
-
     std::array<std::string, 4> m_heads;
 };
 

@@ -2,7 +2,7 @@
 
 #include "frontend/data/automaton.h"
 #include "frontend/data/resources.h"
-#include "util/unicode.h"
+#include "util/characters.h"
 
 #include <algorithm>
 #include <cstddef>
@@ -18,23 +18,16 @@ enum State : std::uint16_t { Readable, Unreadable, FromBegin, FromEnd };
 // spelled.
 constexpr std::size_t kMostSteps = 100'000;
 
-std::size_t FirstCharacterOf(std::string_view text)
-{
-    const std::string first(text.substr(0, 6));
-    return std::clamp<std::size_t>(static_cast<std::size_t>(UTF8_to_UNICODE(nullptr, first.c_str())), 1, text.size());
-}
-
 // The ends of a character that has the byte.
-bool IsInside(char byte) { return (byte & 0xC0) == 0x80; }
 std::size_t BeginOfCharacter(std::string_view text, std::size_t at)
 {
-    while (at > 0 && IsInside(text[at]))
+    while (at > 0 && util::IsInsideCharacter(text[at]))
         --at;
     return at;
 }
 std::size_t EndOfCharacter(std::string_view text, std::size_t at)
 {
-    while (at < text.size() && IsInside(text[at]))
+    while (at < text.size() && util::IsInsideCharacter(text[at]))
         ++at;
     return at;
 }
@@ -87,7 +80,7 @@ std::vector<WordPiece> CutIntoPieces(const CDFA& pronounceability, std::string_v
             }
         }
 
-        const std::size_t letter = FirstCharacterOf(piece);
+        const std::size_t letter = util::FirstBytes(piece).size();
         const bool isReadable = read == 0 && !(rules.spells_single && letter == piece.size());
         std::size_t done = piece.size();
         if (read > 0 && (read < piece.size() || !rules.spells_whole))
@@ -102,8 +95,8 @@ std::vector<WordPiece> CutIntoPieces(const CDFA& pronounceability, std::string_v
 std::vector<std::uint16_t> SpellCharacters(const CG2PCharReading& readings, std::string_view text)
 {
     std::vector<std::uint16_t> ids;
-    for (; !text.empty(); text.remove_prefix(FirstCharacterOf(text)))
-        readings.Find(text.substr(0, FirstCharacterOf(text)), ids);
+    for (; !text.empty(); text.remove_prefix(util::FirstBytes(text).size()))
+        readings.Find(util::FirstBytes(text), ids);
     return ids;
 }
 

@@ -138,13 +138,13 @@ CGBEnglish::CGBEnglish(Context& context) : CEnglish(context, kGB) {}
 CINEnglish::CINEnglish(Context& context) : CEnglish(context, kIN) {}
 CAUEnglish::CAUEnglish(Context& context) : CEnglish(context, kGB) {}
 
-bool CEnglish::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(const char* sentence, std::size_t offset)
+bool CEnglish::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view text, std::size_t offset)
 {
     const auto isInWord = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9'); };
     std::size_t begin = offset;
-    while (begin > 0 && isInWord(sentence[begin - 1]))
+    while (begin > 0 && isInWord(text[begin - 1]))
         --begin;
-    const std::string word(sentence + begin, offset - begin);
+    const std::string word(text.substr(begin, offset - begin));
     return !Data().m_lexicon.Find(Abbreviations, word) && !Data().m_lexicon.Find(Initials, word);
 }
 

@@ -27,7 +27,7 @@ public:
     std::uint32_t GenerateLabel() override;
     std::uint32_t GenerateXML() override;
     std::uint32_t GeneratePhonemeLabel() override;
-    bool UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(const char* sentence, std::size_t offset) override;
+    bool UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view text, std::size_t offset) override;
     std::uint32_t G2P_ProcessApostrophe(frontend::CWord& word, std::string_view ending, std::string& names) override;
 
 protected:

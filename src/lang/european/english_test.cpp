@@ -150,7 +150,7 @@ TEST(English, KnowsWhichStopsEndASentence)
     struct Case { const char* before; bool ends; };
     constexpr Case kCases[] = {{"I saw Dr", false}, {"dr", false}, {"J", false}, {"j", true}, {"A.J", false}, {"cat", true}, {"", true}, {"é", true}};
     for (const Case& c : kCases)
-        EXPECT_EQ(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(c.before, std::strlen(c.before)), c.ends) << c.before;
+        EXPECT_EQ(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(c.before, std::string_view(c.before).size()), c.ends) << c.before;
 }
 
 TEST(English, PausesWhereTheTreesWish)

@@ -75,7 +75,7 @@ std::uint32_t CItalian::GenerateLabel()
     return WriteLabels(m_context, kItalianLabels);
 }
 
-bool CItalian::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(const char*, std::size_t)
+bool CItalian::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view, std::size_t)
 {
     return false;
 }

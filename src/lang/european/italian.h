@@ -19,7 +19,7 @@ public:
     std::uint32_t PreG2P() override;
     std::uint32_t PhraseBreak() override;
     std::uint32_t GenerateLabel() override;
-    bool UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(const char* sentence, std::size_t offset) override;
+    bool UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view sentence, std::size_t offset) override;
 };
 
 }

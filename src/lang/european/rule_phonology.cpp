@@ -11,7 +11,7 @@ namespace qlv::european {
 
 using namespace frontend;
 
-std::uint32_t CLanguageDependent_1::Sentence_End(const char* text, std::size_t& length)
+std::uint32_t CLanguageDependent_1::Sentence_End(std::string_view text, std::size_t& length)
 {
     length = FindSentenceEnd(text, {.knows_ordinals = m_phonology.has_ordinal_stops}, this);
     return 0;

@@ -31,7 +31,7 @@ class CLanguageDependent_1 : public frontend::CLanguageDependent
 public:
     void _SetPhonemeInfo() override { m_phoneme_info = m_phonology.phonemes; }
 
-    std::uint32_t Sentence_End(const char* text, std::size_t& length) override;
+    std::uint32_t Sentence_End(std::string_view text, std::size_t& length) override;
 
     std::uint32_t PreG2P() override;            // decides which words are spelled
     std::uint32_t PostG2P() override;           // ApplyPostlexicalRules

@@ -25,15 +25,13 @@ inline bool EndsWithOneOf(const frontend::CWord& word, std::span<const char* con
 // Words without any of the vowels, in lower case, are to be spelled: "psst".
 inline void SpellWordsWithout(std::u32string_view vowels, frontend::CUtterance& utterance)
 {
-    const auto hasVowel = [&](const char* text) {
-        std::uint32_t letter = 0;
-        for (std::int32_t size; *text && (size = util::DecodeCharacter(letter, text)) > 0; text += size)
-            if (vowels.find(static_cast<char32_t>(UNICODE_GetLowerCase(letter))) != vowels.npos)
-                return true;
-        return false;
+    const auto hasVowel = [&](std::string_view text) {
+        return std::ranges::any_of(util::CharactersOf(text), [&](const util::Character& letter) {
+            return vowels.find(static_cast<char32_t>(UNICODE_GetLowerCase(letter.m_code))) != vowels.npos;
+        });
     };
     for (frontend::CWord* word = utterance.m_words.m_first; word; word = word->m_next)
-        if (word->m_word_type == frontend::WORD_read && !hasVowel(word->m_text.c_str()))
+        if (word->m_word_type == frontend::WORD_read && !hasVowel(word->m_text))
             word->m_word_type = frontend::WORD_spelled;
 }
 

@@ -7,6 +7,7 @@
 #include "mandarin/analysis/labels.h"
 #include "mandarin/analysis/pinyin.h"
 #include "mandarin/analysis/sentence.h"
+#include "util/characters.h"
 #include "util/code_pages.h"
 
 #include <algorithm>
@@ -74,7 +75,7 @@ std::string SpokenText()
             std::uint32_t code = 0;
             const std::size_t entity = frontend::DecodeEntity(rest, code);
             if (entity)
-                frontend::AppendCharacter(text, code);
+                util::AppendCharacter(text, code);
             else
                 text += rest.front();
             rest.remove_prefix(std::max<std::size_t>(entity, 1));
@@ -86,7 +87,7 @@ std::string SpokenText()
 std::string_view LastCharacterOf(std::string_view text)
 {
     std::size_t size = text.empty() ? 0 : 1;
-    while (size > 0 && size < text.size() && size < 7 && (text[text.size() - size] & 0xC0) == 0x80)
+    while (size > 0 && size < text.size() && size < 7 && util::IsInsideCharacter(text[text.size() - size]))
         ++size;
     return text.substr(text.size() - size);
 }

@@ -1,5 +1,7 @@
 #include "mandarin/analysis/pinyin.h"
 
+#include "util/character_types.h"
+#include "util/characters.h"
 #include "util/unicode.h"
 
 #include <algorithm>
@@ -104,10 +106,11 @@ private:
 
 bool EndsSentence(std::string_view character)
 {
-    constexpr std::uint32_t kMarks[] = {10, 237, 238, 239, 240, 246};  // full stops, exclamation and question marks
+    using namespace util;
+    constexpr std::uint32_t kMarks[] = {T_FULL_STOP, T_EXCLAMATION_MARK, T_EXCLAMATION_MARK_INVERTED, T_QUESTION_MARK, T_QUESTION_MARK_INVERTED, T_DOT};
 
-    std::uint32_t code = 0;
-    return UTF8_to_UNICODE(&code, std::string(character).c_str()) > 0 && std::ranges::find(kMarks, UNICODE_GetType(&code, 1)) != std::end(kMarks);
+    std::uint32_t code = FirstCharacter(character).m_code;
+    return std::ranges::find(kMarks, UNICODE_GetType(&code, 1)) != std::end(kMarks);
 }
 
 }

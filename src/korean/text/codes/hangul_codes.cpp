@@ -2,6 +2,7 @@
 
 #include "korean/text/codes/letters.h"
 #include "util/character_map.h"
+#include "util/characters.h"
 #include "util/unicode.h"
 
 #include <algorithm>
@@ -429,13 +430,11 @@ void stream_tg2ks(FILE* input, FILE* output)
 
 std::string Ks(std::string_view utf8)
 {
-    const std::string text(utf8);
     std::string ks;
-    for (std::size_t at = 0; at < text.size();)
+    for (; !utf8.empty(); utf8.remove_prefix(util::FirstBytes(utf8).size()))
     {
-        std::uint32_t c = 0;
-        const std::int32_t size = util::DecodeCharacter(c, text.c_str() + at);
-        at += static_cast<std::size_t>(std::max(size, 1));
+        const auto [bytes, c] = util::FirstCharacter(utf8);
+        const std::size_t size = bytes.size();
         if (size == 1)
             ks += static_cast<char>(c);
         else if (size == 0)

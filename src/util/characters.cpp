@@ -1,0 +1,27 @@
+#include "util/characters.h"
+
+#include "util/unicode.h"
+
+namespace qlv::util {
+
+std::vector<Character> CharactersOf(std::string_view text)
+{
+    std::vector<Character> characters;
+    characters.reserve(text.size());
+    while (!text.empty())
+    {
+        const Character character = FirstCharacter(text);
+        if (!character.m_text.empty())
+            characters.push_back(character);
+        text.remove_prefix(std::max<std::size_t>(character.m_text.size(), 1));
+    }
+    return characters;
+}
+
+void AppendCharacter(std::string& text, std::uint32_t code)
+{
+    char bytes[7];
+    text.append(bytes, static_cast<std::size_t>(UNICODE_to_UTF8(bytes, code)));
+}
+
+}

@@ -1,0 +1,67 @@
+// The characters of UTF-8 texts that know their length: nothing behind them is read. What
+// C callers ask of characters stands in unicode.h, their types in character_types.h.
+#pragma once
+
+#include <algorithm>
+#include <bit>
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace qlv::util {
+
+struct Character
+{
+    std::string_view m_text = {};  // its bytes
+    std::uint32_t m_code = 0;
+};
+
+// A byte of a character that isn't its first.
+constexpr bool IsInsideCharacter(char byte) { return (static_cast<std::uint8_t>(byte) & 0xC0) == 0x80; }
+
+// By its first byte: 1 to 6, or 0 for a byte that can't lead.
+constexpr std::size_t SizeOfCharacter(char lead)
+{
+    constexpr int kLongest = 6;
+    const int ones = std::countl_one(static_cast<std::uint8_t>(lead));
+    return ones == 0 ? 1 : ones >= 2 && ones <= kLongest ? static_cast<std::size_t>(ones) : 0;
+}
+
+// The character that a text begins with. It has no bytes where none begins: at the end, at a
+// damaged one.
+inline Character FirstCharacter(std::string_view text)
+{
+    if (text.empty())
+        return {};
+    const auto lead = static_cast<std::uint8_t>(text[0]);
+    if (lead < 0x80)
+        return {text.substr(0, 1), lead};
+    const std::size_t size = SizeOfCharacter(text[0]);
+    if (size == 0 || size > text.size())
+        return {};
+    std::uint32_t code = lead & (0x7Fu >> size);
+    for (std::size_t i = 1; i < size; ++i)
+    {
+        if (!IsInsideCharacter(text[i]))
+            return {};
+        code = code << 6 | (static_cast<std::uint8_t>(text[i]) & 0x3Fu);
+    }
+    return {text.substr(0, size), code};
+}
+
+// The same for walks that must go on: a byte that begins no character stands for itself, so
+// that only an empty text answers nothing.
+inline std::string_view FirstBytes(std::string_view text)
+{
+    return text.substr(0, std::max<std::size_t>(FirstCharacter(text).m_text.size(), 1));
+}
+
+// The characters of a text; damaged bytes are left out.
+std::vector<Character> CharactersOf(std::string_view text);
+
+// Nothing for a code that no text can hold.
+void AppendCharacter(std::string& text, std::uint32_t code);
+
+}

@@ -1,0 +1,40 @@
+#include "util/characters.h"
+
+#include <gtest/gtest.h>
+
+using namespace qlv::util;
+
+TEST(Characters, AreReadNoFurtherThanTheText)
+{
+    const std::string_view long_texts[] = {"aé", "é!", "中文", "\U0001F600", "\xFD\xBF\xBF\xBF\xBF\xBF"};
+    for (const std::string_view text : long_texts)
+    {
+        const Character whole = FirstCharacter(text);
+        for (std::size_t size = 0; size <= text.size(); ++size)
+        {
+            const std::string copy(text.substr(0, size));  // a sanitizer sees what is read behind it
+            const Character character = FirstCharacter({copy.data(), size});
+            EXPECT_EQ(character.m_text.size(), size < whole.m_text.size() ? 0 : whole.m_text.size()) << text;
+            EXPECT_EQ(FirstBytes({copy.data(), size}).size(), size == 0 ? 0 : std::max<std::size_t>(character.m_text.size(), 1)) << text;
+        }
+    }
+}
+
+TEST(Characters, LeaveDamagedBytesOut)
+{
+    struct Case { const char* why; std::string_view text; std::u32string_view characters; };
+    constexpr Case kCases[] = {
+        {"nothing", "", U""},
+        {"sound ones", "aé中😀", U"aé中😀"},
+        {"no lead byte", "a\x80 b", U"a b"},
+        {"cut off", "a\xE4\xB8z\xE4", U"az"},
+        {"bytes that never stand in a text", "\xFF\xFE!", U"!"},
+    };
+    for (const Case& c : kCases)
+    {
+        std::u32string characters;
+        for (const Character& character : CharactersOf(c.text))
+            characters += character.m_code;
+        EXPECT_EQ(characters, c.characters) << c.why;
+    }
+}
