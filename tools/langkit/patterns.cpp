@@ -220,9 +220,11 @@ private:
         }
         else if (const auto table = m_names.lexicon.names.find(words.size() == 1 ? words[0] : ""); table != m_names.lexicon.names.end())
         {
+            // Tokens that patterns have made hold any text.
+            const bool isMade = token.type == TOKEN_MEASURE || token.type == TOKEN_CURRENCY;
             const LexiconTable& words_ = m_names.lexicon.tables[table->second];
             for (const auto& [key, value] : words_.words)
-                if (const TokenRun run = Lex(key); run.size() == 1 && run[0].type == token.type)
+                if (const TokenRun run = Lex(key); isMade || (run.size() == 1 && run[0].type == token.type))
                     (words_.case_sensitive ? condition.texts : condition.texts_any_case).insert(key);
             if (condition.texts.empty() && condition.texts_any_case.empty())
                 throw SourceError(m_line, "the table [" + words[0] + "] has no such word");

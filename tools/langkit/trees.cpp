@@ -139,9 +139,11 @@ private:
                 }
             }
 
-        // "text" stands for itself, a number for a float.
+        // "text" stands for itself, a part of speech for its number, a number for a float.
         if (line.right.size() > 1 && line.right.front() == '"' && line.right.back() == '"')
             rule.leaf = Unquote(line.right);
+        else if (const auto tag = m_tags.find(line.right); tag != m_tags.end())
+            rule.leaf = static_cast<char>(tag->second);
         else
         {
             const auto bits = std::bit_cast<std::uint32_t>(ToNumber<float>(line.right, line.number));

@@ -152,7 +152,7 @@ std::uint32_t CGenericSteps::GenerateXML()
     });
 }
 
-std::uint32_t WriteXml(const Context& context, const PhonemeWriter& write, const std::string& attributes)
+std::uint32_t WriteXml(const Context& context, const PhonemeWriter& write, const std::string& attributes, XmlDetail detail)
 {
     const CUtterance& utterance = context.utterance;
     const CLanguageData& data = *context.data;
@@ -162,8 +162,8 @@ std::uint32_t WriteXml(const Context& context, const PhonemeWriter& write, const
     if (const std::uint32_t result = context.labels.Initialize())
         return result;
 
-    const bool showsTags = options.IsSetTo("_XML_Show_PoS", "true");
-    const bool showsSyllables = options.IsSetTo("_XML_Show_SyllableBoundary", "true");
+    const bool showsTags = detail == XmlDetail::All || options.IsSetTo("_XML_Show_PoS", "true");
+    const bool showsSyllables = detail == XmlDetail::All || options.IsSetTo("_XML_Show_SyllableBoundary", "true");
     const char* const domain = options.properties.GetProperty("_DB_domain");
     const std::string own = domain ? domain : attributes;
     std::string document = own.empty() ? "<s>\n" : "<s " + own + ">\n";

@@ -23,7 +23,12 @@ std::string PhonemeLine(const Context& context, const PhonemeWriter& write);
 
 // The document that unit selection speaks from, into the label store.
 // `attributes` are those of the sentence, unless the voice has a domain.
-std::uint32_t WriteXml(const Context& context, const PhonemeWriter& write, const std::string& attributes = {});
+enum class XmlDetail
+{
+    AsAsked,  // parts of speech and syllables only if the host wishes
+    All,
+};
+std::uint32_t WriteXml(const Context& context, const PhonemeWriter& write, const std::string& attributes = {}, XmlDetail detail = XmlDetail::AsAsked);
 
 // For attributes in double quotes as well as for text.
 void AppendXmlEscaped(std::string& document, std::string_view text);

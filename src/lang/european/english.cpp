@@ -6,6 +6,7 @@
 #include "frontend/words/hangul_words.h"
 #include "frontend/words/phrase_builder.h"
 #include "frontend/words/tree_models.h"
+#include "lang/european/word_lists.h"
 
 #include <algorithm>
 #include <array>
@@ -47,7 +48,7 @@ namespace {
 enum LexiconTable : std::uint32_t
 {
     FirstWords = 1,     // how words sound at the beginning of a sentence
-    Abbreviations = 2,  // their stop ends no sentence
+    Abbreviations = kAbbreviationTable,  // their stop ends no sentence
     Initials = 3,       // the same
     LastWords = 4,
 };
@@ -140,12 +141,7 @@ CAUEnglish::CAUEnglish(Context& context) : CEnglish(context, kGB) {}
 
 bool CEnglish::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view text, std::size_t offset)
 {
-    const auto isInWord = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9'); };
-    std::size_t begin = offset;
-    while (begin > 0 && isInWord(text[begin - 1]))
-        --begin;
-    const std::string word(text.substr(begin, offset - begin));
-    return !Data().m_lexicon.Find(Abbreviations, word) && !Data().m_lexicon.Find(Initials, word);
+    return !IsStopOfAbbreviation(Data(), {Abbreviations, Initials}, text, offset);
 }
 
 // People type ’ where the rules and dictionaries have '.

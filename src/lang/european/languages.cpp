@@ -8,7 +8,9 @@
 #include "lang/european/hungarian.h"
 #include "lang/european/italian.h"
 #include "lang/european/polish.h"
+#include "lang/european/portuguese.h"
 #include "lang/european/romanian.h"
+#include "lang/european/spanish.h"
 
 namespace qlv::european {
 namespace {
@@ -25,9 +27,9 @@ constexpr LanguageMaker kMakers[] = {
     {LANGUAGE_en_IN, Own<CINEnglish>},
     {LANGUAGE_en_US, Own<CUSEnglish>},
     {LANGUAGE_en_US_dict, Own<CDictionaryUSEnglish>},
-    {LANGUAGE_es_ES, Generic<LEXER_spanish>},
-    {LANGUAGE_es_MX, Generic<LEXER_spanish>},
-    {LANGUAGE_es_US, Generic<LEXER_spanish>},
+    {LANGUAGE_es_ES, Own<CSpanish>},
+    {LANGUAGE_es_MX, Own<CMXSpanish>},
+    {LANGUAGE_es_US, Own<CUSSpanish>},
     {LANGUAGE_fi_FI, Own<CFinnish>},
     {LANGUAGE_fr_CA, Generic<LEXER_french>},
     {LANGUAGE_fr_FR, Generic<LEXER_french>},
@@ -36,8 +38,8 @@ constexpr LanguageMaker kMakers[] = {
     {LANGUAGE_nb_NO, Generic<LEXER_norwegian>},
     {LANGUAGE_nl_NL, Generic<LEXER_dutch>},
     {LANGUAGE_pl_PL, Own<CPolish>},
-    {LANGUAGE_pt_BR, Generic<LEXER_portuguese>},
-    {LANGUAGE_pt_PT, Generic<LEXER_portuguese>},
+    {LANGUAGE_pt_BR, Own<CBRPortuguese>},
+    {LANGUAGE_pt_PT, Own<CPTPortuguese>},
     {LANGUAGE_ro_RO, Own<CRomanian>},
     {LANGUAGE_ru_RU, Generic<LEXER_plain>},
     {LANGUAGE_sk_SK, Own<CSlovak>},

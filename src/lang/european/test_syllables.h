@@ -5,6 +5,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdint>
+#include <initializer_list>
+#include <memory>
 #include <span>
 #include <string>
 
@@ -40,6 +43,22 @@ inline void ExpectSyllables(analyzer::TestSpeaker& speaker, std::span<const Syll
 {
     for (const SyllableCase& c : cases)
         EXPECT_EQ(SyllablesOf(speaker, c.text), c.said) << c.why;
+}
+
+// The lengths of the syllables, ' behind a stressed one. Borrows the data for the call.
+template<class Language>
+std::string SyllableSizes(const frontend::CLanguageData& data, std::initializer_list<std::uint16_t> phonemes)
+{
+    frontend::Context context{.data = std::shared_ptr<const frontend::CLanguageData>(&data, [](const frontend::CLanguageData*) {})};
+    Language language(context);
+    language._SetPhonemeInfo();
+    frontend::CWord& word = context.utterance.m_words.Append();
+    context.utterance.SetPhonemesToWord(word, phonemes);
+    language.Syllabify();
+    std::string sizes;
+    for (const frontend::CSyllable* syllable = word.m_first_child; syllable; syllable = syllable->m_next_sibling)
+        sizes += (sizes.empty() ? "" : " ") + std::to_string(syllable->m_child_count) + (syllable->m_stress ? "'" : "");
+    return sizes;
 }
 
 }

@@ -1,12 +1,16 @@
 // Lists of words that rules compare.
 #pragma once
 
+#include "frontend/language_data.h"
 #include "frontend/utterance.h"
 #include "util/unicode.h"
 
 #include <algorithm>
+#include <cstddef>
 #include <cstdint>
+#include <initializer_list>
 #include <span>
+#include <string>
 #include <string_view>
 
 namespace qlv::european {
@@ -34,5 +38,38 @@ inline void SpellWordsWithout(std::u32string_view vowels, frontend::CUtterance& 
         if (word->m_word_type == frontend::WORD_read && !hasVowel(word->m_text))
             word->m_word_type = frontend::WORD_spelled;
 }
+
+inline bool BeginsWithOneOf(std::string_view text, std::initializer_list<std::string_view> beginnings)
+{
+    return std::ranges::any_of(beginnings, [&](std::string_view beginning) { return text.starts_with(beginning); });
+}
+
+// Whether the full stop at `offset` ends an abbreviation, and no sentence: one that stands in
+// these tables of the language's lexicon.
+inline bool IsStopOfAbbreviation(const frontend::CLanguageData& data, std::initializer_list<std::uint32_t> tables, std::string_view sentence, std::size_t offset)
+{
+    const auto isInWord = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || static_cast<unsigned char>(c) >= 0x80; };
+    std::size_t begin = offset;
+    while (begin > 0 && isInWord(sentence[begin - 1]))
+        --begin;
+    const std::string word(sentence.substr(begin, offset - begin));
+    return std::ranges::any_of(tables, [&](std::uint32_t table) { return data.m_lexicon.Find(table, word).has_value(); });
+}
+inline constexpr std::uint32_t kAbbreviationTable = 2;
+
+// By its name in the language's data, whatever the case.
+inline bool IsNamedOneOf(const frontend::CLanguageData& data, std::uint16_t phoneme, std::span<const char* const> names)
+{
+    const char* const own = data.m_phonemes.FindName(phoneme);
+    return own && std::ranges::any_of(names, [&](const char* name) { return STRICMP(own, name) == 0; });
+}
+
+// Words for numbers that Portuguese and Russian trees know, in the order of STRICMP.
+inline constexpr const char* kPortugueseNumbers[] = {
+    "adiante", "catorze", "cem", "cinco", "cinqüenta", "com sede", "dez", "dezenove", "dezesseis", "dezessete", "dezoito", "dois",
+    "doze", "duodécimo", "décimo", "mil", "nonagésimo", "nono", "nove", "noventa", "octogésimo", "oitavo", "oitenta", "oito", "onze",
+    "primeiro", "quadragésimo", "quarenta", "quarto", "quatro", "quinquagésimo", "quinto", "quinze", "segundo", "seis",
+    "septuagésimo", "sessenta", "sete", "setenta", "sexagésimo", "sexto", "sétimo", "terceiro", "treze", "trigésimo", "três",
+    "vigésimo", "vinte", "zero"};
 
 }
