@@ -48,8 +48,8 @@ public:
         ReadJoined("rules.txt", [&](const Sections& sections) { ReadRules(sections); });
         ReadJoined("letters.txt", [&](const Sections& sections) { ReadLetters(sections); });
         ReadJoined("words.txt", [&](const Sections& sections) { ReadWords(sections); });
-        if (!m_examples.empty())
-            Add(kLetterTrees, WriteLetterTrees(LearnLetters(m_examples)));
+        for (const auto& [tag, examples] : m_examples)
+            Add(tag, WriteLetterTrees(LearnLetters(examples)));
         Read("trees.txt", [&](const std::string& text) {
             for (const SourceSection& section : ReadSource(text))
                 AddNumbered(DataTag::DecisionTree, "tree", 10, section, CompileTree(section, m_names.tags));
@@ -287,12 +287,17 @@ private:
                 if (title == "letters")
                     for (const std::string& letter : letters)
                         readings[letter] = PhonemesOf(line);
-                else if (title == "unknown words")
-                    m_example_lexicons.insert(line.left);
+                else if (title == "unknown words" || title == "unknown words 2")
+                {
+                    const DataTag tag = title.ends_with('2') ? kSecondLetterTrees : kLetterTrees;
+                    if (m_chunks.contains(static_cast<std::uint32_t>(tag)))
+                        throw SourceError(section.number, "rules.txt reads unknown words already");
+                    m_example_lexicons[line.left] = tag;
+                }
                 else if (const auto list = lists.find(title); list != lists.end())
                     list->second->insert(list->second->end(), letters.begin(), letters.end());
                 else
-                    throw SourceError(section.number, "expected [letters], [vowels], [beginnings], [ends] or [unknown words]");
+                    throw SourceError(section.number, "expected [letters], [vowels], [beginnings], [ends], [unknown words] or [unknown words 2]");
             }
         Add(DataTag::G2PReadings, WriteG2PReadings(readings));
         if (!readable.vowels.empty())
@@ -311,7 +316,7 @@ private:
 
             std::vector<Pronunciation> words;
             std::set<std::pair<std::string, std::uint8_t>> known;
-            const bool isExample = m_example_lexicons.contains(section.title.substr(0, section.title.find(" any case")));
+            const auto example = m_example_lexicons.find(section.title.substr(0, section.title.find(" any case")));
             for (const SourceLine& line : section.lines)
             {
                 // "lead" or "lead verb"
@@ -323,8 +328,8 @@ private:
                     throw SourceError(line.number, "\"" + line.left + "\" is already there");
                 if (!isBesideRules || left.size() == 2 || m_rules.Process(left[0], 0) != line.right)
                     words.push_back({left[0], PhonemesOf(line), pos});
-                if (isExample)
-                    AddExample(left[0], line.right);
+                if (example != m_example_lexicons.end())
+                    AddExample(m_examples[example->second], left[0], line.right);
             }
             Bytes lexicon = WriteG2PLexicon(std::move(words), !IsAnyCase(section));
             if (section.title.starts_with("pieces"))
@@ -334,21 +339,21 @@ private:
         }
     }
 
-    void AddExample(const std::string& word, std::string_view phonemes)
+    void AddExample(std::vector<SpokenWord>& examples, const std::string& word, std::string_view phonemes)
     {
-        SpokenWord& example = m_examples.emplace_back(SpokenWord{word, SplitWords(phonemes)});
+        SpokenWord& example = examples.emplace_back(SpokenWord{word, SplitWords(phonemes)});
         std::erase_if(example.phonemes, [&](const std::string& name) { return m_phonemes.at(name) == kSyllableEndId; });
     }
 
-    static constexpr DataTag kLetterTrees{0xAB000405};
+    static constexpr DataTag kLetterTrees{0xAB000405}, kSecondLetterTrees{0xAB000406};
     static constexpr std::uint8_t kAnyPos = 1;
     static constexpr std::uint16_t kSyllableEndId = 0x1000;
 
     std::vector<std::filesystem::path> m_folders;
     PatternNames m_names;
     std::map<std::string, std::uint16_t> m_phonemes;
-    std::set<std::string> m_example_lexicons;  // by their titles; unknown words shall sound like theirs
-    std::vector<SpokenWord> m_examples;
+    std::map<std::string, DataTag> m_example_lexicons;  // by their titles; unknown words shall sound like theirs
+    std::map<DataTag, std::vector<SpokenWord>> m_examples;
     frontend::CCART m_rules;
     Chunks m_chunks;
 };

@@ -125,6 +125,18 @@ TEST(LanguageSource, LearnsHowLettersSound)
     const frontend::CCART& letters = data.m_letter_to_sound[0];
     EXPECT_EQ(letters.Process("tatticax", 0), "t a t i k a k s");
     EXPECT_EQ(letters.Process("Nittane", 0), "n i t a n");
+
+    // Rules for the language's own words, a lexicon for those of another.
+    files["rules.txt"] = "[letters]\nc = k\na = a\nt = t\n";
+    EXPECT_THROW(Load(TestFolder(files)), std::runtime_error) << "who reads unknown words?";
+    files["letters.txt"] = "[unknown words 2]\nwords 2\n";
+    files["words.txt"] = words + "[words]\ntaxi = \"tacca\"\n";
+    const frontend::CLanguageData both = Load(TestFolder(files));
+    EXPECT_EQ(both.m_letter_to_sound[0].Process("tatca", 0), "t a t k a");
+    EXPECT_EQ(both.m_letter_to_sound[1].Process("tatticax", 0), "t a t i k a k s");
+    std::vector<std::uint16_t> ids;
+    EXPECT_TRUE(both.m_g2p_lexicons[0].Find("taxi", 1, ids));
+    EXPECT_EQ(ids, (std::vector<std::uint16_t>{0x4004, 0x8001, 0x4001, 0x4001, 0x8001})) << "read as it is spelled there";
 }
 
 TEST(LanguageSource, SpellsWhatNobodyCanRead)
