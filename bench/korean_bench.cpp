@@ -2,6 +2,7 @@
 // phone units.
 #include "korean/text/codes/hangul_codes.h"
 #include "korean/text/ktagger/ktagger.h"
+#include "korean/text/parser/tables.h"
 #include "korean/text/pronunciation/dictionaries.h"
 #include "korean/text/sentence/sentences.h"
 #include "korean/text/sentence/text_analysis.h"
@@ -52,7 +53,7 @@ BENCHMARK(TagKorean)->Unit(benchmark::kMillisecond);
 
 void AnalyseKorean(benchmark::State& state)
 {
-    if (!LoadKTaggerEngine(FilesIn(QLV_KOREAN)) || !LoadPronData(FilesIn(QLV_KOREAN)))
+    if (!LoadKTaggerEngine(FilesIn(QLV_KOREAN)) || !LoadParserEngine(FilesIn(QLV_KOREAN)) || !LoadPronData(FilesIn(QLV_KOREAN)))
         return state.SkipWithError("no dictionaries");
     std::string text;
     for (const std::string& sentence : Sentences())
@@ -68,6 +69,7 @@ void AnalyseKorean(benchmark::State& state)
     }
     state.SetBytesProcessed(static_cast<std::int64_t>(text.size()) * state.iterations());
     UnLoadPronData();
+    EndParserEngine();
     EndKTaggerEngine();
 }
 BENCHMARK(AnalyseKorean)->Unit(benchmark::kMillisecond);

@@ -8,6 +8,7 @@
 #include "korean/text/codes/hangul_codes.h"
 #include "korean/text/codes/ks_text.h"
 #include "korean/text/ktagger/ktagger.h"
+#include "korean/text/parser/tables.h"
 #include "korean/text/pronunciation/dictionaries.h"
 #include "korean/text/sentence/sentences.h"
 #include "korean/text/sentence/text_analysis.h"
@@ -78,12 +79,30 @@ void ShowMorphemes(const SentenceInWork& sentence)
     }
 }
 
+// Each eojeol with its head's number; "-" marks those that are spoken in one go with the next.
+void ShowTree(const SentenceInWork& sentence)
+{
+    std::printf("heads     ");
+    for (const EojeolNode& node : sentence.elist)
+    {
+        std::string text;
+        for (const ElistMorph& morph : node.morphs)
+            text += Utf8(morph.text);
+        std::printf(" %d:%s%s", node.index + 1, text.c_str(), node.parserStatus == -1 ? "-" : "");
+        if (node.head)
+            std::printf(">%d", node.head->index + 1);
+    }
+    std::printf("\n");
+}
+
 void Show(Stage stage, const SentenceInWork& sentence)
 {
     if (stage == Stage::Tokens)
         ShowTokens(sentence);
     else if (stage == Stage::Morphemes)
         ShowMorphemes(sentence);
+    else if (stage == Stage::Parsed)
+        ShowTree(sentence);
 }
 
 // A word by its number with the tags before it, and a phone with the part of speech that gave
@@ -121,7 +140,7 @@ int main(int argc, char** argv)
         std::fprintf(stderr, "usage: analyse-korean FOLDER [TEXT]\n");
         return 2;
     }
-    if (!LoadKTaggerEngine(FilesIn(argv[1])) || !LoadPronData(FilesIn(argv[1])))
+    if (!LoadKTaggerEngine(FilesIn(argv[1])) || !LoadParserEngine(FilesIn(argv[1])) || !LoadPronData(FilesIn(argv[1])))
     {
         std::fprintf(stderr, "%s: dictionaries are missing or damaged\n", argv[1]);
         return 1;

@@ -2,6 +2,7 @@
 // concatenative engine. SOURCES is data/korean, GENERATED what its generate.py has written;
 // PACKAGES holds what its packages.txt lists.
 #include "datakit/korean/spacing.h"
+#include "koreankit/grammar_source.h"
 #include "koreankit/morphology_source.h"
 #include "koreankit/pronunciation_source.h"
 #include "koreankit/training.h"
@@ -70,11 +71,19 @@ void Build(const std::filesystem::path& sources, const std::filesystem::path& ge
         .linking = read("pronunciation/linking.txt"),
         .sinoKorean = texts.general.sinoKorean,
     }, compiled.morphology);
+    const datakit::ParserTables grammar = koreankit::CompileGrammar({
+        .categories = read("grammar/categories.txt"),
+        .rules = read("grammar/rules.txt"),
+        .meanings = read("grammar/meanings.txt"),
+        .frames = read("grammar/frames.txt"),
+        .sinoKorean = texts.general.sinoKorean,
+    }, compiled.morphology);
     koreankit::LearnProbabilities(compiled, read("morphology/text.txt"));
 
     std::filesystem::create_directories(output);
     Write(datakit::WriteMorphology(compiled.morphology), output);
     Write(datakit::WritePronunciations(pronunciations), output);
+    Write(datakit::WriteParserTables(grammar), output);
     Write({{"smsdb.dat", datakit::CountSpacing(ReadSpacedText(generated / "spacing.txt"))}}, output);
 }
 

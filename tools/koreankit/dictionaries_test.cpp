@@ -1,8 +1,10 @@
-// The real dictionaries: examples.txt in data/korean/morphology and in pronunciation have
-// sentences, and what the engine must make of them.
+// The real dictionaries: examples.txt in the folders of data/korean have sentences, and what
+// the engine must make of them.
 #include "datakit/korean/readable.h"
 #include "korean/text/codes/hangul_codes.h"
 #include "korean/text/ktagger/ktagger.h"
+#include "korean/text/parser/parser.h"
+#include "korean/text/parser/tables.h"
 #include "korean/text/pronunciation/dictionaries.h"
 #include "koreankit/morphology_source.h"
 #include "koreankit/reading.h"
@@ -20,10 +22,10 @@ using namespace qlv::korean;
 
 namespace {
 
-std::string Tag(KTaggerInstance& tagger, const std::string& text)
+// Borrows the eojeols.
+TaggedList Analyse(KTaggerInstance& tagger, const std::string& text, EojList& eojeols)
 {
     std::string sentence;
-    EojList eojeols;
     for (const std::string& word : langkit::SplitWords(text))
     {
         eojeols.emplace_back().start = sentence.size();
@@ -31,6 +33,13 @@ std::string Tag(KTaggerInstance& tagger, const std::string& text)
     }
     TaggedList morphs;
     GetKoreanTaggingResult(tagger, sentence, eojeols, morphs, nullptr);
+    return morphs;
+}
+
+std::string Tag(KTaggerInstance& tagger, const std::string& text)
+{
+    EojList eojeols;
+    const TaggedList morphs = Analyse(tagger, text, eojeols);
     std::string tags;
     for (std::size_t i = 0; i < morphs.size(); ++i)
     {
@@ -39,6 +48,16 @@ std::string Tag(KTaggerInstance& tagger, const std::string& text)
         tags.append(datakit::Utf8(morphs[i].text)).append("_").append(morphs[i].tag);
     }
     return tags;
+}
+
+// The numbers of heads.
+std::string Parse(KTaggerInstance& tagger, const std::string& text)
+{
+    EojList eojeols;
+    std::string heads;
+    for (const ParsedEojeol& eojeol : GetKoreanParsingResult(Analyse(tagger, text, eojeols)))
+        heads += (heads.empty() ? "" : " ") + std::to_string(eojeol.head + 1);
+    return heads;
 }
 
 std::vector<langkit::SourceLine> Examples(const std::string& folder)
@@ -62,13 +81,24 @@ TEST(KoreanDictionaries, TagTheExamples)
     EndKTaggerEngine();
 }
 
+TEST(KoreanDictionaries, ParseTheExamples)
+{
+    ASSERT_TRUE(LoadKTaggerEngine(FilesIn(QLV_KOREAN)) && LoadParserEngine(FilesIn(QLV_KOREAN)));
+    const std::unique_ptr<KTaggerInstance> tagger = CreateKTaggerInstance();
+    for (const langkit::SourceLine& line : Examples("grammar"))
+        EXPECT_EQ(Parse(*tagger, line.left), line.right) << line.left;
+    EndParserEngine();
+    EndKTaggerEngine();
+}
+
 TEST(KoreanDictionaries, ReadTheExamples)
 {
     using namespace koreankit;
-    ASSERT_TRUE(LoadKTaggerEngine(FilesIn(QLV_KOREAN)) && LoadPronData(FilesIn(QLV_KOREAN)));
+    ASSERT_TRUE(LoadKTaggerEngine(FilesIn(QLV_KOREAN)) && LoadParserEngine(FilesIn(QLV_KOREAN)) && LoadPronData(FilesIn(QLV_KOREAN)));
     for (const langkit::SourceLine& line : Examples("pronunciation"))
         EXPECT_EQ(Comparable(ReadText(line.left)), Comparable(PhonesOf(line.right))) << line.left;
     UnLoadPronData();
+    EndParserEngine();
     EndKTaggerEngine();
 }
 

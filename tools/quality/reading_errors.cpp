@@ -4,6 +4,7 @@
 // DICTIONARIES is a folder that build-korean wrote. WORDS has a line for each word, with tabs
 // between the word, its tag, and how it is spoken, in Hangul.
 #include "korean/text/ktagger/ktagger.h"
+#include "korean/text/parser/tables.h"
 #include "korean/text/pronunciation/dictionaries.h"
 #include "koreankit/reading.h"
 
@@ -23,7 +24,7 @@ int main(int argc, char** argv)
         return 2;
     }
     std::ifstream file(argv[2]);
-    if (!file || !LoadKTaggerEngine(FilesIn(argv[1])) || !LoadPronData(FilesIn(argv[1])))
+    if (!file || !LoadKTaggerEngine(FilesIn(argv[1])) || !LoadParserEngine(FilesIn(argv[1])) || !LoadPronData(FilesIn(argv[1])))
     {
         std::cerr << "can't read " << (file ? argv[1] : argv[2]) << "\n";
         return 1;
