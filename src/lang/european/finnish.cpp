@@ -14,7 +14,7 @@ namespace {
 constexpr std::uint16_t kStress = 0x1000, kN = 0x400C, kNeverDoubled = 0x400A;
 
 constexpr RulePhonology kFinnish = {
-    LEXER_finnish, {.semivowel = 0x8000, .vowel = 0xA000, .consonant = 0x4000, .stress1 = kStress, .stress2 = 0x3010}, 0x4010, U"aeiouyåäö"};
+    LEXER_finnish, {.semivowel = 0x8000, .vowel = 0xA000, .consonant = 0x4000, .stress1 = kStress, .stress2 = 0x3010}, 0x4010, U"aeiouyåäö", true};
 
 constexpr std::string_view kEnding = "_n";  // EU:n
 
