@@ -1,16 +1,19 @@
 #include "lang/european/languages.h"
 
 #include "lang/european/czech.h"
+#include "lang/european/dutch.h"
 #include "lang/european/english.h"
 #include "lang/european/english_dictionary.h"
 #include "lang/european/finnish.h"
 #include "lang/european/greek.h"
 #include "lang/european/hungarian.h"
 #include "lang/european/italian.h"
+#include "lang/european/norwegian.h"
 #include "lang/european/polish.h"
 #include "lang/european/portuguese.h"
 #include "lang/european/romanian.h"
 #include "lang/european/spanish.h"
+#include "lang/european/swedish.h"
 
 namespace qlv::european {
 namespace {
@@ -35,15 +38,15 @@ constexpr LanguageMaker kMakers[] = {
     {LANGUAGE_fr_FR, Generic<LEXER_french>},
     {LANGUAGE_hu_HU, Own<CHungarian>},
     {LANGUAGE_it_IT, Own<CItalian>},
-    {LANGUAGE_nb_NO, Generic<LEXER_norwegian>},
-    {LANGUAGE_nl_NL, Generic<LEXER_dutch>},
+    {LANGUAGE_nb_NO, Own<CNorwegian>},
+    {LANGUAGE_nl_NL, Own<CDutch>},
     {LANGUAGE_pl_PL, Own<CPolish>},
     {LANGUAGE_pt_BR, Own<CBRPortuguese>},
     {LANGUAGE_pt_PT, Own<CPTPortuguese>},
     {LANGUAGE_ro_RO, Own<CRomanian>},
     {LANGUAGE_ru_RU, Generic<LEXER_plain>},
     {LANGUAGE_sk_SK, Own<CSlovak>},
-    {LANGUAGE_sv_SE, Generic<LEXER_swedish>},
+    {LANGUAGE_sv_SE, Own<CSwedish>},
 };
 
 }

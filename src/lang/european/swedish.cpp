@@ -1,0 +1,66 @@
+#include "lang/european/swedish.h"
+
+#include "lang/european/word_lists.h"
+
+namespace qlv::european {
+
+using namespace frontend;
+
+namespace {
+
+constexpr RulePhonology kSwedish = {
+    LEXER_swedish, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000, .stress2 = 0x2000}, 0x4016, U"aeiouyäåèéöü"};
+
+constexpr const char* kUnstressed[] = {
+    "att", "av", "än", "är", "åt", "den", "det", "dig", "dom", "du", "en", "ett", "för", "ha", "han", "har", "hon", "i", "jag", "kan",
+    "man", "med", "men", "mig", "min", "när", "ni", "och", "om", "oss", "på", "sa", "så", "sig", "som", "till", "vad", "var", "vi", "vill"};
+
+// The lexicon has a short form of them.
+constexpr const char* kReduced[] = {"med", "och", "vad", "var"};
+constexpr std::uint8_t kReducedTag = 17;
+
+constexpr std::uint16_t kI = 0x8009, kK = 0x4007, kT = 0x4001;
+
+}
+
+CSwedish::CSwedish(Context& context) : CLanguageDependent_1(context, kSwedish) {}
+
+std::uint32_t CSwedish::PreG2P()
+{
+    CLanguageDependent_1::PreG2P();
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        if (IsOneOf(*word, kReduced))
+            word->m_pos = word->m_g2p_pos = word->m_pos_class = kReducedTag;
+    return 0;
+}
+
+std::uint32_t CSwedish::PostSyllabify()
+{
+    CLanguageDependent_1::PostSyllabify();
+    ReduceK();
+    return 0;
+}
+
+void CSwedish::AssignStress()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        if (IsOneOf(*word, kUnstressed))
+            RemoveStress(*word);
+        else if (word->m_child_count == 1 && word->m_first_child->m_nucleus && word->m_first_child->m_nucleus->m_stress == 2)
+            SetStress(*word->m_first_child, 1);
+}
+
+// "politiskt" is said "politist".
+void CSwedish::ReduceK()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+    {
+        if (word->m_phoneme_count < 3 || word->m_last_phoneme->m_id != kT)
+            continue;
+        CPhoneme& before = *word->m_last_phoneme->m_prev;
+        if (before.m_id == kK && before.m_prev && before.m_prev->m_id == kI)
+            m_utterance.RemovePhoneme(*word, before);
+    }
+}
+
+}
