@@ -44,4 +44,6 @@ def pronounce(locale, words):
                             capture_output=True, check=True, text=True)
     for line in result.stdout.splitlines():
         sounds = [sound.partition(':') for sound in line.split()]
-        yield ' '.join(('ˈ' if stress == '1' else '') + ipa.get(label, label) for label, _, stress in sounds)
+        # 2 is a weaker stress, or in words without a 1 the second accent.
+        main = '1' if any(stress == '1' for _, _, stress in sounds) else '2'
+        yield ' '.join(('ˈ' if stress == main else '') + ipa.get(label, label) for label, _, stress in sounds)
