@@ -5,8 +5,8 @@
 #include "frontend/words/hangul_words.h"
 #include "frontend/words/syllables.h"
 #include "frontend/words/tree_models.h"
-#include "lang/european/american_hangul.h"
 #include "lang/european/labels.h"
+#include "lang/european/portuguese_hangul.h"
 #include "lang/european/tree_steps.h"
 #include "lang/european/word_lists.h"
 
@@ -36,7 +36,7 @@ void CPortuguese::_SetPhonemeInfo()
 
 std::uint32_t CPortuguese::PrePoSTag()
 {
-    ReadHangulWords(m_utterance, kAmericanHangul);
+    ReadHangulWords(m_utterance, kPortugueseHangul);
     return 0;
 }
 

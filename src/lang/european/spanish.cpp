@@ -4,9 +4,9 @@
 #include "frontend/words/hangul_words.h"
 #include "frontend/words/phrase_builder.h"
 #include "frontend/words/tree_models.h"
-#include "lang/european/american_hangul.h"
 #include "lang/european/cluster_syllables.h"
 #include "lang/european/labels.h"
+#include "lang/european/portuguese_hangul.h"
 #include "lang/european/tree_steps.h"
 #include "lang/european/word_lists.h"
 
@@ -164,7 +164,7 @@ void CMXSpanish::_SetPhonemeInfo()
 
 std::uint32_t CMXSpanish::PrePoSTag()
 {
-    ReadHangulWords(m_utterance, kAmericanHangul);
+    ReadHangulWords(m_utterance, kPortugueseHangul);
     return 0;
 }
 
