@@ -5,6 +5,7 @@
 #include "lang/european/english.h"
 #include "lang/european/english_dictionary.h"
 #include "lang/european/finnish.h"
+#include "lang/european/french.h"
 #include "lang/european/greek.h"
 #include "lang/european/hungarian.h"
 #include "lang/european/italian.h"
@@ -34,8 +35,8 @@ constexpr LanguageMaker kMakers[] = {
     {LANGUAGE_es_MX, Own<CMXSpanish>},
     {LANGUAGE_es_US, Own<CUSSpanish>},
     {LANGUAGE_fi_FI, Own<CFinnish>},
-    {LANGUAGE_fr_CA, Generic<LEXER_french>},
-    {LANGUAGE_fr_FR, Generic<LEXER_french>},
+    {LANGUAGE_fr_CA, Own<CCAFrench>},
+    {LANGUAGE_fr_FR, Own<CFrench>},
     {LANGUAGE_hu_HU, Own<CHungarian>},
     {LANGUAGE_it_IT, Own<CItalian>},
     {LANGUAGE_nb_NO, Own<CNorwegian>},

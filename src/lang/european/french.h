@@ -1,0 +1,55 @@
+// French. Words are said as their neighbours ask for: "les amis" has a z, "six jours" lacks
+// the x.
+#pragma once
+
+#include "frontend/language_dependent.h"
+#include "lang/european/french_sandhi.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+namespace qlv::european {
+
+class CFrench : public frontend::CLanguageDependent
+{
+public:
+    explicit CFrench(frontend::Context& context) : CFrench(context, kFrenchSounds) {}
+
+    void _SetPhonemeInfo() override;
+    std::uint32_t PreTokenize() override;
+    std::uint32_t PrePoSTag() override;
+    std::uint32_t PoSTag() override;
+    std::uint32_t PreG2P() override;
+    std::uint32_t G2P() override;
+    std::uint32_t Syllabify() override;
+    std::uint32_t PhraseBreak() override;
+    std::uint32_t PostPhraseBreak() override;
+    std::uint32_t GenerateLabel() override;
+    bool UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view sentence, std::size_t offset) override;
+
+protected:
+    CFrench(frontend::Context& context, const FrenchSounds& sounds);
+
+    // Whether voices made of recorded units get "arc-en-ciel" and "aujourd'hui" in one piece.
+    virtual bool KeepsWordsWhole() const;
+
+private:
+    void Pronounce(frontend::CWord& word);
+    void PronouncePart(frontend::CWord& word, std::string_view part, std::string_view wholeText);
+    void Attach(frontend::CWord& word, std::string_view text, std::vector<std::uint16_t>& ids);
+
+    const FrenchSounds& m_sounds;
+};
+
+class CCAFrench : public CFrench
+{
+public:
+    explicit CCAFrench(frontend::Context& context) : CFrench(context, kCanadianSounds) {}
+
+protected:
+    bool KeepsWordsWhole() const override { return false; }
+};
+
+}

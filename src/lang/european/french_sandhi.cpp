@@ -1,0 +1,257 @@
+#include "lang/european/french_sandhi.h"
+
+#include "config/language_id.h"
+#include "frontend/language_data.h"
+#include "util/characters.h"
+#include "util/unicode.h"
+
+#include <algorithm>
+#include <span>
+#include <string>
+
+namespace qlv::european {
+
+using namespace frontend;
+
+const FrenchSounds kFrenchSounds = {
+    .stress_flag = 0x1000, .schwa = 0x8003,
+    .t = 0x4415, .d = 0x4414, .z = 0x4210, .s = 0x420D, .n = 0x4109, .g = 0x4416, .r = 0x4818, .p = 0x4413, .k = 0x4417, .l = 0x4019,
+    .j = 0x2005, .w = 0x2006, .after_w = {0x9001, 0x8004, 0x8005, 0x9004, 0x9005}, .y = 0x800F,
+    .nasals = {0x8006, 0x800D}, .closed_e = 0x8004, .open_e = 0x8005,
+    .obstruents = {0x420D, 0x420E, 0x4210, 0x4211, 0x4414, 0x4415},
+    .before_mute = {0x4019, 0x4108, 0x4818, 0x420E, 0x4210, 0x4415}};
+
+const FrenchSounds kCanadianSounds = {
+    .stress_flag = 0, .schwa = 0x8101,
+    .t = 0x4003, .d = 0x4004, .z = 0x4304, .s = 0x4303, .n = 0x4202, .g = 0x4006, .r = 0x4307, .p = 0x4001, .k = 0x4005, .l = 0x4501,
+    .j = 0x4401, .w = 0x4602, .after_w = {0x8007, 0x800A, 0x8007, 0x800A, 0x800A}, .y = 0x8002,
+    .nasals = {0x8202, 0x8203}, .closed_e = 0x8007, .open_e = 0x800A,
+    .obstruents = {0x4003, 0x4004, 0x4303, 0x4304, 0x4305, 0x4306},
+    .before_mute = {0x4501, 0x4201, 0x4307, 0x4003, 0x4304, 0x4305}};
+
+std::string_view BehindApostrophe(std::string_view text)
+{
+    const std::size_t apostrophe = text.find('\'');
+    return apostrophe == text.npos ? text : text.substr(apostrophe + 1);
+}
+
+bool IsOfClass(const CLanguageData& data, const CWord& word, FrenchClass wanted)
+{
+    if (word.m_g2p_pos == wanted)
+        return true;
+    if (!data.m_pre_tokenizer.IsLoaded())
+        return false;
+
+    // The automaton reads words from their end.
+    std::string reversed;
+    for (std::size_t end = word.m_text.size(); end > 0;)
+    {
+        std::size_t begin = end - 1;
+        while (begin > 0 && util::IsInsideCharacter(word.m_text[begin]))
+            --begin;
+        reversed.append(word.m_text, begin, end - begin);
+        end = begin;
+    }
+    std::uint16_t state = 0;
+    std::string classes;
+    if (!data.m_pre_tokenizer.Rewrite(reversed + '0', state, classes) || classes.empty())
+        return false;
+    const int bit = wanted == FRENCH_adjective ? 1 : wanted == FRENCH_noun ? 2 : 4;
+    return (classes[0] & bit) != 0;
+}
+
+namespace {
+
+constexpr const char* kGlideWords[] = {"yeux"};
+constexpr const char* kCompounds[] = {"ancien", "états", "francs", "mortes", "moyen", "non", "petits", "porcs"};
+constexpr const char* kDeterminers[] = {"ces", "des", "les", "mes", "mon", "nos", "quels", "quelles", "ses", "son", "ton", "tes", "vos"};
+constexpr const char* kParticiples[] = {"été"};
+constexpr const char* kNasal[] = {"mon", "ton", "son", "un", "aucun", "en", "on"};
+constexpr std::string_view kSoundedPlurals[] = {"clairs", "etats", "états", "francs", "mortes", "parents", "petits", "rapports"};
+constexpr const char* kEights[] = {"huit", "huitième", "huitièmes", "neuf", "neuvième", "neuvièmes"};
+
+bool IsIn(std::span<const char* const> texts, std::string_view text)
+{
+    const std::string ended(text);
+    return std::ranges::any_of(texts, [&](const char* entry) { return STRICMP(ended.c_str(), entry) == 0; });
+}
+template<class... Texts>
+bool IsAnyOf(std::string_view text, Texts... texts)
+{
+    const char* const all[] = {texts...};
+    return IsIn(all, text);
+}
+bool Has(std::span<const std::uint16_t> ids, std::uint16_t id) { return std::ranges::find(ids, id) != ids.end(); }
+
+std::string_view WithoutHyphen(std::string_view text) { return text.substr(0, text.size() - text.ends_with('-')); }
+
+bool IsBeforePause(const CWord& word) { return word.m_break == BREAK_minor || word.m_break == BREAK_major; }
+
+// The two words between which a consonant may sound.
+class CLiaison
+{
+public:
+    CLiaison(const CLanguageData& data, const ILanguageDependent& language, const FrenchSounds& sounds, CWord& before, const CWord& word)
+        : m_data(data), m_language(language), m_sounds(sounds), m_before(before), m_word(word) {}
+
+    void Add(std::vector<std::uint16_t>& ids)
+    {
+        if (!m_before.m_last_phoneme || ids.empty() || !IsPossible(ids[0]))
+            return;
+        const std::uint16_t consonant = Consonant();
+        if (consonant == 0 || !IsMade(ids[0], ids.size() > 1 ? ids[1] : std::uint16_t{0}))
+            return;
+        OpenVowel();
+        ids.insert(ids.begin(), consonant);
+    }
+
+private:
+    std::uint16_t Last() const { return m_before.m_last_phoneme->m_id; }
+
+    bool IsPossible(std::uint16_t first) const
+    {
+        if (m_before.m_text.empty() || m_word.m_text.empty() || IsBeforePause(m_before))
+            return false;
+        const std::string_view text = WithoutHyphen(m_before.m_text);
+        if (text.size() < m_before.m_text.size() && IsAnyOf(text, "dix", "vingt") && IsIn(kEights, m_word.m_text))
+            return true;
+        if (IsAnyOf(text, "plus") && IsAnyOf(m_word.m_text, "de", "des", "d'", "j'") && Last() == m_sounds.y)
+            return true;
+        if (m_language.bConsonant(first) && first != m_sounds.j && first != m_sounds.w)  // both count as consonants in Canada
+            return false;
+        if (text.size() < 2)
+            return true;
+        if (std::string_view("dtszxnlp").find(text.back()) == std::string_view::npos)
+            return text.ends_with("er");
+        return Last() != m_sounds.r || (text[text.size() - 2] != 's' && text[text.size() - 2] != 't');
+    }
+
+    // Whether the s of a plural is skipped within a compound: "arcs-en-ciel".
+    bool SkipsPlural() const
+    {
+        const std::string_view text = WithoutHyphen(m_before.m_text);
+        if (text.size() == m_before.m_text.size() || text.size() < 2 || !text.ends_with('s') || text[text.size() - 2] == 'e' ||
+            TagClassOf(m_before) != kFrenchContent)
+            return false;
+        if (text == "arcs")
+            return true;
+        return std::ranges::find(kSoundedPlurals, text) == std::end(kSoundedPlurals) &&
+               (m_before.m_g2p_pos == FRENCH_adjective || m_before.m_g2p_pos == FRENCH_noun);
+    }
+
+    // The one that the last letter stands for; 0 if there is none, or if it sounds already.
+    std::uint16_t Consonant() const
+    {
+        std::string_view text = WithoutHyphen(m_before.m_text);
+        if (SkipsPlural())
+            text.remove_suffix(1);
+        const auto unless = [&](std::uint16_t own, std::uint16_t other) { return Last() == own || Last() == other ? std::uint16_t{0} : own; };
+        switch (text.empty() ? '\0' : text.back())
+        {
+            case 'd': case 't': return unless(m_sounds.t, m_sounds.d);
+            case 's': case 'x': case 'z': return unless(m_sounds.z, m_sounds.s);
+            case 'n': return unless(m_sounds.n, m_sounds.n);
+            case 'g': return unless(m_sounds.g, m_sounds.g);
+            case 'r': return unless(m_sounds.r, m_sounds.r);
+            case 'p': return unless(m_sounds.p, m_sounds.p);
+            case 'c': return unless(m_sounds.k, m_sounds.k);
+            case 'l': return unless(m_sounds.j, m_sounds.l);
+            default: return 0;
+        }
+    }
+
+    // The answer of a model in the tree: "HASP" knows words that begin like "héros", "LSEX"
+    // pairs of words that always or never bind. -1 if it has none.
+    int Ask(const char* model) const
+    {
+        const std::string own(BehindApostrophe(m_before.m_text));
+        const CWord* const first = m_before.m_prev;
+        const CWord* const after = m_word.m_next;
+        const TreeFeature features[12] = {model, {}, first ? first->m_text.c_str() : "", own.c_str(), m_word.m_text.c_str(), after ? after->m_text.c_str() : ""};
+        std::string_view answer;
+        return m_data.m_trees[0].Do(answer, features) == 0 && !answer.empty() ? static_cast<std::uint8_t>(answer[0]) : -1;
+    }
+
+    bool IsMade(std::uint16_t first, std::uint16_t second) const
+    {
+        const std::string_view own = BehindApostrophe(m_before.m_text);
+        if (own == "dix-")
+            return true;
+        if (own == "vingt-")
+            return !m_before.m_prev || m_before.m_prev->m_text != "quatre-";
+        if (Ask("HASP") == 1)
+            return false;
+        const std::string_view text = WithoutHyphen(own), next = WithoutHyphen(m_word.m_text);
+        if (first == m_sounds.j && !IsIn(kGlideWords, next))
+            return false;
+        if (first == m_sounds.w && !Has(m_sounds.after_w, second))
+            return false;
+        if (const int answer = Ask("LSEX"); answer >= 0)
+            return answer != 0;
+        if (own.ends_with('-'))
+            return m_before.m_g2p_pos != FRENCH_noun || m_word.m_g2p_pos != FRENCH_noun || IsIn(kCompounds, text);
+
+        const auto is = [&](const CWord& word, FrenchClass wanted) { return IsOfClass(m_data, word, wanted); };
+        const bool isBehindPronoun = TagClassOf(m_before) == kFrenchPronoun;
+        return (IsIn(kDeterminers, text) && (is(m_word, FRENCH_adjective) || is(m_word, FRENCH_noun))) ||
+               (is(m_before, FRENCH_adjective) && is(m_word, FRENCH_noun)) ||
+               (isBehindPronoun && IsAnyOf(next, "y", "en")) ||
+               ((isBehindPronoun || TagClassOf(m_word) == kFrenchPronoun || IsIn(kParticiples, next)) && is(m_word, FRENCH_verb));
+    }
+
+    // "premier ami" has an open e, "ancien ami" no nasal vowel.
+    void OpenVowel()
+    {
+        std::string_view text = m_before.m_text;
+        if (SkipsPlural())
+            text.remove_suffix(1);
+        std::uint16_t& last = m_before.m_last_phoneme->m_id;
+        if ((text.ends_with('n') && !IsIn(kNasal, text) && Has(m_sounds.nasals, last)) || (text.ends_with('r') && last == m_sounds.closed_e))
+            last = m_sounds.open_e;
+    }
+
+    const CLanguageData& m_data;
+    const ILanguageDependent& m_language;
+    const FrenchSounds& m_sounds;
+    CWord& m_before;
+    const CWord& m_word;
+};
+
+// What a word will begin with, by its letters; 0 if that isn't known.
+std::uint16_t FirstSoundOf(const CLanguageData& data, const CWord& word)
+{
+    const std::string names = word.m_word_type == WORD_phonemes ? (word.m_pronunciation.empty() ? word.m_text : word.m_pronunciation)
+                                                                : data.m_letter_to_sound[0].Process(word.m_text, LANGUAGE_fr_FR);
+    const std::size_t begin = std::min(names.find_first_not_of(' '), names.size());
+    return data.m_phonemes.Find(std::string_view(names).substr(begin, names.find(' ', begin) - begin));
+}
+
+bool HasMuteE(const CLanguageData& data, const ILanguageDependent& language, const FrenchSounds& sounds, const CWord& word, std::span<const std::uint16_t> ids)
+{
+    const std::size_t count = ids.size();
+    if (count < 3 || (ids[count - 1] & ~sounds.stress_flag) != sounds.schwa || !Has(sounds.before_mute, ids[count - 2]) || !language.bVowel(ids[count - 3]))
+        return false;
+    const CWord* const next = IsBeforePause(word) ? nullptr : word.m_next;
+    return !next || !Has(sounds.obstruents, ids[count - 2]) || !Has(sounds.obstruents, FirstSoundOf(data, *next));
+}
+
+}
+
+void FitToNeighbours(const CLanguageData& data, const ILanguageDependent& language, const FrenchSounds& sounds,
+                     CWord& word, std::string_view text, std::vector<std::uint16_t>& ids)
+{
+    CWord* const before = word.m_prev;
+    if (!ids.empty() && IsAnyOf(text, "six", "huit", "dix") && !IsBeforePause(word) && word.m_next)
+        ids.pop_back();
+    if (!ids.empty() && IsAnyOf(text, "ce", "je") && before && before->m_text.ends_with('-') && before->m_last_phoneme)  // "est-ce"
+        if (const std::uint16_t last = before->m_last_phoneme->m_id; language.bVowel(last) && (last & ~sounds.stress_flag) != sounds.schwa)
+            ids.pop_back();
+
+    // Only at the word's front: "hui" of "aujourd'hui" stands behind its own "d".
+    if (before && !word.m_first_phoneme)
+        CLiaison(data, language, sounds, *before, word).Add(ids);
+    if (HasMuteE(data, language, sounds, word, ids))
+        ids.pop_back();
+}
+
+}
