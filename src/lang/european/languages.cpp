@@ -6,6 +6,7 @@
 #include "lang/european/english_dictionary.h"
 #include "lang/european/finnish.h"
 #include "lang/european/french.h"
+#include "lang/european/german.h"
 #include "lang/european/greek.h"
 #include "lang/european/hungarian.h"
 #include "lang/european/italian.h"
@@ -24,7 +25,7 @@ using namespace frontend;
 constexpr LanguageMaker kMakers[] = {
     {LANGUAGE_cs_CZ, Own<CCzech>},
     {LANGUAGE_da_DK, Generic<LEXER_danish>},
-    {LANGUAGE_de_DE, Generic<LEXER_german>},
+    {LANGUAGE_de_DE, Own<CGerman>},
     {LANGUAGE_el_GR, Own<CGreek>},
     {LANGUAGE_en_AU, Own<CAUEnglish>},
     {LANGUAGE_en_GB, Own<CGBEnglish>},

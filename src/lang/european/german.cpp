@@ -1,0 +1,93 @@
+#include "lang/european/german.h"
+
+#include "frontend/language_data.h"
+#include "frontend/words/hangul_words.h"
+#include "frontend/words/phrase_builder.h"
+#include "lang/european/cluster_syllables.h"
+#include "lang/european/labels.h"
+#include "lang/european/tree_steps.h"
+#include "lang/european/word_lists.h"
+
+namespace qlv::european {
+
+using namespace frontend;
+
+namespace {
+
+constexpr std::size_t kDictionary = 0;  // the tree of parts of speech
+
+constexpr HangulSound kHangulInitials[] = {
+    {U"ㄱㄲ", "g"}, {U"ㄴ", "n"}, {U"ㄷㄸ", "d"}, {U"ㄹ", "l"}, {U"ㅁ", "m"}, {U"ㅂㅃ", "b"}, {U"ㅅㅆ", "s"}, {U"ㅈㅉ", "z"},
+    {U"ㅊ", "t s"}, {U"ㅋ", "k"}, {U"ㅌ", "t"}, {U"ㅍ", "p"}, {U"ㅎ", "h"}};
+constexpr HangulSound kHangulVowels[] = {
+    {U"ㅏ", "a"}, {U"ㅐㅔ", "e"}, {U"ㅑ", "i a"}, {U"ㅒㅖ", "j e"}, {U"ㅓㅗ", "o"}, {U"ㅕㅛ", "j o"}, {U"ㅘ", "u a"}, {U"ㅙㅚ", "oe"},
+    {U"ㅜㅡ", "u"}, {U"ㅝ", "u o"}, {U"ㅞ", "ue"}, {U"ㅟ", "u i"}, {U"ㅠ", "j u"}, {U"ㅢ", "j i"}, {U"ㅣ", "i"}};
+constexpr HangulSound kHangulFinals[] = {
+    {U"ㄱ", "g"}, {U"ㄲㅋ", "k"}, {U"ㄳ", "k s"}, {U"ㄴㄶ", "n"}, {U"ㄵ", "n z"}, {U"ㄷ", "d"}, {U"ㄹㄺㄻㄼㄽㄾㄿㅀ", "l"}, {U"ㅁ", "m"},
+    {U"ㅂㅄ", "b"}, {U"ㅅㅆ", "t", "s"}, {U"ㅇ", "ng"}, {U"ㅈㅊ", "t"}, {U"ㅌ", "t", "zh"}, {U"ㅍ", "p"}};
+constexpr HangulSounds kHangul = {kHangulInitials, kHangulVowels, kHangulFinals};
+
+}
+
+CGerman::CGerman(Context& context) : CLanguageDependent(context, LEXER_german) {}
+
+void CGerman::_SetPhonemeInfo()
+{
+    m_phoneme_info = {.semivowel = 0x2000, .vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x9000,
+                      .fricative = 0x4100, .glide = 0x2000, .nasal = 0x4200, .plosive = 0x4400, .trill = 0x4800};
+}
+
+// The dictionary writes "strasse".
+std::uint32_t CGerman::PostNormalize()
+{
+    constexpr std::string_view kSharpS = "ß";
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        for (std::size_t at = 0; (at = word->m_text.find(kSharpS, at)) != std::string::npos;)
+            word->m_text.replace(at, kSharpS.size(), "ss");
+    return 0;
+}
+
+std::uint32_t CGerman::PrePoSTag()
+{
+    ReadHangulWords(m_utterance, kHangul);
+    return 0;
+}
+
+std::uint32_t CGerman::PoSTag()
+{
+    return TagByDictionary(m_utterance, Data().m_trees[kDictionary]);
+}
+
+// The first lexicon knows words without vowels that are read all the same.
+std::uint32_t CGerman::PreG2P()
+{
+    SpellWordsWithout(U"aeiouyäöü", m_utterance);
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        if (word->m_word_type == WORD_spelled && Data().m_g2p_lexicons[0].Has(word->m_text.c_str(), word->m_g2p_pos))
+            word->m_word_type = WORD_read;
+    return 0;
+}
+
+std::uint32_t CGerman::Syllabify()
+{
+    CutClusters(m_utterance, Data(), *this);
+    return 0;
+}
+
+std::uint32_t CGerman::PhraseBreak()
+{
+    BuildPhrases(m_utterance, PhraseEnd::AtAnyMark);
+    return 0;
+}
+
+std::uint32_t CGerman::GenerateLabel()
+{
+    return WriteLabels(m_context, kGermanLabels);
+}
+
+bool CGerman::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view, std::size_t)
+{
+    return false;
+}
+
+}
