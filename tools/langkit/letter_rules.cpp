@@ -262,7 +262,7 @@ private:
     Letters LetterNamed(const std::string& name) const { return Letters().set(letters.at(name)); }
 
     // Classes may name others, wherever those stand.
-    void ReadClass(const std::string& name)
+    void ReadClass(const std::string name)  // a copy: the line that it stands in goes
     {
         const SourceLine line = m_class_lines.extract(name).mapped();
         if (name.empty() || !std::ranges::all_of(name, IsCapital))

@@ -17,9 +17,9 @@ TEST(German, ReadsAndCuts)
         {"words.txt", "[words]\npst = p s t\n"},
         {"trees.txt", "[tree 0]\nfeatures = key 0 text, word 1 word\ngiven key PoS\nword am = in\n"}});
     constexpr SyllableCase kCases[] = {
-        {"ß is ss", "Straße", "'stra.se"},
-        {"clusters begin a syllable together", "opera aplo", "o.pe.'ra 'a.plo"},
-        {"no vowel letter, but the lexicon knows one", "TP pst", "pete pst"},
+        {"ß is ss", "Straße", "'stra1.se"},
+        {"clusters begin a syllable together", "opera aplo", "o.pe.'ra1 'a1.plo"},
+        {"no vowel letter, but the lexicon knows one", "TP pst", "te.pe pst"},
         {"Hangul", "모토", "mo.to"},
     };
     ExpectSyllables(speaker, kCases);
