@@ -105,7 +105,7 @@ void Show(Stage stage, const SentenceInWork& sentence)
         ShowTree(sentence);
 }
 
-// A word by its number with the tags before it, and a phone with the part of speech that gave
+// A word by its number and the tags before it, and a phone with the part of speech that gave
 // it where that changes.
 void ShowUnits(const UPList& phrases)
 {
@@ -113,10 +113,12 @@ void ShowUnits(const UPList& phrases)
     {
         std::printf("phrase    ");
         int word = 0, pos = -1;
+        const UPEojeol* entry = nullptr;
         for (const UPUnit& unit : phrase.units)
         {
             if (unit.word != word)
-                std::printf(" %s%d:", TagsOf(unit.entry->controlTags).c_str(), unit.word);
+                std::printf(" %s%d:", unit.entry != entry ? TagsOf(unit.entry->controlTags).c_str() : "", unit.word);
+            entry = unit.entry;
             if (unit.posCode != pos && unit.posCode > 0 && unit.posCode < pos::Count)
                 std::printf("%s·", PosName[unit.posCode]);
             word = unit.word;

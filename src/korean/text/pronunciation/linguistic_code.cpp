@@ -13,7 +13,7 @@ UPList LinguisticCode(TTSThread& engine, Elist& elist)
         return {};
     if (elist.size() == 1 && (elist[0].morphs.empty() || elist[0].text.empty()))
         return SpecialEojeol2UP(engine, elist);
-    PhoneticSymbol(engine.currentSpeaker, elist);
+    PhoneticSymbol(engine.currentSpeaker, engine.sentenceClass, elist);
     if (engine.sentenceClass == 'F')
         EnglishPhrase(elist);
     else

@@ -288,7 +288,8 @@ std::string WithPause(EojeolNode& node, const ElistMorph& m, const ElistMorph* b
     const bool isBehindSound = before && before->phones && !before->phones->empty() && !before->phones->ends_with('/');
     if (m.text == "," && m.prev && m.next && node.morphs.back().text != "," && isBehindSound)
         return pause();
-    if (m.text == "/" && !phones.empty() && !phones.ends_with('/') && isBehindWord && m.next && !IsSign(m.next->pos) && m.next->pos != pos::F)
+    if (m.text == "/" && node.mode != mode::Arithmetic && !phones.empty() && !phones.ends_with('/') && isBehindWord && m.next &&
+        !IsSign(m.next->pos) && m.next->pos != pos::F)
         return pause();
     if (m.pos == pos::SR)
     {
@@ -309,10 +310,10 @@ std::string WithPause(EojeolNode& node, const ElistMorph& m, const ElistMorph* b
 
 bool IsDomainName(const ElistMorph* m) { return IsOneOf(m, "com,net,org,edu,gov,co,ac,or,go,kr"); }
 
-std::string ReadStop(const Elist& elist, const EojeolNode& node, const ElistMorph& m)
+bool IsSpokenStop(const Elist& elist, const EojeolNode& node, const ElistMorph& m)
 {
     const bool endsSentence = &node == &elist.back() && !m.next;
-    return m.text == "." && (IsDomainName(m.nextInSentence) || !endsSentence) ? ReadSymbol(m) : std::string();
+    return m.text == "." && (IsDomainName(m.nextInSentence) || !endsSentence);
 }
 
 // --- All of them ---
@@ -325,7 +326,7 @@ std::string ReadForeignSigns(std::string_view text)
     return phones;
 }
 
-void ReadMorph(int speaker, Elist& elist, EojeolNode& node, ElistMorph& m, ElistMorph* before)
+void ReadMorph(int speaker, char sentenceClass, Elist& elist, EojeolNode& node, ElistMorph& m, ElistMorph* before)
 {
     ElistMorph* const behind = m.nextInSentence;
     switch (m.pos)
@@ -343,10 +344,10 @@ void ReadMorph(int speaker, Elist& elist, EojeolNode& node, ElistMorph& m, Elist
             m.phones = ReadNumber(speaker, m, before, behind, node.mode);
         break;
     case pos::SF:
-        m.phones = ReadStop(elist, node, m);
+        m.phones = IsSpokenStop(elist, node, m) ? ReadSymbol(m, before, node, sentenceClass) : std::string();
         break;
     case pos::SC: case pos::SD: case pos::SL: case pos::SP: case pos::SR: case pos::SY:
-        m.phones = WithPause(node, m, before, ReadSymbol(m));
+        m.phones = WithPause(node, m, before, ReadSymbol(m, before, node, sentenceClass));
         break;
     default:
         m.phones = ReadKorean(node, m);
@@ -369,7 +370,7 @@ bool IsCarSyllable(const Elist& elist, std::size_t i)
 
 }
 
-void PhoneticSymbol(int speaker, Elist& elist)
+void PhoneticSymbol(int speaker, char sentenceClass, Elist& elist)
 {
     for (EojeolNode& node : elist)
         DefineMorphType(node);
@@ -384,7 +385,7 @@ void PhoneticSymbol(int speaker, Elist& elist)
             if (!m.phones && m.text.empty())
                 continue;
             if (!m.phones)
-                ReadMorph(speaker, elist, node, m, before);
+                ReadMorph(speaker, sentenceClass, elist, node, m, before);
             before = &m;
         }
         if (IsCarSyllable(elist, i))

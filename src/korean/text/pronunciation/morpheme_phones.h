@@ -6,6 +6,6 @@
 
 namespace qlv::korean {
 
-void PhoneticSymbol(int speaker, Elist& elist);
+void PhoneticSymbol(int speaker, char sentenceClass, Elist& elist);
 
 }
