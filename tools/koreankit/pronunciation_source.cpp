@@ -1,9 +1,11 @@
 #include "koreankit/pronunciation_source.h"
 
 #include "korean/text/codes/hangul_codes.h"
+#include "korean/text/pronunciation/foreign_words.h"
 #include "korean/text/pronunciation/letter_code.h"
 #include "korean/text/pronunciation/letter_to_sound.h"
 #include "korean/text/pronunciation/phone_units.h"
+#include "koreankit/english_words.h"
 #include "koreankit/hangul_text.h"
 #include "koreankit/reading.h"
 #include "koreankit/word_sounds.h"
@@ -114,6 +116,36 @@ void AddLinking(Pronunciations& pronunciations, const std::string& source)
                     pronunciations.insertedN[word + "_" + TagName[tag::NCN]] = 1;
 }
 
+void AddForeignWord(Pronunciations& pronunciations, const std::string& word, const std::string& spoken)
+{
+    constexpr std::size_t kLongestShort = 3;
+    const std::string tag = std::string("_") + PosName[pos::F];
+    pronunciations.words[word + tag] = PhonesOf(spoken);
+    if (word.size() > kLongestShort)
+        return;
+    // "it" isn't "IT".
+    std::string capitals = word;
+    std::ranges::transform(capitals, capitals.begin(), [](char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; });
+    pronunciations.words[capitals + tag] = SpellEnglish(capitals);
+}
+
+// Lines of the form "word, tab, phonemes".
+void AddEnglishWords(Pronunciations& pronunciations, std::string_view words)
+{
+    ForEachLine(words, [&](std::string_view line) {
+        const std::size_t tab = std::min(line.find('\t'), line.size() - 1);
+        const std::string word(line.substr(0, tab));
+        AddForeignWord(pronunciations, word, EnglishInHangul(word, line.substr(tab + 1)));
+    });
+}
+
+void AddEnglish(Pronunciations& pronunciations, const std::string& source)
+{
+    for (const SourceSection& section : langkit::ReadSource(source))
+        for (const SourceLine& line : section.lines)
+            AddForeignWord(pronunciations, line.left, line.right);
+}
+
 }
 
 datakit::Pronunciations CompilePronunciations(const PronunciationSources& sources, const datakit::Morphology& morphology)
@@ -128,6 +160,8 @@ datakit::Pronunciations CompilePronunciations(const PronunciationSources& source
     langkit::ReadNamed("signs.txt", [&] { AddSigns(pronunciations, sources.signs); });
     langkit::ReadNamed("counters.txt", [&] { AddCounters(pronunciations, sources.counters); });
     langkit::ReadNamed("linking.txt", [&] { AddLinking(pronunciations, sources.linking); });
+    AddEnglishWords(pronunciations, sources.englishWords);
+    langkit::ReadNamed("english.txt", [&] { AddEnglish(pronunciations, sources.english); });
     return pronunciations;
 }
 

@@ -1,24 +1,297 @@
 #include "korean/text/pronunciation/foreign_words.h"
 
+#include "korean/text/codes/ks_text.h"
+#include "korean/text/ktagger/tags.h"
+#include "korean/text/pronunciation/dictionaries.h"
+#include "korean/text/pronunciation/english_rules.h"
 #include "korean/text/pronunciation/junctions.h"
+#include "korean/text/types/reading_modes.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <optional>
 
 namespace qlv::korean {
 
 namespace {
 
-// The names of the letters.
-constexpr const char* ABCD[] = {"ei", "bi", "xi", "di", "i", "ep_", "j+", "eici", "ai", "jei", "kei", "eL", "eM",
-                                "eN", "o", "pi", "kyu", "aL", "ex_", "ti", "yu", "b_i", "f^b_Lryu", "eKx_", "wai", "ji"};
+constexpr std::string_view kVowelPhones = "a@^eo%u+_i=", kFinalPhones = "KNTLMPOR";
+constexpr std::string_view kOnsetPhones = "gndrmbsjcktphqfvxzGDBJH";
+
+constexpr bool IsOneOf(char c, std::string_view all) { return all.find(c) != all.npos; }
+constexpr bool IsEngVowel(char c) { return IsOneOf(c, "AEIOUY"); }
+constexpr bool IsEngConsonant(char c) { return c >= 'A' && c <= 'Z' && !IsEngVowel(c); }
+constexpr char Upper(char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; }
+
+// --- Contexts ---
+
+bool HasEnding(std::string_view text)
+{
+    return text.starts_with("ING") || text.starts_with('E');
+}
+
+// Reads both from the side of the match: `at` answers the text's characters, blank beyond it.
+template<class At>
+bool Fits(std::string_view context, bool isReversed, At at)
+{
+    int place = 0;
+    const auto skip = [&](bool (*isSkipped)(char)) {
+        const int start = place;
+        while (isSkipped(at(place)))
+            ++place;
+        return place - start;
+    };
+    for (std::size_t i = 0; i < context.size(); ++i)
+    {
+        const char sign = isReversed ? context[context.size() - 1 - i] : context[i];
+        bool fits = false;
+        switch (sign)
+        {
+        case '#': fits = skip([](char c) { return IsEngVowel(c); }) > 0; break;
+        case ':': fits = skip([](char c) { return IsEngConsonant(c); }) >= 0; break;
+        case '^': fits = IsEngConsonant(at(place++)); break;
+        case '.': fits = IsOneOf(at(place++), "BDGJLMNRVWZ"); break;
+        case '+': fits = IsOneOf(at(place++), "EIY"); break;
+        case '%':
+        {
+            const char ending[] = {at(place), at(place + 1), at(place + 2)};
+            fits = HasEnding({ending, std::size(ending)});
+            break;
+        }
+        default: fits = at(place++) == sign; break;
+        }
+        if (!fits)
+            return false;
+    }
+    return true;
+}
+
+bool Applies(const EnglishRule& rule, std::string_view word, std::size_t at)
+{
+    const auto letter = [word](std::ptrdiff_t i) { return i >= 0 && i < std::ssize(word) ? word[static_cast<std::size_t>(i)] : ' '; };
+    const std::ptrdiff_t start = static_cast<std::ptrdiff_t>(at), end = start + std::ssize(rule.match);
+    return word.substr(at).starts_with(rule.match) && Fits(rule.left, true, [&](int i) { return letter(start - 1 - i); }) &&
+           Fits(rule.right, false, [&](int i) { return letter(end + i); });
+}
+
+// --- Joining phones ---
+
+// What happens between the last phone and the first of the next ones.
+struct Junction
+{
+    char last;
+    std::string_view next;
+    char becomes = 0;               // the last phone; '-' takes it away, 0 leaves it
+    std::string_view inserted = {};
+    bool dropsNext = false;         // its first phone
+    std::string_view behind = {};   // behind these it stays, and a vowel comes in
+};
+
+constexpr Junction kJunctions[] = {
+    {'+', "@^aeou", 'y'}, {'+', "i", 0, "", true}, {'@', "^", 'e'},
+    {'L', "@^aeiou", 0, "r"}, {'L', "n", '-'}, {'L', "s", 0, "x", true},
+    {'b', "Ldgjmnrw", 0, "_"}, {'b', "b", '-'}, {'b', "pt", 'P'}, {'b', "s", 'P', "x", true},
+    {'c', "i", 0, "+", true}, {'c', "mt", 0, "+"}, {'c', "r", 0, "_"},
+    {'d', "Lbhjkmnprstw", 0, "_"}, {'d', "d", '-'}, {'d', "x", 'T'},
+    {'g', "Lbmnprx", 0, "_"}, {'g', "s", 'K'},
+    {'j', "dnt", 0, "_"}, {'j', "j", '-'},
+    {'k', "Ljmnr", 0, "_"}, {'k', "bcdghptx", 'K', "", false, "O"}, {'k', "k", '-'}, {'k', "s", 'K', "x", true, "O"},
+    {'m', "L", 'M', "n", true}, {'m', "bcdghjknprstwx", 'M'}, {'m', "m", '-'},
+    {'n', "L", 'N', "n", true}, {'n', "bcdghjkmprstwx", 'N'}, {'n', "n", '-'},
+    {'p', "Lghr", 0, "_"}, {'p', "bcdkmst", 'P', "", false, "LM"}, {'p', "p", '-'},
+    {'r', "jrd", '-'},
+    {'s', "Lbcdghkmnprtw", 0, "_"}, {'s', "s", '-'},
+    {'t', "Lgkmnprw", 0, "_"}, {'t', "bds", 'T', "", false, "K"}, {'t', "ct", '-'}, {'t', "j", 'z', "", true},
+    {'w', "o", 0, "^", true}, {'w', "u", '-'}, {'w', "i", '-', "+", true},
+    {'x', "Lbcdkmnprtw", 0, "_"}, {'x', "sx", 0, "", true},
+    {'y', "@", 0, "^", true},
+    {'z', "m", 0, "_"},
+};
+
+void Replace(std::string& phones, char last)
+{
+    if (last == '-')
+        phones.pop_back();
+    else if (last != 0)
+        phones.back() = last;
+}
+
+bool IsBehind(const std::string& phones, std::string_view these) { return phones.size() > 1 && IsOneOf(phones.end()[-2], these); }
+
+void Join(std::string& phones, std::string_view next)
+{
+    if (next.empty())
+        return;
+    if (phones.empty())
+    {
+        phones = next;
+        if (phones[0] == 'L')
+            phones[0] = 'r';
+        return;
+    }
+    if (phones.back() == 'i' && next[0] == 'i')
+        return;
+    const auto junction = std::ranges::find_if(kJunctions, [&](const Junction& j) { return j.last == phones.back() && IsOneOf(next[0], j.next); });
+    if (junction != std::end(kJunctions))
+    {
+        if (IsBehind(phones, junction->behind))
+            phones += '_';
+        else
+            Replace(phones, junction->becomes);
+        phones += junction->inserted;
+        next.remove_prefix(junction->dropsNext);
+    }
+    phones += next;
+}
+
+void End(std::string& phones, std::string_view word)
+{
+    if (phones.empty())
+        return;
+    switch (phones.back())
+    {
+    case 'b': case 'd': case 't': case 'x': case 'z': phones += '_'; break;
+    case 'c': phones += '+'; break;
+    case 'g': case 'k':
+        if (IsBehind(phones, "NO"))
+        {
+            phones.end()[-2] = 'O';
+            phones += '_';
+        }
+        else
+            phones.back() = 'K';
+        break;
+    case 'j': phones += word.size() > 1 && word.end()[-2] == 'G' ? '+' : '_'; break;
+    case 'm': phones.back() = 'M'; break;
+    case 'n': phones.back() = 'N'; break;
+    case 'p':
+        if (IsBehind(phones, "LMN"))
+            phones += '_';
+        else
+            phones.back() = 'P';
+        break;
+    case 'r': phones.back() = '^'; break;
+    case 's': phones.back() = 'x'; phones += '_'; break;
+    default: break;
+    }
+    if (!IsOneOf(phones.back(), kVowelPhones) && !IsOneOf(phones.back(), kFinalPhones))
+        phones.pop_back();
+}
+
+bool CanBeSpoken(std::string_view phones)
+{
+    for (std::size_t i = 0; i < phones.size(); ++i)
+    {
+        const char before = i > 0 ? phones[i - 1] : '\0', next = i + 1 < phones.size() ? phones[i + 1] : '\0';
+        const bool isOnset = IsOneOf(phones[i], kOnsetPhones), isFinal = IsOneOf(phones[i], kFinalPhones);
+        if ((isOnset && (next == '\0' || IsOneOf(next, kOnsetPhones) || IsOneOf(next, kFinalPhones))) ||
+            (phones[i] == 'y' && (next == '\0' || !IsOneOf(next, "ae^ou"))) || (phones[i] == 'w' && (next == '\0' || !IsOneOf(next, "a@^e"))) ||
+            (isFinal && (before == '\0' || IsOneOf(before, kOnsetPhones) || IsOneOf(before, kFinalPhones))))
+            return false;
+    }
+    return !phones.empty();
+}
+
+// --- Readings ---
+
+// 5km: the unit of the number that its eojeol begins with.
+bool IsUnit(const ElistMorph& word)
+{
+    const ElistMorph* number = word.prev;
+    if (number && number->text == "여"_ks)
+        number = number->prev;
+    return number && !number->prev && number->pos == pos::NN && !IsOneOf(number->readingClass, "Nk");
+}
+
+// Nothing for words that can only be spelled.
+std::optional<std::string> ReadByRule(std::string_view word)
+{
+    std::string capitals(word);
+    std::ranges::transform(capitals, capitals.begin(), Upper);
+    if (word.size() < 2 || capitals == word || capitals.find_first_of("AEIOU") == capitals.npos)
+        return {};
+    std::string phones = TranslateEnglish(capitals);
+    std::erase(phones, ':');
+    return CanBeSpoken(phones) ? std::optional(std::move(phones)) : std::nullopt;
+}
 
 }
 
-std::string ReadEnglish(const ElistMorph& word)
+std::string TranslateEnglish(std::string_view word)
 {
     std::string phones;
-    for (const char c : word.text)
-        if (const char letter = static_cast<char>(c | 0x20); letter >= 'a' && letter <= 'z')
-            AppendPTSymbol(phones, ABCD[letter - 'a']);
+    for (std::size_t at = 0; at < word.size();)
+    {
+        const bool isLetter = word[at] >= 'A' && word[at] <= 'Z';
+        const std::span<const EnglishRule> rules = Rules[isLetter ? word[at] - 'A' + 1 : 0];
+        const auto rule = std::ranges::find_if(rules, [&](const EnglishRule& r) { return Applies(r, word, at); });
+        if (rule == rules.end())
+        {
+            ++at;
+            continue;
+        }
+        Join(phones, rule->phones);
+        at += rule->match.size();
+    }
+    End(phones, word);
     return phones;
+}
+
+std::string SpellEnglish(std::string_view word)
+{
+    constexpr std::string_view ABCD[] = {"ei", "bi", "xi", "di", "i", "ep_", "j+", "eici", "ai", "jei", "kei", "eL", "eM",
+                                         "eN", "o", "pi", "kyu", "aL", "ex_", "ti", "yu", "b_i", "f^b_Lryu", "eKx_", "wai", "ji"};
+    constexpr std::size_t kLong = 5;
+    std::string letters(word);
+    std::ranges::transform(letters, letters.begin(), Upper);
+    std::erase_if(letters, [](char c) { return c < 'A' || c > 'Z'; });
+    const auto isPair = [&letters](std::size_t i) { return i + 1 < letters.size() && letters[i] == letters[i + 1] && IsOneOf(letters[i], "OE"); };
+    std::string phones;
+    for (std::size_t i = 0; i < letters.size(); ++i)
+    {
+        AppendPTSymbol(phones, ABCD[letters[i] - 'A']);
+        const bool isApart = letters.size() >= kLong || letters[i] == 'W' || isPair(i) || isPair(i + 1) || letters == "GIF";
+        if (isApart && i + 1 < letters.size())
+            phones += '/';
+    }
+    return phones;
+}
+
+void AppendS(std::string& phones)
+{
+    if (phones.empty())
+        return;
+    const char last = phones.back();
+    const char before = last == '_' && phones.size() > 1 ? phones.end()[-2] : '\0';
+    if (before == 'd' || before == 't')
+        phones.end()[-2] = before == 'd' ? 'j' : 'c';
+    else if (before == 'x')
+        phones += "ij_";
+    else if (last == 'T')
+        phones += "c_";
+    else
+        phones += IsOneOf(last, "KP") || before == 'k' || before == 'p' ? "x_" : "j_";
+}
+
+std::string ReadEnglish(const ElistMorph& word, char mode)
+{
+    const std::string& text = word.text;
+    if (mode == mode::Arithmetic && (text == "x" || text == "X"))
+        return "gopagi";
+    if (IsUnit(word))
+        if (std::optional<std::string> phones = GetPsymFromDict(text, pos::SU))
+            return *phones;
+    if (std::optional<std::string> phones = GetPsymFromDict(text, pos::F))
+        return *phones;
+    if (text.size() > 2 && text.ends_with('s'))
+        if (std::optional<std::string> phones = GetPsymFromDict(std::string_view(text).substr(0, text.size() - 1), pos::F))
+        {
+            AppendS(*phones);
+            return *phones;
+        }
+    if (std::optional<std::string> phones = ReadByRule(text))
+        return *phones;
+    return SpellEnglish(text);
 }
 
 }

@@ -4,10 +4,20 @@
 #include "korean/text/types/elist.h"
 
 #include <string>
+#include <string_view>
 
 namespace qlv::korean {
 
-// A word in Latin letters that no dictionary has. Letters and digits are spelled out.
-std::string ReadEnglish(const ElistMorph& word);
+// A word in Latin letters: from the dictionary, by rule, or letter by letter.
+std::string ReadEnglish(const ElistMorph& word, char mode);
+
+// By the rules of english_rules.h; `word` is in capitals.
+std::string TranslateEnglish(std::string_view word);
+
+// Letter by letter.
+std::string SpellEnglish(std::string_view word);
+
+// Adds the s of a plural.
+void AppendS(std::string& phones);
 
 }

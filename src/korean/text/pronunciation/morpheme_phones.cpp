@@ -332,7 +332,7 @@ void ReadMorph(int speaker, char sentenceClass, Elist& elist, EojeolNode& node, 
     switch (m.pos)
     {
     case pos::F:
-        m.phones = m.readingClass == 'E' ? ReadEnglish(m) : ReadForeignSigns(m.text);
+        m.phones = m.readingClass == 'E' ? ReadEnglish(m, node.mode) : ReadForeignSigns(m.text);
         break;
     case pos::JPB:
         m.phones = ReadKoreanSpecial(m);
