@@ -1,120 +1,13 @@
 #!/usr/bin/env python3
-"""Turns the pronunciations of FreeDict's French dictionaries into a words.txt:
+"""Writes a words.txt with what French dictionaries tell of pronunciation:
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
-
-Their headwords look like "pianistique /pja.nis.tik/ <adj>". They are base forms: plurals and
-the forms of regular verbs are made of them here.
 """
-import collections
-import glob
-import gzip
-import re
 import sys
 
-ENTRY = re.compile(r"([^\W\d_]+(?:[-'][^\W\d_]+)*) /([^/]+)/(?: <(.*)>)?")
-SOUNDS = {
-    'ɑ̃': 'an', 'ã': 'an', 'ɛ̃': 'in', 'æ̃': 'in', 'ẽ': 'in', 'ɔ̃': 'on', 'õ': 'on', 'œ̃': 'un',
-    'a': 'a', 'ɑ': 'a', 'ə': 'ax', 'e': 'e', 'ɛ': 'E', 'i': 'i', 'o': 'o', 'ɔ': 'O', 'u': 'u', 'ø': 'oe', 'œ': 'OE', 'y': 'ue',
-    'j': 'j', 'w': 'w', 'ɥ': 'hu', 'ɲ': 'gn', 'ŋ': 'ng', 'ʃ': 'S', 'ʒ': 'Z', 'ʁ': 'r', 'r': 'r', 'ʀ': 'r', 'ɡ': 'g', 'g': 'g',
-    'p': 'p', 'b': 'b', 't': 't', 'd': 'd', 'k': 'k', 'f': 'f', 'v': 'v', 's': 's', 'z': 'z', 'm': 'm', 'n': 'n', 'l': 'l'}
-SOUND = re.compile('|'.join(sorted(SOUNDS, key=len, reverse=True)))
-VOWELS = {'a', 'ax', 'e', 'E', 'in', 'i', 'o', 'O', 'on', 'u', 'an', 'un', 'oe', 'ue', 'OE'}
-
-GLIDES = {'j', 'w', 'hu'}
-
-# Endings of verbs like "parler": silent ones, and others with their sounds.
-SILENT = ['e', 'es', 'ent']
-SPOKEN = {'é': 'e', 'ée': 'e', 'és': 'e', 'ées': 'e', 'ez': 'e', 'a': 'a', 'ai': 'e', 'ons': 'on', 'ant': 'an', 'ais': 'E', 'ait': 'E', 'aient': 'E'}
-
-
-def phonemes_of(ipa):
-    """The names of phonemes.txt, or nothing if the reading is no real one."""
-    # Where nobody had written one, a program's guess was filled in. It marks stress.
-    if 'ˈ' in ipa:
-        return []
-    text = re.sub(r"[.ː‿ˌ()' ‧͡-]", '', ipa)
-    return [SOUNDS[sound] for sound in SOUND.findall(text)] if not SOUND.sub('', text) else []
-
-
-def even(word, phones):
-    """Dictionaries differ where speakers do. As in rules.txt, o is closed in an open syllable that
-    isn't the last, e is as it is spelled, and the e of "semaine" and "tellement" is spoken."""
-    phones = list(phones)
-    if len(phones) > 2 and re.match('[^aeiouyàâéèêëîïôûü][e][^aeiouyàâéèêëîïôûüxs]', word) and not VOWELS & set(phones[:2]) and phones[1] not in GLIDES:
-        phones.insert(1, 'ax')
-    if re.search('[^aeiouyéèêëîïôûü]ements?$', word) and len(phones) > 3 and phones[-2:] == ['m', 'an'] and phones[-3] not in VOWELS:
-        phones.insert(-2, 'ax')
-    vowels = [at for at, phone in enumerate(phones) if phone in VOWELS]
-    openE = re.search('ai|ei|ê|è|ay', word) and not re.search('é|ess|eff|ell|err|ett', word)
-    for at, following in zip(vowels, vowels[1:]):
-        between = phones[at + 1:following]
-        isOpen = len(between) < 2 or between[1] in GLIDES or (len(between) == 2 and between[1] in 'lr' and between[0] in 'pbtdkgfv')
-        if phones[following] == 'ax':
-            continue                       # it may fall silent: "nettement" and "logement" stay open
-        if isOpen and phones[at] == 'O':
-            phones[at] = 'o'
-        elif isOpen and phones[at] in 'eE':
-            phones[at] = 'E' if openE else 'e'
-        elif not isOpen and phones[at] == 'e':
-            phones[at] = 'E'
-    return phones
-
-
-def forms_of_verb(word, phones):
-    stem, sounds = word[:-2], phones[:-1]
-    closed = list(sounds)
-    vowels = [at for at, sound in enumerate(sounds) if sound in VOWELS]
-    if vowels and sounds[vowels[-1]] == 'e' and vowels[-1] < len(sounds) - 1:
-        closed[vowels[-1]] = 'E'           # aimer, aime
-    if vowels and sounds[vowels[-1]] == 'ax':
-        return                             # lever, lève: the rules know better
-    if sounds and sounds[-1] == 'j' and stem[-1] == 'i':
-        closed[-1:] = [] if len(sounds) > 1 and sounds[-2] == 'i' else ['i']   # crier, étudier
-    elif sounds and sounds[-1] in ('w', 'hu') and stem[-1] == 'u':
-        closed[-1] = 'u' if sounds[-1] == 'w' else 'ue'
-    elif sounds and stem[-1] == 'y':
-        return
-    for ending in SILENT:
-        yield stem + ending, closed
-    for ending, sound in SPOKEN.items():
-        hard = ending[0] in 'ao'
-        yield {'g': stem + 'e', 'c': stem[:-1] + 'ç'}.get(stem[-1], stem) + ending if hard else stem + ending, sounds + [sound]
-
-
-def main(packages, output):
-    readings = collections.defaultdict(collections.Counter)
-    verbs = set()
-    for path in sorted(glob.glob(f'{packages}/dict-freedict-fra-*/usr/share/dictd/*.dict.dz')):
-        with gzip.open(path, 'rt', encoding='utf-8') as lines:
-            for line in lines:
-                entry = ENTRY.match(line)
-                phones = phonemes_of(entry[2]) if entry else []
-                if phones and not entry[1].isupper():
-                    # The engine cuts sentences with "œ" as "oe".
-                    word = entry[1].replace('œ', 'oe').replace('Œ', 'Oe').replace('æ', 'ae')
-                    readings[word][' '.join(phones)] += 1
-                    if (entry[3] or '').startswith('v') and word.endswith('er') and phones[-1] == 'e':
-                        verbs.add(word)
-
-    words = {word: counts.most_common(1)[0][0].split() for word, counts in sorted(readings.items())}
-    forms = {}
-    for word, phones in words.items():
-        if len(word) > 3 and word[-1] not in 'sxz' and not word.endswith(('al', 'ail')) and word not in verbs:
-            forms.setdefault(word + 's', phones)
-        if word in verbs:
-            for form, sounds in forms_of_verb(word, phones) or ():
-                forms.setdefault(form, sounds)
-    small = set()
-    with open(f'{output}/words.txt', 'w', encoding='utf-8') as out:
-        out.write('# Made by data/fr_FR/generate.py from the French dictionaries of FreeDict.\n[words 1 any case beside rules]\n')
-        for word, phones in sorted({**forms, **words}.items(), key=lambda entry: (entry[0] != entry[0].lower(), entry[0])):
-            if "'" not in word and '-' not in word and word.lower() not in small:
-                small.add(word.lower())
-                out.write(f'{word.lower()} = {" ".join(even(word.lower(), phones))}\n')
-
+import french
 
 if __name__ == '__main__':
     if len(sys.argv) != 3:
         sys.exit('usage: generate.py PACKAGES_FOLDER OUTPUT_FOLDER')
-    main(*sys.argv[1:])
+    french.write_words(sys.argv[2], french.words_of(sys.argv[1]))

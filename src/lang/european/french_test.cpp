@@ -15,7 +15,7 @@ using analyzer::TestSpeaker;
 namespace {
 
 const TestSpeaker::Texts kFrance = {
-    {"phonemes.txt", "[phonemes]\na = 8001\nax = 8003\ne = 8004\nE = 8005\nin = 8006\ni = 8007\no = 8008\nu = 800B\ny = 800F\nj = 2005\nw = 2006\n"
+    {"phonemes.txt", "[phonemes]\na = 8001\na1 = 9001\nax = 8003\ne = 8004\nE = 8005\nin = 8006\ni = 8007\no = 8008\nu = 800B\ny = 800F\nj = 2005\nw = 2006\n"
                      "t = 4415\nd = 4414\nz = 4210\ns = 420D\nn = 4109\nm = 4108\ng = 4416\nr = 4818\np = 4413\nk = 4417\nl = 4019\n[pauses]\nsp = 0001\nlp = 0002\n"},
     {"tags.txt", "[tags]\nno = 0\nyes = 1\ncontent = 2\ndet = 3\npron = 5\nl'homme = 50 det-content\nadjective = 242\nnoun = 246\nverb = 252\n"},
     {"trees.txt", "[tree 0]\nfeatures = key 0 text, second 1 text, before 2 text, word 3 text, next 4 text, end 8 text\n"
@@ -24,7 +24,7 @@ const TestSpeaker::Texts kFrance = {
                   "given key HASP\nnext eros = yes\n"
                   "given key LSEX\nword un = yes\nword et = no\n"},
     {"patterns.txt", "[words]\nLATIN - = {1}-\nLATIN ' LATIN = {1}'{3}\nLATIN = {1}\nHANGUL = {hangul 1}\n, = ,\n"},
-    {"rules.txt", "[letters]\nil = i l\ner(_) = e\nien(_) = j in\n(_)oi = w E\na = a\ne(_) = ax\ne = e\né = e\ni = i\no = o\nu = y\ny = j\nt(_) =\nt = t\nd = d\ns(_) =\ns = s\nn = n\n"
+    {"rules.txt", "[letters]\nil = i l\ner(_) = e\nien(_) = j in\n(_)oi = w a1\na = a\ne(_) = ax\ne = e\né = e\ni = i\no = o\nu = y\ny = j\nt(_) =\nt = t\nd = d\ns(_) =\ns = s\nn = n\n"
                   "m = m\ng = g\nr = r\np = p\nc k = k\nl = l\nz = z\nw = w\n"},
     {"letters.txt", "[letters]\np P = p e\nf F = E\n"},
     {"words.txt", "[words]\nl' = l\nles = l e\narcs = a r\narcs- = a r\nsix = s i s\ndix- = d i s\nhuit = y i t\nvingt- = t in\nquatre- = k a t r\nun = in\non = o\nen- = a\nen = a\nce = s ax\n"
@@ -34,7 +34,7 @@ const TestSpeaker::Texts kFrance = {
 TestSpeaker::Texts InCanada()
 {
     TestSpeaker::Texts texts = kFrance;
-    texts["phonemes.txt"] = "[phonemes]\na = 8008\nax = 8101\ne = 8007\nE = 800A\nin = 8202\ni = 8001\no = 8003\nu = 8004\ny = 8002\nj = 4401\nw = 4602\n"
+    texts["phonemes.txt"] = "[phonemes]\na = 8008\na1 = 9001\nax = 8101\ne = 8007\nE = 800A\nin = 8202\ni = 8001\no = 8003\nu = 8004\ny = 8002\nj = 4401\nw = 4602\n"
                             "t = 4003\nd = 4004\nz = 4304\ns = 4303\nn = 4202\nm = 4201\ng = 4006\nr = 4307\np = 4001\nk = 4005\nl = 4501\n[pauses]\nsp = 0001\nlp = 0002\n";
     return texts;
 }
@@ -59,7 +59,7 @@ TEST(French, FitsWordsToTheirNeighbours)
         {"... across a pause", "les, amis", "l e | a m i"},
         {"... before a consonant", "les tamis", "l e | t a m i"},
         {"j, but not of \"yeux\"", "les yo les yeux", "l e | j o | l e | z j o"},
-        {"w of \"oi\", but not any other", "les oi les wa", "l e | z w E | l e | w a"},
+        {"w of \"oi\", but not any other", "les oi les wa", "l e | z w a1 | l e | w a"},
         {"an adjective opens its vowel", "premier ami", "p r e m i E | r a m i"},
         {"... or loses the nasal", "ancien ami", "a n k j E | n a m i"},
         {"... which some keep", "un ami", "in | n a m i"},
