@@ -1,5 +1,6 @@
 // connections.txt and rules.txt
 #include "koreankit/authored_parts.h"
+#include "koreankit/tag_classes.h"
 #include "langkit/source.h"
 
 #include <map>
@@ -26,7 +27,7 @@ public:
     {
         if (section.title == "classes")
             for (const SourceLine& line : section.lines)
-                m_classes[line.left] = Members(line.right, line.number);
+                m_classes.Define(line);
         else if (section.title == "behind")
             Connect(section, Morphology::Always);
         else if (section.title == "loosely behind")
@@ -46,23 +47,12 @@ public:
     }
 
 private:
-    std::set<int> Members(const std::string& names, int line) const
-    {
-        std::set<int> members;
-        for (const std::string& name : SplitWords(names))
-            if (const auto known = m_classes.find(name); known != m_classes.end())
-                members.insert(known->second.begin(), known->second.end());
-            else
-                members.insert(name == "edge" ? tag::SPACE : name == "end" ? tag::SentenceEnd : TagOf(name, line));
-        return members;
-    }
-
     template<class Action>
     void ForEachPair(const SourceSection& section, Action action) const
     {
         for (const SourceLine& line : section.lines)
-            for (const int earlier : Members(line.left, line.number))
-                for (const int later : Members(line.right, line.number))
+            for (const int earlier : m_classes.Members(line.left, line.number))
+                for (const int later : m_classes.Members(line.right, line.number))
                     action(earlier, later);
     }
 
@@ -105,7 +95,9 @@ private:
 
     CompiledMorphology& m_compiled;
     Morphology& m_morphology;
-    std::map<std::string, std::set<int>> m_classes;
+    CTagClasses m_classes{[](const std::string& name, int line) -> int {
+        return name == "edge" ? tag::SPACE : name == "end" ? tag::SentenceEnd : TagOf(name, line);
+    }};
 };
 
 // Lines as "이_JCS = 이_JCC : 되_PVG 아니_PAA".

@@ -2,6 +2,7 @@
 
 #include "korean/text/parser/categories.h"
 #include "koreankit/hangul_text.h"
+#include "koreankit/tag_classes.h"
 #include "langkit/source.h"
 
 #include <bit>
@@ -46,7 +47,7 @@ public:
         for (const SourceSection& section : ReadSource(source))
             for (const SourceLine& line : section.lines)
                 if (section.title == "classes")
-                    m_classes[line.left] = Members(line.right, line.number);
+                    m_classes.Define(line);
                 else if (section.title == "pairs")
                     AddPairs(line);
                 else
@@ -54,25 +55,14 @@ public:
     }
 
 private:
-    std::set<int> Members(const std::string& names, int line) const
-    {
-        std::set<int> members;
-        for (const std::string& name : SplitWords(names))
-            if (const auto found = m_classes.find(name); found != m_classes.end())
-                members.insert(found->second.begin(), found->second.end());
-            else
-                members.insert(CategoryOf(name, line));
-        return members;
-    }
-
     // "noun XSN = first first"
     void AddPairs(const SourceLine& line)
     {
         const std::vector<std::string> pair = SplitWords(line.left), counts = SplitWords(line.right);
         if (pair.size() != 2 || counts.size() != 2)
             throw SourceError(line.number, "needs two parts of speech on each side");
-        for (const int first : Members(pair[0], line.number))
-            for (const int second : Members(pair[1], line.number))
+        for (const int first : m_classes.Members(pair[0], line.number))
+            for (const int second : m_classes.Members(pair[1], line.number))
             {
                 const auto category = [&](const std::string& name) {
                     return name == "first" ? first : name == "second" ? second : CategoryOf(name, line.number);
@@ -82,7 +72,7 @@ private:
     }
 
     ParserTables& m_tables;
-    std::map<std::string, std::set<int>> m_classes;
+    CTagClasses m_classes{CategoryOf};
 };
 
 // --- rules.txt ---
