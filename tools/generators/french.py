@@ -81,7 +81,7 @@ def forms_of_verb(word, phones):
 def words_of(packages):
     """Each word in small letters, with the names of its phonemes in data/fr_FR/phonemes.txt."""
     readings = collections.defaultdict(collections.Counter)
-    verbs = set()
+    verbs = {}  # "reporter" is also a noun that sounds otherwise
     for path in sorted(glob.glob(f'{packages}/dict-freedict-fra-*/usr/share/dictd/*.dict.dz')):
         with gzip.open(path, 'rt', encoding='utf-8') as lines:
             for line in lines:
@@ -92,16 +92,16 @@ def words_of(packages):
                     word = entry[1].replace('œ', 'oe').replace('Œ', 'Oe').replace('æ', 'ae')
                     readings[word][' '.join(phones)] += 1
                     if (entry[3] or '').startswith('v') and word.endswith('er') and phones[-1] == 'e':
-                        verbs.add(word)
+                        verbs[word] = phones
 
     words = {word: counts.most_common(1)[0][0].split() for word, counts in sorted(readings.items())}
     forms = {}
     for word, phones in words.items():
         if len(word) > 3 and word[-1] not in 'sxz' and not word.endswith(('al', 'ail')) and word not in verbs:
             forms.setdefault(word + 's', phones)
-        if word in verbs:
-            for form, sounds in forms_of_verb(word, phones) or ():
-                forms.setdefault(form, sounds)
+    for word, phones in verbs.items():
+        for form, sounds in forms_of_verb(word, phones) or ():
+            forms.setdefault(form, sounds)
     known = {}
     for word, phones in sorted({**forms, **words}.items(), key=lambda entry: (entry[0] != entry[0].lower(), entry[0])):
         if "'" not in word and '-' not in word:
