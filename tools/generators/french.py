@@ -81,7 +81,7 @@ def forms_of_verb(word, phones):
 def words_of(packages):
     """Each word in small letters, with the names of its phonemes in data/fr_FR/phonemes.txt."""
     readings = collections.defaultdict(collections.Counter)
-    verbs = {}  # "reporter" is also a noun that sounds otherwise
+    verbs = {}  # they win: "reporter" is also a noun that sounds otherwise
     for path in sorted(glob.glob(f'{packages}/dict-freedict-fra-*/usr/share/dictd/*.dict.dz')):
         with gzip.open(path, 'rt', encoding='utf-8') as lines:
             for line in lines:
@@ -103,7 +103,7 @@ def words_of(packages):
         for form, sounds in forms_of_verb(word, phones) or ():
             forms.setdefault(form, sounds)
     known = {}
-    for word, phones in sorted({**forms, **words}.items(), key=lambda entry: (entry[0] != entry[0].lower(), entry[0])):
+    for word, phones in sorted({**forms, **words, **verbs}.items(), key=lambda entry: (entry[0] != entry[0].lower(), entry[0])):
         if "'" not in word and '-' not in word:
             known.setdefault(word.lower(), phones)
     return {word: even(word, phones) for word, phones in known.items()}
