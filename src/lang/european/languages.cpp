@@ -14,6 +14,7 @@
 #include "lang/european/polish.h"
 #include "lang/european/portuguese.h"
 #include "lang/european/romanian.h"
+#include "lang/european/russian.h"
 #include "lang/european/spanish.h"
 #include "lang/european/swedish.h"
 
@@ -46,7 +47,7 @@ constexpr LanguageMaker kMakers[] = {
     {LANGUAGE_pt_BR, Own<CBRPortuguese>},
     {LANGUAGE_pt_PT, Own<CPTPortuguese>},
     {LANGUAGE_ro_RO, Own<CRomanian>},
-    {LANGUAGE_ru_RU, Generic<LEXER_plain>},
+    {LANGUAGE_ru_RU, Own<CRussian>},
     {LANGUAGE_sk_SK, Own<CSlovak>},
     {LANGUAGE_sv_SE, Own<CSwedish>},
 };

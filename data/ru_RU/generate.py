@@ -1,0 +1,38 @@
+#!/usr/bin/env python3
+"""Turns the stressed words of Festival's Russian voice into a words.txt:
+
+    generate.py PACKAGES_FOLDER OUTPUT_FOLDER
+
+A line of theirs is ("абажур" n (3)): the third vowel is stressed. rules.txt reads the words
+and knows stressed vowels by letters of their own.
+"""
+import re
+import sys
+
+ENTRY = re.compile(r'\("([а-яё]+)" \S+ \((\d+)\)\)')
+VOWEL = re.compile('[аеёиоуыэюя]')
+STRESSED = dict(zip('аеёиоуыэюя', 'áéëíóúýèûâ'))
+
+
+def main(packages, output):
+    path = f'{packages}/festvox-ru/usr/share/festival/voices/russian/msu_ru_nsh_clunits/dict/msu_ru_nsh_dict.scm'
+    words = {}
+    with open(path, encoding='utf-8') as lines:
+        for entry in filter(None, map(ENTRY.match, lines)):
+            word, number = entry[1], int(entry[2])
+            places = [vowel.start() for vowel in VOWEL.finditer(word)]
+            # One vowel needs no mark, and ё is always stressed.
+            if 1 < len(places) >= number > 0 and 'ё' not in word:
+                at = places[number - 1]
+                words.setdefault(word, word[:at] + STRESSED[word[at]] + word[at + 1:])
+
+    with open(f'{output}/words.txt', 'w', encoding='utf-8') as out:
+        out.write("# Made by data/ru_RU/generate.py from Festival's Russian voice.\n[pieces any case]\n")
+        for word, stressed in words.items():
+            out.write(f'{word} = "{stressed}"\n')
+
+
+if __name__ == '__main__':
+    if len(sys.argv) != 3:
+        sys.exit('usage: generate.py PACKAGES_FOLDER OUTPUT_FOLDER')
+    main(*sys.argv[1:])

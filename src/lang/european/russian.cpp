@@ -1,0 +1,147 @@
+#include "lang/european/russian.h"
+
+#include "frontend/labels/label_layout.h"
+#include "frontend/language_data.h"
+#include "frontend/words/hangul_words.h"
+#include "frontend/words/phrase_builder.h"
+#include "frontend/words/tree_models.h"
+#include "lang/european/labels.h"
+
+#include <algorithm>
+#include <array>
+#include <span>
+#include <vector>
+
+namespace qlv::european {
+
+using namespace frontend;
+
+namespace {
+
+constexpr std::size_t kModels = 0;         // the tree that tags words and finds pauses
+constexpr std::size_t kEnglishLetters = 1;  // the second reader of letters
+
+// The trees learnt with this list; it isn't Russian.
+constexpr const char* kNumbers[] = {
+    "adiante", "catorze", "cem", "cinco", "cinqüenta", "com sede", "dez", "dezenove", "dezesseis", "dezessete", "dezoito", "dois", "doze",
+    "duodécimo", "décimo", "mil", "nonagésimo", "nono", "nove", "noventa", "octogésimo", "oitavo", "oitenta", "oito", "onze", "primeiro",
+    "quadragésimo", "quarenta", "quarto", "quatro", "quinquagésimo", "quinto", "quinze", "segundo", "seis", "septuagésimo", "sessenta", "sete",
+    "setenta", "sexagésimo", "sexto", "sétimo", "terceiro", "treze", "trigésimo", "três", "vigésimo", "vinte", "zero"};
+
+// English phonemes by their ids, and how Russians say them.
+struct EnglishSound
+{
+    std::uint16_t id;
+    const char* names;
+};
+constexpr EnglishSound kConsonants[] = {
+    {0x2006, "i0"}, {0x2010, "u0"}, {0x4001, "p"}, {0x4002, "b"}, {0x4003, "t"}, {0x4004, "d"}, {0x4005, "k"}, {0x4006, "g"},
+    {0x4021, "f"}, {0x4022, "v"}, {0x4023, "s"}, {0x4024, "z"}, {0x4031, "m"}, {0x4032, "n"}, {0x4034, "r"}, {0x4133, "l'"},
+    {0x5005, "x"}, {0x5012, "tS'"}, {0x5013, "ts"}, {0x5015, "j"}, {0x5016, "Z"}, {0x5017, "d'"}, {0x5018, "t"}, {0x5114, "n'"}};
+
+struct EnglishVowel
+{
+    std::uint8_t id;  // the low byte
+    const char* weak;
+    const char* stressed;
+};
+constexpr EnglishVowel kVowels[] = {
+    {0x01, "a1", "a1"}, {0x03, "i1", "i1"}, {0x05, "j u0", "j u1"}, {0x06, "a0", "a0"}, {0x07, "a0", "a1"}, {0x08, "a0", "a1"},
+    {0x09, "e1", "e1"}, {0x0A, "e1", "e1"}, {0x0B, "u0", "u1"}, {0x0C, "i0", "i1"}, {0x0D, "a0 r", "a0 r"}, {0x0E, "e1 i0", "e1 i1"},
+    {0x0F, "a1 i0", "a0 i1"}, {0x10, "o1", "o1"}, {0x11, "a1 u0", "a1 u1"}, {0x12, "o0 i0", "o0 i0"}, {0x13, "e0 a0", "e0 a1"},
+    {0x14, "i0 a0", "i0 a0"}, {0x15, "o0", "o1"}, {0x16, "u0 a0", "u0 a1"}};
+
+const char* RussianFor(std::uint16_t english)
+{
+    const auto consonant = std::ranges::find(kConsonants, english, &EnglishSound::id);
+    if (consonant != std::end(kConsonants))
+        return consonant->names;
+    const auto vowel = std::ranges::find(kVowels, static_cast<std::uint8_t>(english), &EnglishVowel::id);
+    const std::uint16_t kind = english & 0xEF00;  // 0xB0 is like 0xA0
+    if (vowel == std::end(kVowels) || (kind != 0xA000 && kind != 0xA100))
+        return "";
+    return kind == 0xA100 ? vowel->stressed : vowel->weak;
+}
+
+constexpr HangulSound kHangulInitials[] = {
+    {U"ㄱ", "g"}, {U"ㄲ", "k"}, {U"ㄴ", "n"}, {U"ㄷ", "d"}, {U"ㄸ", "t"}, {U"ㄹ", "r"}, {U"ㅁ", "m'"}, {U"ㅂ", "b"}, {U"ㅃㅍ", "p"},
+    {U"ㅅ", "S"}, {U"ㅆ", "s"}, {U"ㅈ", "Z"}, {U"ㅉ", "z"}, {U"ㅊ", "tS'"}, {U"ㅋ", "k x"}, {U"ㅌ", "t x"}, {U"ㅎ", "x"}};
+constexpr HangulSound kHangulVowels[] = {
+    {U"ㅏ", "a1"}, {U"ㅐㅔ", "e1"}, {U"ㅑ", "j a1"}, {U"ㅒㅖ", "j e1"}, {U"ㅓㅗ", "o1"}, {U"ㅕㅛ", "j o1"}, {U"ㅘ", "u0 a0"}, {U"ㅙㅚ", "o0 e0"},
+    {U"ㅜㅡ", "u1"}, {U"ㅝ", "u0 o0"}, {U"ㅞ", "u0 e1"}, {U"ㅟ", "u0 i0"}, {U"ㅠ", "j u1"}, {U"ㅢ", "u0 i1"}, {U"ㅣ", "i1"}};
+constexpr HangulSound kHangulFinals[] = {
+    {U"ㄱ", "g"}, {U"ㄲㅋ", "k"}, {U"ㄳ", "k s"}, {U"ㄴㄶㅇ", "n"}, {U"ㄵ", "n Z"}, {U"ㄷ", "d"}, {U"ㄹㄺㄻㄼㄽㄾㄿㅀ", "l"}, {U"ㅁ", "m'"},
+    {U"ㅂㅄ", "b"}, {U"ㅅㅈㅊㅌ", "t"}, {U"ㅆ", "t s"}, {U"ㅍ", "p"}};
+constexpr HangulSounds kHangul = {kHangulInitials, kHangulVowels, kHangulFinals};
+
+constexpr bool IsLatinLetter(char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
+
+void Append(std::string& names, std::string_view more)
+{
+    names.append(names.empty() || more.empty() ? "" : " ").append(more);
+}
+
+}
+
+CRussian::CRussian(Context& context) : CLanguageDependent(context, LEXER_plain) {}
+
+void CRussian::_SetPhonemeInfo()
+{
+    m_phoneme_info = {.semivowel = 0x2000, .vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x8100};
+}
+
+// Other characters beside the Latin letters are dropped: "iPhone-15" is "iPhone".
+std::uint32_t CRussian::PrePoSTag()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+    {
+        if (word->m_word_type == WORD_phonemes || word->m_word_type == WORD_spelled)
+            continue;
+        std::string names;
+        const std::string& text = word->m_text;
+        for (auto begin = std::ranges::find_if(text, IsLatinLetter); begin != text.end();)
+        {
+            const auto end = std::find_if_not(begin, text.end(), IsLatinLetter);
+            Append(names, ReadEnglishWordToCyrillicWord({begin, end}, word->m_g2p_pos));
+            begin = std::find_if(end, text.end(), IsLatinLetter);
+        }
+        if (!names.empty())
+        {
+            word->m_pronunciation = names;
+            word->m_word_type = WORD_phonemes;
+        }
+    }
+    ReadHangulWords(m_utterance, kHangul);
+    return 0;
+}
+
+std::string CRussian::ReadEnglishWordToCyrillicWord(std::string_view word, std::uint8_t pos) const
+{
+    std::vector<std::uint16_t> ids;
+    if (!Data().m_g2p_lexicons[0].Find(std::string(word).c_str(), pos, ids))
+        ids = Data().m_phonemes.FindAll(Data().m_letter_to_sound[kEnglishLetters].Process(word, m_context.language));
+    std::string names;
+    for (const std::uint16_t id : ids)
+        Append(names, RussianFor(id));
+    return names;
+}
+
+std::uint32_t CRussian::PoSTag()
+{
+    return TagPartsOfSpeech(m_utterance, Data().m_trees[kModels], {.classes = 46, .numbers = kNumbers, .class_feature = 33});
+}
+
+std::uint32_t CRussian::PhraseBreak()
+{
+    if (const std::uint32_t result = PredictBreaks(m_utterance, Data().m_trees[kModels], {.trees = 44, .class_feature = 33, .knows_clauses = true}))
+        return result;
+    BuildPhrases(m_utterance, PhraseEnd::AtAnyMark);
+    return 0;
+}
+
+std::uint32_t CRussian::GenerateLabel()
+{
+    return WriteLabels(m_context, kRussianLabels);
+}
+
+}

@@ -1,0 +1,27 @@
+// Russian. Words in Latin letters are read as English ones, with Russian sounds.
+#pragma once
+
+#include "frontend/language_dependent.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace qlv::european {
+
+class CRussian : public frontend::CLanguageDependent
+{
+public:
+    explicit CRussian(frontend::Context& context);
+
+    void _SetPhonemeInfo() override;
+    std::uint32_t PrePoSTag() override;
+    std::uint32_t PoSTag() override;
+    std::uint32_t PhraseBreak() override;
+    std::uint32_t GenerateLabel() override;
+
+private:
+    std::string ReadEnglishWordToCyrillicWord(std::string_view word, std::uint8_t pos) const;
+};
+
+}
