@@ -42,7 +42,10 @@ void AddSection(Morphology& m, const SourceSection& section, AuthoredWords& auth
                 authored.words.insert(Utf8(word));
             else if (tags & (p_pvd | p_pad | p_pb))
                 authored.stems.insert(Utf8(word));
-            if (tags & p_p)
+            // The analyser takes ㅋㅋ for signs unless it is told.
+            if (word.size() > 1 && std::ranges::all_of(word, [](char32_t c) { return c >= U'ㄱ' && c <= U'ㅎ'; }))
+                m.preAnalyses[Utf8(word)] = {true, {{Utf8(word), static_cast<tag::Id>(std::countr_zero(tags))}}};
+            else if (tags & p_p)
                 AddStem(m, word, static_cast<tag::Id>(std::countr_zero(tags)), irregular, weight);
             else if (!isIgnored)
                 AddMorpheme(m, word, tags, (hasShortForms ? f_n_ir : 0) | ((tags & p_n0) && word.size() == 1 ? f_n_cm : 0), weight);
