@@ -1,6 +1,7 @@
 #include "lang/european/languages.h"
 
 #include "lang/european/czech.h"
+#include "lang/european/danish.h"
 #include "lang/european/dutch.h"
 #include "lang/european/english.h"
 #include "lang/european/english_dictionary.h"
@@ -25,7 +26,7 @@ using namespace frontend;
 
 constexpr LanguageMaker kMakers[] = {
     {LANGUAGE_cs_CZ, Own<CCzech>},
-    {LANGUAGE_da_DK, Generic<LEXER_danish>},
+    {LANGUAGE_da_DK, Own<CDanish>},
     {LANGUAGE_de_DE, Own<CGerman>},
     {LANGUAGE_el_GR, Own<CGreek>},
     {LANGUAGE_en_AU, Own<CAUEnglish>},

@@ -6,6 +6,7 @@
 #include "frontend/words/phrase_builder.h"
 #include "frontend/words/tree_models.h"
 #include "lang/european/labels.h"
+#include "lang/european/word_lists.h"
 
 #include <algorithm>
 #include <array>
@@ -20,13 +21,6 @@ namespace {
 
 constexpr std::size_t kModels = 0;         // the tree that tags words and finds pauses
 constexpr std::size_t kEnglishLetters = 1;  // the second reader of letters
-
-// The trees learnt with this list; it isn't Russian.
-constexpr const char* kNumbers[] = {
-    "adiante", "catorze", "cem", "cinco", "cinqüenta", "com sede", "dez", "dezenove", "dezesseis", "dezessete", "dezoito", "dois", "doze",
-    "duodécimo", "décimo", "mil", "nonagésimo", "nono", "nove", "noventa", "octogésimo", "oitavo", "oitenta", "oito", "onze", "primeiro",
-    "quadragésimo", "quarenta", "quarto", "quatro", "quinquagésimo", "quinto", "quinze", "segundo", "seis", "septuagésimo", "sessenta", "sete",
-    "setenta", "sexagésimo", "sexto", "sétimo", "terceiro", "treze", "trigésimo", "três", "vigésimo", "vinte", "zero"};
 
 // English phonemes by their ids, and how Russians say them.
 struct EnglishSound
@@ -128,7 +122,7 @@ std::string CRussian::ReadEnglishWordToCyrillicWord(std::string_view word, std::
 
 std::uint32_t CRussian::PoSTag()
 {
-    return TagPartsOfSpeech(m_utterance, Data().m_trees[kModels], {.classes = 46, .numbers = kNumbers, .class_feature = 33});
+    return TagPartsOfSpeech(m_utterance, Data().m_trees[kModels], {.classes = 46, .numbers = kPortugueseNumbers, .class_feature = 33});
 }
 
 std::uint32_t CRussian::PhraseBreak()
