@@ -132,8 +132,10 @@ void CDanish::ExecuteElisions()
     for (CWord *word = m_utterance.m_words.m_first, *next; word; word = next)
     {
         next = word->m_next;
-        if (word->m_pos == kElided && word->m_prev && next)
-            m_utterance.DeleteWord(*word);
+        if (word->m_pos != kElided || !word->m_prev || !next)
+            continue;
+        word->m_prev->m_break = word->m_break;
+        m_utterance.DeleteWord(*word);
     }
 }
 

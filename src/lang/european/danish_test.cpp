@@ -24,4 +24,7 @@ TEST(Danish, ShortensSmallWordsAndCutsTheLongestOnset)
         {"not of words with one syllable", "tu yt", "'tu yt"},
     };
     ExpectSyllables(speaker, kCases);
+
+    EXPECT_EQ(SyllablesOf(speaker, "det er, sat"), "det 'sat");
+    EXPECT_EQ(speaker.utterance.m_words.m_first->m_break, frontend::BREAK_minor) << "the pause stays";
 }
