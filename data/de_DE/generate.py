@@ -23,7 +23,13 @@ SOUNDS = {
 }
 SIGNS = sorted(SOUNDS, key=len, reverse=True)
 VOWELS = {'a', 'aa', 'e', 'ae', 'ee', 'i', 'ii', 'o', 'oo', 'u', 'uu', 'oe', 'oeoe', 'ue', 'ueue', 'er', 'ei', 'au', 'eu'}
-ENTRY = re.compile(r'^([A-Za-zÄÖÜäöüß]{2,}) /([^/]+)/')
+ENTRY = re.compile(r'^([A-Za-zÄÖÜäöüß]{2,}) /([^/]+)/(?: *<(\w+))?')
+
+# Voiceless at the end of a syllable, voiced before a vowel.
+FINAL = {'b': 'p', 'd': 't', 'g': 'k', 'z': 's', 'v': 'f', 'r': 'rr'}
+VOICED_LETTERS = {'b': 'b', 'd': 'd', 'g': 'g', 's': 'z', 'r': 'r'}
+SEPARABLE = ('ab', 'an', 'auf', 'aus', 'bei', 'ein', 'her', 'hin', 'los', 'mit', 'nach', 'um', 'vor', 'weg', 'weiter', 'zu')
+WITH_VOWEL = {'e': ['ax'], 'en': ['ax', 'n'], 'em': ['ax', 'm'], 'er': ['er'], 'es': ['ax', 's']}
 
 
 def phonemes_of(ipa):
@@ -52,8 +58,50 @@ def phonemes_of(ipa):
     return names
 
 
+def forms_of_verb(word, names):
+    """Of "sagen": sage, sagt, gesagt, sagst, sagte, sagten."""
+    if names[-2:] != ['ax', 'n'] or not word.endswith('en'):
+        return
+    stem, sounds = word[:-2], names[:-2]
+    yield stem + 'e', sounds + ['ax']
+    if re.search('([dt]|[^aeiouäöülrhmn][mn])$', stem):  # findet, rechnet
+        stem, sounds = stem + 'e', sounds + ['ax']
+    elif sounds[-1] in FINAL and (sounds[-1] != 'r' or sounds[-2].rstrip('1') in VOWELS):
+        sounds = sounds[:-1] + [FINAL[sounds[-1]]]
+    yield stem + 't', sounds + ['t']
+    if next(name for name in names if name.rstrip('1') in VOWELS)[-1] == '1' and not word.startswith(SEPARABLE):
+        yield 'ge' + stem + 't', ['g', 'ax'] + sounds + ['t']
+    if sounds[-1] not in ('s', 'ts'):
+        yield stem + 'st', sounds + ['s', 't']
+    yield stem + 'te', sounds + ['t', 'ax']
+    yield stem + 'ten', sounds + ['t', 'ax', 'n']
+
+
+def with_vowel(word, names, endings):
+    """Of "lieb": liebe, lieben, liebem, lieber, liebes."""
+    if word.endswith('e') and names[-1] == 'ax':
+        word, names = word[:-1], names[:-1]
+    elif names[-1] == 'er':
+        names = names[:-1] + ['ax', 'r']
+    elif names[-1] in FINAL.values() or word.endswith('ig'):
+        if not word.endswith(('ss', 'ß')):
+            names = names[:-1] + [VOICED_LETTERS.get(word[-1], names[-1])]
+    for ending in endings:
+        yield word + ending, names + WITH_VOWEL[ending]
+
+
+def forms_of(kind, word, names):
+    if kind == 'v':
+        return forms_of_verb(word, names)
+    if kind == 'adj':
+        return with_vowel(word, names, WITH_VOWEL)
+    if kind == 'n' and word.endswith('e'):
+        return with_vowel(word, names, ['en'])
+    return []
+
+
 def main(packages, output):
-    words = {}
+    words, forms = {}, {}
     for path in sorted(glob.glob(f'{packages}/dict-freedict-deu-*/usr/share/dictd/*.dict.dz')):
         with gzip.open(path, 'rt', encoding='utf-8') as lines:
             for line in lines:
@@ -65,9 +113,11 @@ def main(packages, output):
                 # Where a dictionary had none, it took espeak's, which sets the mark right before the vowel.
                 if names and not re.search('ˈ[aeiouyɛɪɔʊœøʏ]', entry[2].lstrip('ˈ')) and abs(len(names) - len(entry[1])) < 6:
                     words.setdefault(entry[1].lower().replace('ß', 'ss'), names)
+                    for form, sounds in forms_of(entry[3], entry[1].lower(), names):
+                        forms.setdefault(form.replace('ß', 'ss'), sounds)
     with open(f'{output}/words.txt', 'w', encoding='utf-8') as out:
         out.write('# Made by data/de_DE/generate.py from FreeDict.\n[words 1 any case]\n')
-        for word, names in words.items():
+        for word, names in (forms | words).items():
             out.write(f'{word} = {" ".join(names)}\n')
 
 
