@@ -36,11 +36,11 @@ public:
             return false;
         util::CByteReader in(stored->data);
         std::vector<std::uint32_t> offsets;
+        std::uint32_t end = 0;
         std::vector<char> texts;
-        if (!in.Read(stored->keys.GetNumberOfEntry() + 1, offsets) ||
+        if (!in.Read(stored->keys.GetNumberOfEntry(), offsets) || !in.Read(end) ||
             !in.Read(static_cast<std::uint32_t>(in.Remaining()), texts) || (!texts.empty() && texts.back() != '\0'))
             return false;
-        offsets.pop_back();  // the end
         if (std::ranges::any_of(offsets, [&texts](std::uint32_t offset) { return offset >= texts.size(); }))
             return false;
         m_keys = std::move(stored->keys);

@@ -1,8 +1,12 @@
 #include "korean/text/pronunciation/dictionaries.h"
 
 #include "datakit/hostile.h"
+#include "korean/text/codes/fst.h"
 #include "korean/text/codes/ks_text.h"
 #include "korean/text/pronunciation/test_pronunciations.h"
+
+#include <span>
+#include <vector>
 
 namespace qlv::korean {
 
@@ -51,6 +55,18 @@ TEST(PronunciationDictionaries, SurviveDamagedFiles)
             }
         });
     EXPECT_FALSE(GetPsymFromDict("활동"_ks, pos::NCA));
+}
+
+// A damaged trie may claim as many keys as a number can hold.
+TEST(PronunciationDictionaries, RefuseTooManyKeys)
+{
+    std::vector<FstCell> cells(201);
+    cells['a'] = {'a' | 0xFFFFFFu << 8, 200};
+    cells[200] = {0, kNoEntry};
+    datakit::KoreanFiles files = datakit::WritePronunciations(kPronunciations);
+    const auto trie = std::as_bytes(std::span(cells));
+    files["pron_new.FST"].assign(trie.begin(), trie.end());
+    EXPECT_EQ(LoadPronData(datakit::InMemory(files)), 0);
 }
 
 }
