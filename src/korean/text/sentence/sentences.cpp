@@ -338,6 +338,7 @@ bool InitTextData(TTSThread& engine, std::string_view text, std::uint32_t number
     const std::string id = std::to_string(number);
     data->text = "#BEGINTEXT(" + id + ", " + (areTagsEnabled ? "1" : "0") + ", 1)#";
     data->text += text;
+    std::ranges::replace(data->text, '\0', ' ');  // to the reader a NUL is the text's end
     if (text.empty() || std::string_view(",.?!").find(text.back()) == std::string_view::npos)
     {
         data->appendedStop = static_cast<int>(text.size());

@@ -45,6 +45,12 @@ TEST(Sentences, FollowTheLines)
         EXPECT_EQ(SentencesOf(c.text), c.sentences) << c.why;
 }
 
+TEST(Sentences, GoOnBehindANul)
+{
+    using namespace std::string_view_literals;
+    EXPECT_EQ(SentencesOf("\0가자.\0오자\0마"sv), "G가자.|G오자 마.");
+}
+
 TEST(Sentences, HaveAClass)
 {
     struct Case { const char* text; const char* sentences; };
