@@ -126,7 +126,8 @@ void AddForeignWord(Pronunciations& pronunciations, const std::string& word, con
     // "it" isn't "IT".
     std::string capitals = word;
     std::ranges::transform(capitals, capitals.begin(), [](char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; });
-    pronunciations.words[capitals + tag] = SpellEnglish(capitals);
+    if (capitals != word)
+        pronunciations.words[capitals + tag] = SpellEnglish(capitals);
 }
 
 // Lines of the form "word, tab, phonemes".
