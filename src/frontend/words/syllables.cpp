@@ -39,4 +39,10 @@ void CutByClasses(CUtterance& utterance, const ILanguageDependent& language, CWo
     });
 }
 
+void CutLatinWord(CUtterance& utterance, const ILanguageDependent& language, CWord& word, std::array<std::uint8_t, 3> marks)
+{
+    MarkVowels(language, word, marks);
+    CutByClasses(utterance, language, word);
+}
+
 }

@@ -69,4 +69,8 @@ void MarkVowels(const ILanguageDependent& language, CWord& word, std::array<std:
 // and many others: also for Latin words in text of another script.
 void CutByClasses(CUtterance& utterance, const ILanguageDependent& language, CWord& word);
 
+// The syllables of a Latin word in text of another script, from the phonemes it was read
+// with. Asian languages call it, each with its own marks of stress.
+void CutLatinWord(CUtterance& utterance, const ILanguageDependent& language, CWord& word, std::array<std::uint8_t, 3> marks);
+
 }

@@ -41,6 +41,26 @@ TEST(Syllables, FollowRulesOfALanguage)
     }
 }
 
+// Malay and Thai have vowels that the classes don't know: words of these stay whole.
+TEST(Syllables, OfLatinWordsCarryMarksOfTheLanguage)
+{
+    constexpr std::uint16_t g = 0x4114, w = 0x2001, other = 0x1101;
+    struct Case { const char* why; std::initializer_list<std::uint16_t> phonemes; const char* syllables; };
+    const Case kCases[] = {
+        {"a semivowel joins its consonant", {a, t, t, w, A}, "27 38 "},
+        {"NG stays behind, with what is before it", {a, g, t, a, t, g, E}, "27 47 19 "},
+        {"NG twice", {a, g, g, a}, "27 1- 17 "},
+        {"vowels of another kind", {t, other, t, other}, "4- "},
+    };
+    for (const Case& c : kCases)
+    {
+        TestFrontEnd front;
+        CWord& word = front.AddWord("word", c.phonemes);
+        CutLatinWord(front.utterance, front.language, word, {'7', '8', '9'});
+        EXPECT_EQ(SyllablesOf(word), c.syllables) << c.why;
+    }
+}
+
 TEST(Syllables, KnowWhatFollowsInTheWord)
 {
     TestFrontEnd front;
