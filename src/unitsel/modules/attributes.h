@@ -1,10 +1,13 @@
-// Reads an element's own attributes; those of elements above it don't count. `otherwise`
-// stands for one that is missing or empty.
+// Reads and writes an element's own attributes; those of elements above it don't count.
+// `otherwise` stands for one that is missing or empty.
 #pragma once
 
 #include "unitsel/service/node.h"
 #include "unitsel/service/xstring.h"
 #include "util/numbers.h"
+
+#include <concepts>
+#include <string>
 
 namespace qlv::unitsel {
 
@@ -30,6 +33,24 @@ inline float getAttribute(const INode* node, const char* name, float otherwise)
 {
     const char* const text = getAttribute(node, name);
     return text && *text ? util::ReadFloat(text) : otherwise;
+}
+
+// Nothing happens without an element. Null removes the attribute.
+inline void setAttribute(INode* node, const char* name, const char* value)
+{
+    if (node)
+        node->setAttribute(name, value);
+}
+
+template<std::integral Number>  // true is 1
+void setAttribute(INode* node, const char* name, Number value)
+{
+    setAttribute(node, name, std::to_string(value).c_str());
+}
+
+inline void setAttribute(INode* node, const char* name, float value, int decimals)
+{
+    setAttribute(node, name, util::WriteFixed(value, decimals).c_str());
 }
 
 }

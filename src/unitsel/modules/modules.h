@@ -45,9 +45,11 @@ public:
 
 namespace UnitSel {
 
+// Chooses for each diphone of a sentence one of the units that the voice recorded.
 class TUnitSel final : public IModule
 {
 public:
+    void handle(INode* sentence, IPort* port) override;
     const char* name() override { return "UnitSel"; }
 };
 

@@ -192,6 +192,8 @@ struct TProsodyData
 class IInstanceDelegator
 {
 public:
+    static constexpr std::size_t kDebugInfoSize = 256;
+
     virtual ~IInstanceDelegator() = default;
     virtual std::uint32_t getId(void*) { return 0; }
     virtual std::uint32_t getId2(void*) { return 0; }
@@ -211,7 +213,7 @@ public:
     virtual std::uint32_t getPitchMarksLength(void*) { return 0; }
     virtual const TProsodicInfo* getProsodicInfo(void*) { return nullptr; }
     virtual float getExternalCost(void*) { return 0; }
-    virtual char* debugInfo(void*, char* /*buffer*/) { return nullptr; }
+    virtual char* debugInfo(void*, char* /*buffer*/) { return nullptr; }  // of kDebugInfoSize bytes
     virtual bool isGood(void*) { return true; }  // false: never to be chosen
     virtual bool canBreakLeft(void*) { return true; }
     virtual bool canBreakRight(void*) { return true; }

@@ -12,7 +12,7 @@ char* TDiphoneInstanceDataDelegator::debugInfo(void* unit, char* buffer)
     const std::size_t sentence = getSentenceId(unit);
     if (!buffer || sentence == 0 || sentence > m_baseNames.size())
         return nullptr;
-    std::sprintf(buffer, "db/%s/%d", m_baseNames[sentence - 1].c_str(), Of(unit).subIndex);
+    std::snprintf(buffer, kDebugInfoSize, "db/%s/%d", m_baseNames[sentence - 1].c_str(), Of(unit).subIndex);
     return buffer;
 }
 

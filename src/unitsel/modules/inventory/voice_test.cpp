@@ -111,7 +111,7 @@ TEST(UnitVoice, ReadsBackWhatWasWritten)
             EXPECT_EQ(fields.getLeftSpectrum(unit) ? fields.getLeftSpectrum(unit)[11] : 0, full ? 1.5f : 0);
             EXPECT_EQ(voice.getInstDiphone(voice.getDiphoneInstance(2)), voice.getDiphone(2, 1));
             EXPECT_EQ(voice.getDiphoneInstance(3), nullptr);
-            char text[20] = "";
+            char text[IInstanceDelegator::kDebugInfoSize] = "";
             fields.debugInfo(unit, text);
             EXPECT_STREQ(text, full ? "db/two/7" : "");
 
@@ -261,7 +261,7 @@ TEST(UnitVoice, DamagedFilesAreRefusedOrHarmless)
                     TInstanceData data;
                     voice->getInstance(unit, data);
                     float marks[10];
-                    char voiced[10], text[5020];
+                    char voiced[10], text[IInstanceDelegator::kDebugInfoSize];
                     double margin;
                     std::int16_t samples[1000];
                     voice->getInstPitchMarks(unit, marks, 10, voiced);
