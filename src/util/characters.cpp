@@ -18,6 +18,21 @@ std::vector<Character> CharactersOf(std::string_view text)
     return characters;
 }
 
+std::string SmallLetters(std::string_view text)
+{
+    std::string small;
+    small.reserve(text.size());
+    for (; !text.empty(); text.remove_prefix(FirstBytes(text).size()))
+    {
+        const Character character = FirstCharacter(text);
+        if (const std::uint32_t code = character.m_code; code >= 0x80)
+            AppendCharacter(small, UNICODE_GetLowerCase(code));
+        else
+            small += text[0] >= 'A' && text[0] <= 'Z' ? static_cast<char>(text[0] + ('a' - 'A')) : text[0];
+    }
+    return small;
+}
+
 void AppendCharacter(std::string& text, std::uint32_t code)
 {
     char bytes[7];

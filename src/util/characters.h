@@ -61,6 +61,9 @@ inline std::string_view FirstBytes(std::string_view text)
 // The characters of a text; damaged bytes are left out.
 std::vector<Character> CharactersOf(std::string_view text);
 
+// The text in small letters.
+std::string SmallLetters(std::string_view text);
+
 // Nothing for a code that no text can hold.
 void AppendCharacter(std::string& text, std::uint32_t code);
 

@@ -38,3 +38,8 @@ TEST(Characters, LeaveDamagedBytesOut)
         EXPECT_EQ(characters, c.characters) << c.why;
     }
 }
+
+TEST(Characters, BecomeSmall)
+{
+    EXPECT_EQ(SmallLetters("XIN Chào ĐỆ \x80中"), "xin chào đệ \x80中");
+}

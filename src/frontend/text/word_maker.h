@@ -37,8 +37,8 @@ private:
 // A text for which a language makes words, with the wishes of its pattern.
 struct _sTypeParameterForAddNewWords
 {
-    std::string_view m_run_text;
-    std::span<const CRunText::Piece> m_run_pieces;
+    std::string_view m_run_text = {};
+    std::span<const CRunText::Piece> m_run_pieces = {};
     const CToken* m_run_token = nullptr;  // the first one matched
     const CToken* m_run_last = nullptr;   // the last one
     std::uint32_t m_run_words = 0;        // how many were matched

@@ -1,0 +1,326 @@
+#include "frontend/words/word_lattice.h"
+
+#include "util/characters.h"
+
+#include <algorithm>
+#include <bit>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace qlv::frontend {
+
+namespace {
+
+constexpr float kNotReached = -65535;
+constexpr float kUnknownCharacter = -30;  // where it is kept
+
+// Written beside Chinese characters to tell their tones.
+constexpr std::string_view kToneMarks[] = {"ˊ", "ˇ", "ˋ", "˙"};
+
+struct Unit
+{
+    std::size_t begin = 0, end = 0;  // in the run
+    std::string text = {};           // as the dictionary writes it
+};
+
+// What the dictionary tells of a word: its length, the number of its parts of speech, for each
+// of them the number and the score, and a pronunciation.
+//
+//     "2 1 1A BFC00000 k a0 n"
+class CEntry
+{
+public:
+    explicit CEntry(std::string_view leaf) : m_leaf(leaf) {}
+
+    bool IsSound() const { return m_leaf.size() >= kHead && Length() > 0 && m_leaf.size() >= kHead + kPart * Parts(); }
+    std::size_t Length() const { return Count(0); }
+    std::size_t Parts() const { return Count(2); }
+    std::uint8_t Part(std::size_t i) const { return static_cast<std::uint8_t>(Hex(kHead + kPart * i, 2)); }
+    float Score(std::size_t i) const { return std::bit_cast<float>(Hex(kHead + kPart * i + 3, 8)); }
+    std::string_view Pronunciation() const
+    {
+        const std::size_t begin = Parts() > 0 ? kHead + 1 + kPart * Parts() : kHead + 2;
+        return m_leaf.substr(std::min(begin, m_leaf.size()));
+    }
+
+private:
+    static constexpr std::size_t kHead = 4, kPart = 12;
+
+    std::size_t Count(std::size_t at) const { return static_cast<std::uint8_t>(m_leaf[at] - '0'); }
+
+    std::uint32_t Hex(std::size_t at, std::size_t digits) const
+    {
+        std::uint32_t value = 0;
+        for (const char c : m_leaf.substr(at, digits))
+        {
+            const int digit = c >= '0' && c <= '9' ? c - '0' : c >= 'A' && c <= 'F' ? c - 'A' + 10 : c >= 'a' && c <= 'f' ? c - 'a' + 10 : 0;
+            value = value << 4 | static_cast<std::uint32_t>(digit);
+        }
+        return value;
+    }
+
+    std::string_view m_leaf;
+};
+
+// A word that may stand at a place.
+struct Candidate
+{
+    std::size_t begin = 0, end = 0;      // in units
+    std::uint8_t word_class = 0;
+    float score = 0;
+    std::string_view pronunciation = {};
+    const Candidate* before = nullptr;   // on the best way here
+    float sum = kNotReached;             // of that way
+
+    bool IsReached() const { return sum != kNotReached; }
+};
+
+class CWordLattice
+{
+public:
+    CWordLattice(CUtterance& utterance, const _sTypeParameterForAddNewWords& run, const CDecisionTree& dictionary, const LatticeSettings& settings)
+        : m_utterance(utterance), m_run(run), m_dictionary(dictionary), m_settings(settings) {}
+
+    std::uint32_t Process()
+    {
+        if (!ReadUnits())
+            return kRunBadByte;
+        if (const std::uint32_t result = FindCandidates())
+            return result;
+        AddWords(m_settings.keeps_unknown ? SearchWithUnknown() : Search());
+        return 0;
+    }
+
+private:
+    std::size_t Units() const { return m_units.size(); }
+    std::span<Candidate> At(std::size_t place) { return std::span(m_candidates).subspan(m_first[place], m_first[place + 1] - m_first[place]); }
+
+    bool ReadUnits()
+    {
+        const std::string_view text = m_run.m_run_text;
+        for (std::size_t at = 0; at < text.size();)
+        {
+            if (m_settings.units == RunUnits::Syllables)
+            {
+                if (text[at] == ' ')
+                {
+                    ++at;
+                    continue;
+                }
+                const std::size_t end = std::min(text.find(' ', at), text.size());
+                m_units.push_back({at, end, util::SmallLetters(text.substr(at, end - at))});
+                at = end;
+                continue;
+            }
+            const std::size_t size = util::FirstCharacter(text.substr(at)).m_text.size();
+            if (size == 0)
+                return false;
+            m_units.push_back({at, at + size, std::string(text.substr(at, size))});
+            at += size;
+        }
+        return true;
+    }
+
+    // Lists what may begin at each place, longest first.
+    std::uint32_t FindCandidates()
+    {
+        std::vector<TreeFeature> window(m_settings.longest_word + 1, "");
+        for (std::size_t place = 0; place < Units(); ++place)
+        {
+            m_first.push_back(m_candidates.size());
+            const std::size_t most = std::min(m_settings.longest_word, Units() - place);
+            std::ranges::fill(window, TreeFeature(""));
+            for (std::size_t i = 0; i < most; ++i)
+                window[i] = m_units[place + i].text.c_str();
+
+            // The tree can't pass an empty unit: it answers the longest word before that.
+            bool isKnown = false;
+            for (std::size_t length = most; length > 0;)
+            {
+                window[length] = "";
+                std::string_view leaf;
+                const std::uint32_t result = m_dictionary.Do(leaf, window);
+                if (result != 0 && result != kTreeNoDecision)
+                    return result;
+                const CEntry entry(leaf);
+                if (result != 0 || !entry.IsSound() || entry.Length() > length)
+                    break;
+                AddCandidates(place, entry);
+                isKnown = true;
+                length = entry.Length() - 1;
+            }
+            if (!isKnown && m_settings.units == RunUnits::Syllables)
+                AddUntagged(place, 1, {});
+        }
+        m_first.push_back(m_candidates.size());
+        return 0;
+    }
+
+    void AddCandidates(std::size_t place, const CEntry& entry)
+    {
+        for (std::size_t i = 0; i < entry.Parts(); ++i)
+        {
+            const auto wordClass = static_cast<std::uint8_t>(entry.Part(i) - kFirstWordClass);
+            if (wordClass < m_settings.first.size())
+                m_candidates.push_back({place, place + entry.Length(), wordClass, entry.Score(i), entry.Pronunciation()});
+            else
+                AddUntagged(place, entry.Length(), entry.Pronunciation());
+        }
+        if (entry.Parts() == 0)
+            AddUntagged(place, entry.Length(), entry.Pronunciation());
+    }
+
+    void AddUntagged(std::size_t place, std::size_t length, std::string_view pronunciation)
+    {
+        const UntaggedWord word = m_settings.untagged(length);
+        m_candidates.push_back({place, place + length, word.word_class, word.score, pronunciation});
+    }
+
+    float ScoreOfFirst(const Candidate& candidate) const
+    {
+        const CWord* const last = m_utterance.m_words.m_last;
+        return m_settings.continues_sentence && last ? ScoreOfPair(last->m_pos_class, candidate.word_class) : m_settings.first[candidate.word_class];
+    }
+
+    // Words that others made may have any class.
+    float ScoreOfPair(std::uint8_t before, std::uint8_t wordClass) const
+    {
+        const std::size_t classes = m_settings.first.size();
+        return before < classes ? m_settings.pairs[before * classes + wordClass] : m_settings.first[wordClass];
+    }
+
+    // Whether the way to `candidate` over `before` is the best so far.
+    bool Link(const Candidate& before, Candidate& candidate) const
+    {
+        const float sum = before.sum + candidate.score + ScoreOfPair(before.word_class, candidate.word_class);
+        if (candidate.before && sum <= candidate.sum)
+            return false;
+        candidate.before = &before;
+        candidate.sum = sum;
+        return true;
+    }
+
+    // Passes over units where no word begins. Answers the last word of the best way.
+    const Candidate* Search()
+    {
+        const auto nextPlace = [&](std::size_t place) {
+            while (place < Units() && At(place).empty())
+                ++place;
+            return place;
+        };
+        const std::size_t first = nextPlace(0);
+        if (first == Units())
+            return nullptr;
+        for (Candidate& candidate : At(first))
+            candidate.sum = candidate.score + ScoreOfFirst(candidate);
+
+        const Candidate* last = nullptr;
+        for (std::size_t place = first; place < Units(); ++place)
+            for (const Candidate& candidate : At(place))
+            {
+                if (!candidate.IsReached())
+                    continue;
+                if (!last || candidate.end > last->end || (candidate.end == last->end && candidate.sum > last->sum))
+                    last = &candidate;
+                if (const std::size_t next = nextPlace(candidate.end); next < Units())
+                    for (Candidate& follower : At(next))
+                        Link(candidate, follower);
+            }
+        return last;
+    }
+
+    // Unknown units cost much, but belong to the way.
+    const Candidate* SearchWithUnknown()
+    {
+        std::vector<const Candidate*> best(Units() + 1);  // of those that end at each place
+        const auto end = [&](const Candidate& candidate) {
+            const Candidate*& other = best[candidate.end];
+            if (!other || candidate.sum > other->sum)
+                other = &candidate;
+        };
+        for (std::size_t place = 0; place < Units(); ++place)
+            for (Candidate& candidate : At(place))
+            {
+                if (!candidate.IsReached())
+                {
+                    std::size_t from = place;
+                    while (from > 0 && !best[from])
+                        --from;
+                    const float gap = kUnknownCharacter * static_cast<float>(place - from);
+                    candidate.before = best[from];
+                    candidate.sum = candidate.before
+                                        ? gap + candidate.before->sum + candidate.score + ScoreOfPair(candidate.before->word_class, candidate.word_class)
+                                        : gap + candidate.score + ScoreOfFirst(candidate);
+                }
+                end(candidate);
+                if (candidate.end < Units())
+                    for (Candidate& follower : At(candidate.end))
+                        if (Link(candidate, follower))
+                            end(follower);
+            }
+        const auto last = std::find_if(best.rbegin(), best.rend(), [](const Candidate* candidate) { return candidate != nullptr; });
+        return last != best.rend() ? *last : nullptr;
+    }
+
+    void AddWords(const Candidate* last)
+    {
+        std::vector<const Candidate*> way;
+        for (; last; last = last->before)
+            way.push_back(last);
+
+        std::size_t place = 0;
+        for (auto candidate = way.rbegin(); candidate != way.rend(); ++candidate)
+        {
+            AddUnknown(place, (*candidate)->begin);
+            AddWord(**candidate);
+            place = (*candidate)->end;
+        }
+        AddUnknown(place, Units());
+    }
+
+    void AddUnknown(std::size_t begin, std::size_t end)
+    {
+        if (m_settings.keeps_unknown && begin < end)
+            AddWord({begin, end, m_settings.untagged(end - begin).word_class});
+    }
+
+    void AddWord(const Candidate& candidate)
+    {
+        const std::size_t begin = m_units[candidate.begin].begin, end = m_units[candidate.end - 1].end;
+        if (std::ranges::find(kToneMarks, m_run.m_run_text.substr(begin, end - begin)) != std::end(kToneMarks))
+            return;
+        CWord& word = AddNewWord(m_utterance, m_run, begin, end);
+        word.m_pos_class = candidate.word_class;
+        word.m_pos = static_cast<std::uint8_t>(candidate.word_class + kFirstWordClass);
+        word.m_pronunciation = candidate.pronunciation;
+        if (m_settings.units == RunUnits::Syllables)
+        {
+            word.m_text.clear();
+            for (std::size_t i = candidate.begin; i < candidate.end; ++i)
+                word.m_text.append(i > candidate.begin ? "_" : "").append(m_units[i].text);
+        }
+    }
+
+    CUtterance& m_utterance;
+    const _sTypeParameterForAddNewWords& m_run;
+    const CDecisionTree& m_dictionary;
+    const LatticeSettings& m_settings;
+
+    std::vector<Unit> m_units;
+    std::vector<Candidate> m_candidates;  // by place; they stay where they are once all are found
+    std::vector<std::size_t> m_first;     // of each place, and where the last one ends
+};
+
+}
+
+std::uint32_t AddDictionaryWords(CUtterance& utterance, const _sTypeParameterForAddNewWords& run, const CDecisionTree& dictionary,
+                                 const LatticeSettings& settings)
+{
+    if (run.m_run_words != 1)
+        return kRunOfSeveralTokens;
+    return CWordLattice(utterance, run, dictionary, settings).Process();
+}
+
+}
