@@ -3,7 +3,9 @@
 #include "unitsel/service/languages.h"
 #include "util/byte_reader.h"
 
+#include <algorithm>
 #include <cstring>
+#include <iterator>
 #include <string_view>
 #include <tuple>
 
@@ -17,6 +19,19 @@ bool TPhone::operator<(const TPhone& other) const
         return std::make_tuple(!pause, pause ? 0 : phone.language, pause ? 0 : phone.alphabet, std::string_view(phone.name));
     };
     return key(*this) < key(other);
+}
+
+void TPhone::viseme(std::uint16_t& id, std::string& phoneme) const
+{
+    // By the first character; the place is the viseme.
+    constexpr std::string_view kShapes[] = {"", "@V{", "Aa", "OQo", "Ee", "3", "HIJijy", "Uuw", "Y", "C", "B", "W",
+                                            "GXhx", "Rr", "Ll", "sz", "SZ", "DT", "fv", "Ndnt", "cgkq", "Mbmp"};
+    phoneme = name;
+    std::erase_if(phoneme, [](char c) { return c == '\'' || c == '%'; });
+    if (phoneme.size() > 1 && phoneme.back() >= '0' && phoneme.back() <= '9')
+        phoneme.pop_back();
+    const auto* const shape = std::ranges::find_if(kShapes, [&phoneme](std::string_view s) { return !phoneme.empty() && s.find(phoneme[0]) != s.npos; });
+    id = shape == std::end(kShapes) ? 0 : static_cast<std::uint16_t>(shape - kShapes);
 }
 
 std::uint16_t IDiphoneDB::getPhoneId(const char**, std::uint8_t, std::uint8_t) { return kNoPhone; }

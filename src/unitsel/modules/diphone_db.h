@@ -28,6 +28,9 @@ struct TPhone
 
     // The pause "_" is the same phone in all languages.
     bool operator<(const TPhone& other) const;
+
+    // The shape of the mouth, 0 to 21, and the phone's name without signs of stress.
+    void viseme(std::uint16_t& id, std::string& phoneme) const;
 };
 
 struct TPhoneInfo

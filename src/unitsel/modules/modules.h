@@ -5,6 +5,8 @@
 
 namespace qlv::unitsel {
 
+constexpr int kLongestSilence = 60'000;  // milliseconds, of any that a request asks for
+
 constexpr const char* kStandardModules[] = {"SSMLParser", "Prosody", "Chunking", "UnitSel", "PSOLA"};
 
 namespace SSMLPhParser {
@@ -57,9 +59,12 @@ public:
 
 namespace PSOLA {
 
+// Joins the chosen units to speech, with the pauses, recordings and events between them.
 class TPSOLA final : public IModule
 {
 public:
+    TPSOLA();
+    void handle(INode* sentence, IPort* port) override;
     const char* name() override { return "PSOLA"; }
 };
 

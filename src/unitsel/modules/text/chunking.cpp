@@ -12,7 +12,6 @@ namespace qlv::unitsel::Chunking {
 namespace {
 
 constexpr int kDefaultSilence = 200;  // milliseconds
-constexpr int kLongestSilence = 60'000;
 
 int Silence(IPort& port, const char* name, INode& node, int otherwise)
 {
