@@ -3,6 +3,7 @@
 #include "datakit/lexicon.h"
 #include "datakit/patterns.h"
 #include "frontend/data/letter_to_sound.h"
+#include "langkit/junctions.h"
 #include "langkit/letter_learner.h"
 #include "langkit/letter_rules.h"
 #include "langkit/lexicon.h"
@@ -45,6 +46,7 @@ public:
         // Phonemes and tags come first: the other files name them.
         Read("phonemes.txt", [&](const std::string& text) { ReadPhonemes(text); });
         Read("tags.txt", [&](const std::string& text) { ReadTags(text); });
+        ReadJoined("junctions.txt", [&](const Sections& sections) { Add(DataTag::G2PRules, CompileJunctions(sections, m_names.tags)); });
         ReadJoined("rules.txt", [&](const Sections& sections) { ReadRules(sections); });
         ReadJoined("letters.txt", [&](const Sections& sections) { ReadLetters(sections); });
         ReadJoined("words.txt", [&](const Sections& sections) { ReadWords(sections); });
@@ -183,8 +185,8 @@ private:
                 if (words.empty() || words.size() > 2)
                     throw SourceError(line.number, "expected \"name = number\" or \"name = number label\"");
                 const auto id = ToNumber<std::uint16_t>(words[0], line.number, 16);
-                if (section.title != "phonemes" && section.title != "pauses")
-                    throw SourceError(section.number, "expected [phonemes] or [pauses]");
+                if (section.title != "phonemes" && section.title != "pauses" && section.title != "sounds")
+                    throw SourceError(section.number, "expected [phonemes], [sounds] or [pauses]");
                 if (section.title == "phonemes" && !m_phonemes.emplace(line.left, id).second)
                     throw SourceError(line.number, "\"" + line.left + "\" is already there");
                 if (id != kSyllableEndId)

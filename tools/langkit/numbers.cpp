@@ -184,6 +184,7 @@ public:
     NumberReader Compile();
 
 private:
+    void AddLetters(const SourceSection& section);
     void AddLine(Rule& rule, const SourceLine& source);
     const Rule& Find(const std::string& name, int line) const;
     Reading ReadingOf(const std::string& name, std::size_t length, int line);
@@ -208,6 +209,11 @@ CNumberCompiler::CNumberCompiler(std::span<const SourceSection> source)
 {
     for (const SourceSection& section : source)
     {
+        if (section.title == "letters")
+        {
+            AddLetters(section);
+            continue;
+        }
         const auto [rule, isNew] = m_rules.try_emplace(section.title);
         if (!isNew)
             throw SourceError(section.number, "[" + section.title + "] stands here twice");
@@ -215,6 +221,22 @@ CNumberCompiler::CNumberCompiler(std::span<const SourceSection> source)
         for (const SourceLine& line : section.lines)
             AddLine(rule->second, line);
     }
+}
+
+// "a A = 에이": the names of letters, for languages that spell with the reader of numbers. They
+// do so from state 1.
+void CNumberCompiler::AddLetters(const SourceSection& section)
+{
+    constexpr std::uint16_t kLetters = 1;
+
+    std::map<std::uint8_t, std::string> names;
+    for (const SourceLine& line : section.lines)
+        for (const std::string& letter : SplitWords(line.left))
+            if (letter.size() != 1 || !names.emplace(static_cast<std::uint8_t>(letter[0]), line.right).second)
+                throw SourceError(line.number, "\"" + letter + "\" is no letter from a to z, or already there");
+    m_reader.states.resize(kLetters + 1);
+    for (const auto& [letter, name] : names)
+        AppendArc(m_reader.states[kLetters], letter, {.next = kLetters, .output = name});
 }
 
 void CNumberCompiler::AddLine(Rule& rule, const SourceLine& source)

@@ -140,10 +140,15 @@ private:
             }
 
         // "text" stands for itself, a part of speech for its number, a number for a float.
+        // Korean trees tell where a morpheme ends, too.
+        constexpr std::string_view kEnds = "ends ";
+        constexpr char kEndsMorpheme = '\x80';
         if (line.right.size() > 1 && line.right.front() == '"' && line.right.back() == '"')
             rule.leaf = Unquote(line.right);
         else if (const auto tag = m_tags.find(line.right); tag != m_tags.end())
             rule.leaf = static_cast<char>(tag->second);
+        else if (const auto ended = line.right.starts_with(kEnds) ? m_tags.find(line.right.substr(kEnds.size())) : m_tags.end(); ended != m_tags.end())
+            rule.leaf = static_cast<char>(ended->second | kEndsMorpheme);
         else
         {
             const auto bits = std::bit_cast<std::uint32_t>(ToNumber<float>(line.right, line.number));

@@ -4,6 +4,7 @@
 #include "datakit/control_file.h"
 #include "datakit/voice.h"
 #include "util/locale.h"
+#include "voicebuild/korean.h"
 #include "voicebuild/lender.h"
 #include "voicebuild/lending.h"
 #include "voicebuild/mandarin.h"
@@ -82,7 +83,7 @@ datakit::VoiceModel MakeVoice(_eTypeLanguage language, const voicebuild::VoiceSo
             if (const voicebuild::SoundKind kind = voicebuild::KindOf(sound.ipa); kind != voicebuild::SoundKind::Voiceless)
                 (kind == voicebuild::SoundKind::Vowel ? pitched.vowels : pitched.other_voiced).push_back(sound.phoneme);
         voicebuild::Tones tones = source.tones;
-        tones.has_whole_rimes = language == LANGUAGE_zh_CN;
+        tones.has_whole_rimes = language == LANGUAGE_zh_CN || language == LANGUAGE_ko_KR;
         voice.logF0 = voicebuild::MakeToneTrees(tones, pitched);
         voicebuild::KnowTones(voice.durations, source.tones);
         voicebuild::KnowTones(voice.spectrum, source.tones);
@@ -90,6 +91,16 @@ datakit::VoiceModel MakeVoice(_eTypeLanguage language, const voicebuild::VoiceSo
     datakit::VoiceModel model{.durations = std::move(voice.durations),
                               .parameters = {std::move(voice.spectrum), std::move(voice.logF0), voicebuild::MakeBandAperiodicity(obstruents)},
                               .variances = {WithUnitPrecisions(lender.spectrum), WithUnitPrecisions({lender.pitch}), {}}};
+    if (language == LANGUAGE_ko_KR)
+    {
+        std::vector<std::string> initials;
+        for (const auto& sound : source.sounds)
+            if (voicebuild::KindOf(sound.ipa) != voicebuild::SoundKind::Vowel && !sound.phoneme.ends_with('x') && !sound.phoneme.ends_with('q') && sound.phoneme != "nn")
+                initials.push_back(sound.phoneme);
+        voicebuild::AskKoreanLabels(model.durations, initials);
+        for (datakit::VoiceStream& stream : model.parameters)
+            voicebuild::AskKoreanLabels(stream, initials);
+    }
     if (language == LANGUAGE_zh_CN)
     {
         std::vector<voicebuild::TimedSound> timed;

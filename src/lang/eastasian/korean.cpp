@@ -1,0 +1,314 @@
+#include "lang/eastasian/korean.h"
+
+#include "frontend/language_data.h"
+#include "frontend/text/word_maker.h"
+#include "frontend/words/phrase_builder.h"
+#include "lang/eastasian/korean_latin.h"
+#include "lang/eastasian/labels.h"
+#include "util/characters.h"
+
+#include <algorithm>
+#include <array>
+
+namespace qlv::eastasian {
+
+using namespace frontend;
+
+namespace {
+
+constexpr std::size_t kSentenceEndTree = 9;
+constexpr std::uint8_t kLatinTag = 't';   // of words with Latin letters: one morpheme each
+constexpr std::uint8_t kNumberTag = 'v';
+
+std::string_view TextOf(const CLanguageData::Block& block) { return {reinterpret_cast<const char*>(block.data()), block.size()}; }
+
+bool HasLatinLetter(std::string_view text)
+{
+    return std::ranges::any_of(text, [](char c) { return c != '\'' && IsLatinLetter(c); });
+}
+
+// Calls `takeOther` for what stands between Latin words and `takeWord` for what these
+// become in Hangul.
+template<class TakeOther, class TakeWord>
+std::uint32_t ForEachPart(const CLanguageData& data, std::string_view text, const CWord* word, LatinReading reading, TakeOther takeOther, TakeWord takeWord)
+{
+    for (std::size_t at = 0; at < text.size();)
+    {
+        const bool isLatin = IsLatinLetter(text[at]);
+        std::size_t end = at;
+        while (end < text.size() && IsLatinLetter(text[end]) == isLatin)
+            ++end;
+        const std::string_view part = text.substr(at, end - at);
+        if (!isLatin)
+            takeOther(part, at);
+        else
+        {
+            std::string hangul;
+            std::uint32_t result = ConvertEnglishWordToKoreanWord(data, part, word, reading, hangul);
+            if (result == 0 && hangul.empty() && reading == LatinReading::AsWord)
+                result = ConvertEnglishWordToKoreanWord(data, part, word, LatinReading::Spelled, hangul);
+            if (result != 0)
+                return result;
+            takeWord(hangul, at);
+        }
+        at = end;
+    }
+    return 0;
+}
+
+}
+
+CKorean::CKorean(Context& context) : CLanguageDependent(context, LEXER_korean) {}
+
+std::uint32_t CKorean::_Load()
+{
+    const auto models = std::make_shared<Models>();
+    if (const auto& rules = Data().m_g2p_rules; !rules.empty() && !models->sound_rules.Load(rules))
+        return kDataDamaged;
+    models->has_phrasing = models->phrasing.parseModelData(TextOf(Data().m_additional));
+    m_models = models;
+    return 0;
+}
+
+std::uint32_t CKorean::_LoadCopy(const ILanguageDependent& source)
+{
+    m_models = dynamic_cast<const CKorean&>(source).m_models;
+    return 0;
+}
+
+// ---- Where sentences end ----
+
+// Not behind the words of two tables, as "Dr" and "No".
+bool CKorean::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view text, std::size_t offset)
+{
+    constexpr std::uint32_t kFirstTable = 2, kLastTable = 3;
+    constexpr std::size_t kLongest = 1024;
+
+    const std::string_view before = text.substr(0, offset);
+    const std::size_t blank = before.find_last_of(" \t\r\n");
+    const std::string_view run = before.substr(blank == before.npos ? 0 : blank + 1);
+    if (run.size() > kLongest)
+        return true;
+    const std::uint32_t tables = Data().m_lexicon.GetNumberOfTables();
+    for (std::uint32_t table = kFirstTable; table <= kLastTable && table < tables; ++table)
+        if (Data().m_lexicon.Find(table, std::string(run)))
+            return false;
+    return true;
+}
+
+// Texts without full stops, as messages, are cut where a tree says so by the ten characters
+// before the blank and the six from there on.
+bool CKorean::UtteranceBreak_WhetherToBreak_HANGUL_SPACE(std::string_view text, std::size_t offset)
+{
+    constexpr std::size_t kBefore = 10, kSeen = 16, kMostBytes = 7;
+
+    const CDecisionTree& tree = Data().m_trees[kSentenceEndTree];
+    if (!tree.IsLoaded())
+        return false;
+    std::array<std::array<char, kMostBytes>, kSeen> characters = {};
+    const auto set = [&](std::size_t place, std::string_view character) { std::ranges::copy(character.substr(0, kMostBytes - 1), characters[place].begin()); };
+
+    std::size_t begin = offset;
+    for (std::size_t place = kBefore; place-- > 0 && begin > 0;)
+    {
+        const std::size_t end = begin--;
+        while (begin > 0 && util::IsInsideCharacter(text[begin]))
+            --begin;
+        if (const util::Character character = util::FirstCharacter(text.substr(begin, end - begin)); character.m_text.size() == end - begin)
+            set(place, character.m_text);
+        else
+            break;
+    }
+    std::string_view rest = text.substr(offset);
+    for (std::size_t place = kBefore; place < kSeen; ++place)
+    {
+        const std::string_view character = util::FirstCharacter(rest).m_text;
+        if (character.empty())
+            break;
+        set(place, character);
+        rest.remove_prefix(character.size());
+    }
+
+    std::array<TreeFeature, kSeen> features;
+    std::ranges::transform(characters, features.begin(), [](const auto& character) { return TreeFeature(character.data()); });
+    std::string_view answer;
+    return tree.Do(answer, features) == 0 && answer.starts_with('O');
+}
+
+// ---- Latin words become Hangul ----
+
+// Whether "_" keeps no parts of the word apart: a voice that speaks from documents may wish so.
+bool CKorean::JoinsParts(const _sTypeParameterForAddNewWords& parameter) const
+{
+    return (parameter.m_run_pos == kLatinTag || parameter.m_run_pos == kNumberTag) && m_context.options.IsSetTo("_XML_Recombine_English_Or_Number", "true");
+}
+
+std::uint32_t CKorean::Normalize_AddNewWords(const _sTypeParameterForAddNewWords& parameter)
+{
+    const std::string_view text = parameter.m_run_text;
+    if (parameter.m_run_word_type == WORD_phonemes || parameter.m_run_word_type == WORD_break)
+        return kStepNotHandled;
+    const bool joins = JoinsParts(parameter);
+    const bool joinsLatin = joins || m_context.options.IsSetTo("_XML_Recombine_English_Or_Number", "true");
+    const bool hasLatin = std::ranges::any_of(text, IsLatinLetter);
+    if (!hasLatin && !joins)
+        return kStepNotHandled;
+
+    // Each part keeps the token that it comes from.
+    CRunText rewritten;
+    const auto append = [&](std::string_view part, std::size_t begin, bool drops) {
+        const auto pieces = parameter.m_run_pieces;
+        auto piece = std::ranges::upper_bound(pieces, begin, {}, &CRunText::Piece::begin);
+        const CToken* const token = piece == pieces.begin() ? parameter.m_run_token : std::prev(piece)->token;
+        std::string kept(part);
+        if (drops)
+            std::erase(kept, '_');
+        rewritten.Append(kept, token);
+    };
+    const auto appendOther = [&](std::string_view part, std::size_t begin) {
+        const auto pieces = parameter.m_run_pieces;
+        while (!part.empty())
+        {
+            const auto next = std::ranges::upper_bound(pieces, begin, {}, &CRunText::Piece::begin);
+            const std::size_t size = next == pieces.end() ? part.size() : std::min(part.size(), next->begin - begin);
+            append(part.substr(0, size), begin, joins);
+            part.remove_prefix(size);
+            begin += size;
+        }
+    };
+    const LatinReading reading = parameter.m_run_word_type == WORD_spelled ? LatinReading::Spelled : LatinReading::AsWord;
+    const std::uint32_t result = ForEachPart(Data(), text, nullptr, reading, appendOther, [&](std::string_view hangul, std::size_t begin) { append(hangul, begin, joinsLatin); });
+    if (result != 0)
+        return result;
+
+    _sTypeParameterForAddNewWords hangul = parameter;
+    hangul.m_run_text = rewritten.Text();
+    hangul.m_run_pieces = rewritten.Pieces();
+    if (hangul.m_run_pos == 0 && hasLatin)
+        hangul.m_run_pos = kLatinTag;
+    CTokenPattern::Normalize_AddNewWords(m_utterance, hangul);
+    return 0;
+}
+
+std::uint32_t CKorean::PrePoSTag()
+{
+    for (CWord *word = m_utterance.m_words.m_first, *next = nullptr; word; word = next)
+    {
+        next = word->m_next;
+        if (HasLatinLetter(word->m_text))
+        {
+            std::string text;
+            const auto append = [&](std::string_view part, std::size_t) { text += part; };
+            const LatinReading reading = word->m_word_type == WORD_spelled ? LatinReading::Spelled : LatinReading::AsWord;
+            if (const std::uint32_t result = ForEachPart(Data(), word->m_text, word, reading, append, append))
+                return result;
+            word->m_text = std::move(text);
+        }
+        if (word->m_text.empty() && word->m_break != BREAK_markup)
+            m_utterance.DeleteWord(*word);  // nothing can be said for it
+    }
+    return kStepNotHandled;
+}
+
+// ---- Sounds ----
+
+std::uint32_t CKorean::G2P()
+{
+    m_letters.Clear();
+    m_sounds.clear();
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+    {
+        for (CMorpheme& morpheme : word->m_morphemes)
+            morpheme.m_jaso_count = static_cast<std::uint32_t>(m_letters.AppendMorpheme(morpheme.m_text, morpheme.m_tag));
+        if (word->m_next)
+            m_letters.AppendBorder(word->m_break == BREAK_minor || word->m_break == BREAK_major);
+    }
+    m_letters.Finish();
+    return ApplySoundRules(m_models->sound_rules, m_letters, m_sounds);
+}
+
+std::uint32_t CKorean::Syllabify()
+{
+    constexpr std::u16string_view kVoicingFinals = u"_49HN", kVoicedInitials = u"17IOU";
+    constexpr std::uint16_t kInitial = 0x100, kFinal = 0x200, kVoiced = 0x1000;
+    constexpr std::size_t kLettersOfSyllable = 3;
+    const bool hasHardBeginnings = m_context.options.IsSetTo("CKorean::NoVoicedConsonantInEojeolBeginning", "true");
+
+    CWord* word = m_utterance.m_words.m_first;
+    std::size_t morpheme = 0;
+    std::uint32_t letters = 0;  // of the morpheme
+    char16_t before = 0;        // the final that was said last
+    for (std::size_t at = 0; at < m_sounds.size() && word;)
+    {
+        if (m_sounds[at] == kWordBorder)
+        {
+            ++at;
+            word = word->m_next;
+            morpheme = letters = 0;
+            if (hasHardBeginnings)
+                before = kWordBorder;
+            continue;
+        }
+        const std::u16string_view syllable = std::u16string_view(m_sounds).substr(at, kLettersOfSyllable);
+        if (syllable.size() < kLettersOfSyllable || syllable.find(kWordBorder) != syllable.npos)
+        {
+            ++at;  // damaged rules have torn it
+            continue;
+        }
+
+        std::array<std::uint16_t, kLettersOfSyllable> ids = {};
+        std::size_t count = 0;
+        if (syllable[0] != kSilentInitial)
+        {
+            const bool isVoiced = kVoicingFinals.find(before) != kVoicingFinals.npos && kVoicedInitials.find(syllable[0]) != kVoicedInitials.npos;
+            ids[count++] = static_cast<std::uint16_t>(syllable[0] | kInitial | (isVoiced ? kVoiced : 0));
+        }
+        ids[count++] = syllable[1];
+        if (syllable[2] != kNoFinal)
+            ids[count++] = syllable[2] | kFinal;
+
+        CSyllable& record = m_utterance.m_syllables.Append();
+        Adopt(*word, record);
+        const CPhoneme* const last = m_utterance.m_phonemes.m_last;
+        m_utterance.SetPhonemesToWord(*word, std::span(ids).first(count));
+        for (CPhoneme* phoneme = last ? last->m_next : m_utterance.m_phonemes.m_first; phoneme; phoneme = phoneme->m_next)
+        {
+            Adopt(record, *phoneme);
+            if (phoneme->m_id == syllable[1])
+                record.m_nucleus = phoneme;
+        }
+
+        // Morphemes without letters have no sounds either.
+        while (morpheme < word->m_morphemes.size() && letters >= word->m_morphemes[morpheme].m_jaso_count)
+        {
+            ++morpheme;
+            letters = 0;
+        }
+        if (morpheme < word->m_morphemes.size())
+            word->m_morphemes[morpheme].m_phoneme_count += static_cast<std::uint32_t>(count);
+        letters += kLettersOfSyllable;
+        before = syllable[2];
+        at += kLettersOfSyllable;
+    }
+    return 0;
+}
+
+// ---- Phrases ----
+
+std::uint32_t CKorean::PhraseBreak()
+{
+    constexpr std::uint16_t kVoiced = 0x1000;
+
+    BuildPhrases(m_utterance, PhraseEnd::AtPause);
+    for (CAP* phrase = m_utterance.m_aps.m_first; phrase; phrase = phrase->m_next)
+        if (CPhoneme* const first = phrase->m_first_child->m_first_phoneme)
+            first->m_id &= static_cast<std::uint16_t>(~kVoiced);
+    return 0;
+}
+
+std::uint32_t CKorean::GenerateLabel()
+{
+    return WriteLabels(m_context, kKoreanLabels);
+}
+
+}

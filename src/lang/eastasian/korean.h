@@ -1,0 +1,54 @@
+// Korean. Words are what stands between blanks, with particles and endings. Latin words in
+// them are written in Hangul first; then each word is cut into morphemes, whose parts of
+// speech help to tell how the letters sound.
+#pragma once
+
+#include "frontend/language_dependent.h"
+#include "frontend/words/phrasing.h"
+#include "lang/eastasian/korean_letters.h"
+#include "lang/eastasian/korean_sound_rules.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace qlv::eastasian {
+
+class CKorean final : public frontend::CLanguageDependent
+{
+public:
+    explicit CKorean(frontend::Context& context);
+
+    void _SetPhonemeInfo() override {}  // none of its steps asks for classes of phonemes
+    std::uint32_t _Load() override;
+    std::uint32_t _LoadCopy(const frontend::ILanguageDependent& source) override;
+
+    bool UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view text, std::size_t offset) override;
+    bool UtteranceBreak_WhetherToBreak_HANGUL_SPACE(std::string_view text, std::size_t offset) override;
+    std::uint32_t Normalize_AddNewWords(const frontend::_sTypeParameterForAddNewWords& parameter) override;
+
+    std::uint32_t PrePoSTag() override;
+    std::uint32_t PoSTag() override;          // korean_morphemes.cpp
+    std::uint32_t G2P() override;
+    std::uint32_t Syllabify() override;
+    std::uint32_t PhraseBreak() override;
+    std::uint32_t GenerateLabel() override;
+
+private:
+    // What is made of the language's data once, and shared by copies for other threads.
+    struct Models
+    {
+        CG2PRules sound_rules;
+        frontend::TPhrasingModel phrasing;
+        bool has_phrasing = false;
+    };
+
+    bool JoinsParts(const frontend::_sTypeParameterForAddNewWords& parameter) const;
+
+    std::shared_ptr<const Models> m_models = std::make_shared<Models>();
+    KoreanLetters m_letters;
+    std::u16string m_sounds;  // what is heard of the sentence: codes as in KoreanLetters
+};
+
+}

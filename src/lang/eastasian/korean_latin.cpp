@@ -1,0 +1,221 @@
+#include "lang/eastasian/korean_latin.h"
+
+#include "frontend/language_data.h"
+#include "frontend/words/word_pieces.h"
+#include "util/characters.h"
+#include "util/hangul.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <vector>
+
+namespace qlv::eastasian {
+
+using namespace frontend;
+
+namespace {
+
+// What the language's data hold for Latin words.
+constexpr std::uint32_t kPiecesTable = 0, kWordsTable = 1;
+constexpr std::size_t kSoundsTree = 3, kHangulTree = 4;
+constexpr std::uint16_t kSpelling = 1;  // the state in which the reader of numbers spells letters
+
+// What it has no name for is silent.
+void Spell(const CDFA& reader, std::string_view letters, std::string& hangul)
+{
+    for (; !letters.empty(); letters.remove_prefix(1))
+    {
+        std::uint16_t state = kSpelling;
+        std::string name;
+        if (reader.Rewrite(letters.substr(0, 1), state, name))
+            hangul += name;
+    }
+}
+
+// The phonemes of an English word, with blanks between.
+std::string ConvertEnglishWordToEnglishPhonemes(const CLanguageData& data, const CWord* word, std::string_view english)
+{
+    if (data.m_trees[kSoundsTree].IsLoaded())
+    {
+        std::string lowerCase(english);
+        for (char& c : lowerCase)
+            c = c >= 'A' && c <= 'Z' ? static_cast<char>(c | 0x20) : c;
+        std::array<TreeFeature, 4> features = {"", "", "", lowerCase.c_str()};
+        for (std::size_t i = 0; i < 3 && word && (word = word->m_next); ++i)
+            features[i] = word->m_text.c_str();
+        std::string_view phonemes;
+        if (data.m_trees[kSoundsTree].Do(phonemes, features) == 0)
+            return std::string(phonemes);
+    }
+    return data.m_letter_to_sound[0].Process(english, 0);
+}
+
+// By a tree that sees the next 16 phonemes and answers how many of them it writes, and how.
+std::uint32_t ConvertEnglishPhonemeToHangul(const CDecisionTree& tree, std::string_view phonemes, std::string& hangul)
+{
+    constexpr std::size_t kSeen = 16;
+    constexpr std::string_view kBlanks = " \t\r\n";
+
+    std::vector<std::string> names;
+    for (std::size_t at = 0; (at = phonemes.find_first_not_of(kBlanks, at)) != phonemes.npos;)
+    {
+        const std::size_t end = std::min(phonemes.find_first_of(kBlanks, at), phonemes.size());
+        names.emplace_back(phonemes.substr(at, end - at));
+        at = end;
+    }
+
+    std::string letters;
+    for (std::size_t first = 0; first < names.size();)
+    {
+        std::array<TreeFeature, kSeen> features;
+        for (std::size_t i = 0; i < kSeen; ++i)
+            features[i] = first + i < names.size() ? names[first + i].c_str() : "";
+        std::string_view answer;
+        if (tree.Do(answer, features) != 0)
+        {
+            ++first;
+            continue;
+        }
+        if (answer.empty())
+            return kEmptyHangul;
+        answer = answer.substr(0, answer.find('\0'));
+        std::size_t count = 0;
+        const std::size_t digits = std::min(answer.find_first_of(kBlanks), answer.size());
+        const auto [end, error] = std::from_chars(answer.data(), answer.data() + digits, count);
+        if (digits > 0 && end != answer.data() + digits)
+            return kBadHangulCount;
+        if (error != std::errc() || count < 1 || count > kSeen)
+            return kNoHangulCount;
+        answer.remove_prefix(std::min(answer.find_first_not_of(kBlanks, digits), answer.size()));
+        letters += answer;
+        first += count;
+    }
+
+    std::string syllables(6 * letters.size() + 1, '\0');
+    syllables.resize(HANGUL_JasoToSyllable(syllables.data(), letters.c_str()));
+    hangul += syllables;
+    return 0;
+}
+
+}
+
+std::uint32_t ConvertEnglishWordToKoreanWord(const CLanguageData& data, std::string_view english, const CWord* word, LatinReading reading, std::string& hangul)
+{
+    const CDFA& speller = data.m_normalizer;
+    if (reading == LatinReading::Spelled && speller.IsLoaded())
+    {
+        Spell(speller, english, hangul);
+        return 0;
+    }
+    const CLexicon& lexicon = data.m_lexicon;
+    const auto find = [&](std::uint32_t table, std::string_view text) { return lexicon.Find(table, std::string(text)).value_or(std::string_view()); };
+    if (lexicon.IsLoaded())
+    {
+        if (lexicon.GetNumberOfTables() <= kWordsTable)
+            return kTooFewTables;
+        if (const std::string_view known = find(kWordsTable, english); !known.empty())
+        {
+            hangul += known;
+            return 0;
+        }
+    }
+
+    constexpr SpellingRules kSpellingRules = {.spells_whole = false, .leaves_what_was_read = true, .spells_single = true};
+    const bool knowsReadable = data.m_g2p_pronounceability.IsLoaded() && speller.IsLoaded();
+    const std::vector<WordPiece> pieces =
+        knowsReadable ? CutIntoPieces(data.m_g2p_pronounceability, english, kSpellingRules) : std::vector<WordPiece>{{english, true}};
+    for (const WordPiece& piece : pieces)
+    {
+        if (!piece.is_readable)
+        {
+            Spell(speller, piece.text, hangul);
+            continue;
+        }
+        if (const std::string_view known = lexicon.IsLoaded() ? find(kPiecesTable, piece.text) : std::string_view(); !known.empty())
+        {
+            hangul += known;
+            continue;
+        }
+        if (!data.m_letter_to_sound[0].IsValid())
+            continue;
+        const std::string phonemes = ConvertEnglishWordToEnglishPhonemes(data, word, piece.text);
+        if (!data.m_trees[kHangulTree].IsLoaded())
+            hangul += ConvertKoreanJasoToUtf8(phonemes);
+        else if (const std::uint32_t result = ConvertEnglishPhonemeToHangul(data.m_trees[kHangulTree], phonemes, hangul))
+            return result;
+    }
+    return 0;
+}
+
+// ---- Letters in syllables ----
+
+namespace {
+
+// In the order of Unicode's syllables.
+constexpr std::string_view kInitials = "124789HIJLMNOPQRSTU", kFinals = "_12345679ABCDEFGHIKLMNOQRSTU";
+constexpr char kSilent = 'N', kNeutralVowel = 's', kSecondVowel = 'a';
+
+enum class LetterClass { End, Either, Final, Initial, Vowel, None };
+
+LetterClass ClassOf(char letter)
+{
+    if (letter >= 'a' && letter <= 'u')
+        return LetterClass::Vowel;
+    const bool isInitial = kInitials.find(letter) != kInitials.npos, isFinal = kFinals.find(letter) != kFinals.npos;
+    return isInitial && isFinal ? LetterClass::Either : isInitial ? LetterClass::Initial : isFinal ? LetterClass::Final : LetterClass::None;
+}
+
+void AppendSyllable(std::string& text, char initial, char vowel, char final)
+{
+    constexpr std::uint32_t kFirst = 0xAC00, kVowels = 21, kFinalCount = 28;
+    const auto i = static_cast<std::uint32_t>(kInitials.find(initial)), v = static_cast<std::uint32_t>(vowel - kSecondVowel);
+    util::AppendCharacter(text, kFirst + (i * kVowels + v) * kFinalCount + static_cast<std::uint32_t>(kFinals.find(final)));
+}
+
+}
+
+std::string ConvertKoreanJasoToUtf8(std::string_view letters)
+{
+    constexpr char kNone = 0, kOpen = '_';
+
+    std::string known;  // without what is no letter
+    std::ranges::copy_if(letters.substr(0, letters.find('\0')), std::back_inserter(known), [](char c) { return ClassOf(c) != LetterClass::None; });
+
+    std::string text;
+    char initial = kNone, vowel = kNone;  // that wait for the rest of their syllable
+    const auto finish = [&](char final) {
+        AppendSyllable(text, initial, vowel ? vowel : kNeutralVowel, final);
+        initial = vowel = kNone;
+    };
+    for (std::size_t i = 0; i < known.size(); ++i)
+    {
+        const char letter = known[i];
+        const LetterClass kind = ClassOf(letter), next = i + 1 < known.size() ? ClassOf(known[i + 1]) : LetterClass::End;
+        if (kind == LetterClass::Vowel)
+        {
+            if (vowel)
+                finish(kOpen);
+            initial = initial ? initial : kSilent;
+            vowel = letter;
+        }
+        else if (kind == LetterClass::Final)
+        {
+            if (initial)
+                finish(letter);
+        }
+        else if (vowel && kind == LetterClass::Either && letter != 'S' && letter != 'T' && next != LetterClass::Final && next != LetterClass::Vowel)
+            finish(letter);
+        else
+        {
+            if (initial)
+                finish(kOpen);
+            initial = letter;
+        }
+    }
+    if (initial)
+        finish(kOpen);
+    return text;
+}
+
+}

@@ -1,0 +1,45 @@
+// A Korean sentence as letters, on its way to sounds. The codes are those of util/hangul.h:
+// three for each syllable, and one between words.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace qlv::eastasian {
+
+constexpr char16_t kNoFinal = u'_';         // of a syllable that ends with its vowel
+constexpr char16_t kSilentInitial = u'N';
+constexpr char16_t kWordBorder = 32;
+constexpr char16_t kPhraseBorder = 4;       // the voice pauses there
+
+constexpr bool IsConsonant(char16_t code) { return (code >= u'1' && code <= u'9') || (code >= u'A' && code <= u'U'); }
+constexpr bool IsVowel(char16_t code) { return code >= u'a' && code <= u'u'; }
+constexpr bool IsBorder(char16_t code) { return code == kWordBorder || code == kPhraseBorder; }
+
+// Parts of speech that decide how letters sound.
+constexpr std::uint8_t kAnyTag = 1;
+constexpr std::uint8_t kNounTag = 17;
+constexpr std::uint8_t kOtherNounTag = 31;  // only whole analyses have it
+constexpr std::uint8_t kBorderTag = 'p';
+
+struct KoreanLetters
+{
+    // Rules may look so far behind the last letter.
+    static constexpr std::size_t kPadding = 8;
+
+    std::u16string codes;   // with some zeros behind them, as in the others
+    std::string tags;       // of each letter's morpheme
+    std::string begins;     // 1 where a morpheme does
+    std::size_t count = 0;
+
+    void Clear() { *this = {}; }
+
+    // Three codes for each syllable of the text; others are passed over. Answers how many.
+    std::size_t AppendMorpheme(std::string_view text, std::uint8_t tag);
+    void AppendBorder(bool isPause);
+    void Finish();          // when all is there
+};
+
+}

@@ -1,0 +1,258 @@
+// Cuts words into morphemes and gives each its part of speech: 학교에서 is 학교 and 에서. One tree
+// knows words and answers several morphemes at once. Where it doesn't know any, another one
+// judges character by character.
+#include "lang/eastasian/korean.h"
+
+#include "frontend/language_data.h"
+#include "util/characters.h"
+
+#include <algorithm>
+#include <array>
+#include <vector>
+
+namespace qlv::eastasian {
+
+using namespace frontend;
+
+namespace {
+
+constexpr std::size_t kCharacterTree = 0, kWordTree = 8;
+constexpr std::uint32_t kNoCharacterTree = 14007;
+constexpr std::uint32_t kOddAnswer = 14008;
+constexpr std::uint32_t kUnknownTag = 14009;
+constexpr std::uint32_t kBadAnalysis = 14010;
+
+constexpr std::uint8_t kEndsMorpheme = 0x80;  // in the character tree's answers, above the tag
+
+// What trees see of the last morpheme: the class of the answer that ended it.
+constexpr std::uint8_t kFirstClassed = 0x91;
+constexpr std::array<std::uint8_t, 87> kClasses = [] {
+    struct Row { std::uint8_t answer, tagClass; };
+    constexpr Row kRows[] = {
+        {0x91, 17}, {0x92, 81}, {0x93, 82}, {0x94, 85}, {0x95, 38}, {0x96, 98}, {0x97, 97},
+        {0xA1, 33}, {0xA2, 98}, {0xA3, 97}, {0xA4, 103}, {0xA5, 101}, {0xA6, 38}, {0xA7, 98}, {0xA8, 97}, {0xA9, 103}, {0xAA, 101},
+        {0xB1, 49}, {0xB2, 50}, {0xC1, 65},
+        {0xD1, 81}, {0xD2, 82}, {0xD3, 83}, {0xD4, 85}, {0xD5, 85},
+        {0xE1, 97}, {0xE2, 98}, {0xE3, 97}, {0xE4, 103}, {0xE5, 101}, {0xE6, 81}, {0xE7, 103}};
+    std::array<std::uint8_t, 87> classes = {};
+    for (const Row& row : kRows)
+        classes[row.answer - kFirstClassed] = row.tagClass;
+    return classes;
+}();
+
+constexpr std::uint8_t ClassOf(std::uint8_t answer)
+{
+    return answer >= kFirstClassed && answer - kFirstClassed < std::ssize(kClasses) ? kClasses[answer - kFirstClassed] : std::uint8_t{0};
+}
+
+// The characters of the sentence, each a text by itself, with an empty one behind each word
+// and some at the end.
+class CCharacters
+{
+public:
+    static constexpr std::size_t kAround = 16;
+
+    struct Word
+    {
+        CWord* word;
+        std::size_t begin, size;
+    };
+
+    explicit CCharacters(CUtterance& utterance)
+    {
+        for (CWord* word = utterance.m_words.m_first; word; word = word->m_next)
+        {
+            const std::size_t begin = m_texts.size();
+            for (std::string_view rest = word->m_text; !rest.empty();)
+            {
+                const std::string_view character = util::FirstBytes(rest);
+                std::ranges::copy(character, m_texts.emplace_back().begin());
+                m_sizes.push_back(static_cast<std::uint8_t>(character.size()));
+                rest.remove_prefix(character.size());
+            }
+            m_words.push_back({word, begin, m_texts.size() - begin});
+            m_texts.emplace_back();
+            m_sizes.push_back(0);
+        }
+        m_texts.resize(m_texts.size() + kAround);
+    }
+
+    std::span<const Word> Words() const { return m_words; }
+    const char* At(std::size_t place) const { return m_texts[place].data(); }
+    std::size_t SizeAt(std::size_t place) const { return m_sizes[place]; }
+
+private:
+    std::vector<std::array<char, 8>> m_texts;
+    std::vector<std::uint8_t> m_sizes;
+    std::vector<Word> m_words;
+};
+
+class CMorphemeFinder
+{
+public:
+    CMorphemeFinder(CUtterance& utterance, const CLanguageData& data) : m_data(data), m_characters(utterance)
+    {
+        for (unsigned tag = 0; tag < 256; ++tag)
+            if (const char* const name = data.m_pos_tags.Find(static_cast<std::uint8_t>(tag)))
+                m_tags.emplace_back(name, static_cast<std::uint8_t>(tag));
+    }
+
+    std::uint32_t Run()
+    {
+        for (m_word = 0; m_word < m_characters.Words().size(); ++m_word)
+        {
+            const CCharacters::Word& entry = m_characters.Words()[m_word];
+            entry.word->m_morphemes.clear();
+            if (entry.word->m_pos != kAnyPartOfSpeech)
+            {
+                if (entry.size > 0)
+                    entry.word->m_morphemes.push_back({.m_text = entry.word->m_text, .m_tag = entry.word->m_pos});
+                m_last_class = ClassOf(entry.word->m_pos);
+            }
+            else if (const std::uint32_t result = AnalyseWord(entry))
+                return result;
+        }
+        return 0;
+    }
+
+private:
+    std::uint32_t AnalyseWord(const CCharacters::Word& entry)
+    {
+        m_last_answer = 0;
+        m_steps = 0;
+        m_done = 0;
+        bool isOpen = false;
+        while (m_done < entry.size)
+        {
+            if (!isOpen && m_data.m_trees[kWordTree].IsLoaded())
+            {
+                std::string_view answer;
+                if (AskForMorphemes(entry, answer) == 0)
+                {
+                    if (const std::uint32_t result = TakeMorphemes(entry, answer))
+                        return result;
+                    ++m_steps;
+                    continue;
+                }
+            }
+            if (!isOpen)
+                entry.word->m_morphemes.push_back({.m_text = {}, .m_tag = kAnyTag});
+            if (const std::uint32_t result = JudgeCharacter(entry, isOpen))
+                return result;
+            ++m_steps;
+        }
+        return 0;
+    }
+
+    std::uint32_t AskForMorphemes(const CCharacters::Word& entry, std::string_view& answer) const
+    {
+        constexpr std::size_t kBefore = 10, kHere = 16, kBehind = 10;
+
+        const auto words = m_characters.Words();
+        std::array<TreeFeature, 2 + kBefore + kHere + kBehind> features;
+        features.fill("");
+        features[0] = m_steps;
+        if (m_word > 0)
+        {
+            const CCharacters::Word& before = words[m_word - 1];
+            for (std::size_t i = 0; i < std::min(kBefore, before.size); ++i)
+                features[kBefore - i] = m_characters.At(before.begin + before.size - 1 - i);
+        }
+        const std::size_t left = entry.size - m_done;
+        features[kBefore + 1] = static_cast<std::uint32_t>(left);
+        for (std::size_t i = 0; i < std::min(kHere, left); ++i)
+            features[kBefore + 2 + i] = m_characters.At(entry.begin + m_done + i);
+        if (m_word + 1 < words.size())
+            for (std::size_t i = 0; i < std::min(kBehind, words[m_word + 1].size); ++i)
+                features[kBefore + 2 + kHere + i] = m_characters.At(words[m_word + 1].begin + i);
+        return m_data.m_trees[kWordTree].Do(answer, features);
+    }
+
+    // "2 N/2 JK": how many characters each has, and its tag.
+    std::uint32_t TakeMorphemes(const CCharacters::Word& entry, std::string_view answer)
+    {
+        constexpr std::size_t kMost = 16;
+        constexpr std::string_view kSeparators = "/ ";
+
+        answer = answer.substr(0, answer.find('\0'));
+        if (answer.empty())
+            return kOddAnswer;
+        while (!answer.empty())
+        {
+            std::size_t count = 0, digits = 0;
+            for (; digits < answer.size() && answer[digits] >= '0' && answer[digits] <= '9' && count <= kMost; ++digits)
+                count = count * 10 + static_cast<std::size_t>(answer[digits] - '0');
+            if (count < 1 || count > kMost || count > entry.size - m_done || (digits < answer.size() && answer[digits] != ' '))
+                return kBadAnalysis;
+            answer.remove_prefix(std::min(answer.find_first_not_of(' ', digits), answer.size()));
+            const std::size_t end = std::min(answer.find_first_of(kSeparators), answer.size());
+            const std::uint8_t tag = TagNamed(answer.substr(0, end));
+            answer.remove_prefix(std::min(answer.find_first_not_of(kSeparators, end), answer.size()));
+
+            CMorpheme& morpheme = entry.word->m_morphemes.emplace_back(CMorpheme{.m_text = {}, .m_tag = tag});
+            for (; count > 0; --count)
+                TakeCharacter(entry, morpheme);
+            m_last_answer = m_last_class = tag == kOtherNounTag ? kNounTag | kEndsMorpheme : 0;
+        }
+        if (m_done == entry.size)
+            m_last_class = ClassOf(entry.word->m_morphemes.back().m_tag);
+        return 0;
+    }
+
+    std::uint32_t JudgeCharacter(const CCharacters::Word& entry, bool& isOpen)
+    {
+        const std::size_t place = entry.begin + m_done;
+        const auto done = static_cast<std::uint32_t>(m_done), left = static_cast<std::uint32_t>(entry.size - 1 - m_done);
+        const std::array<TreeFeature, 11> features = {
+            std::uint32_t{m_last_class}, std::uint32_t{m_last_answer},
+            m_done > 0 ? m_characters.At(place - 1) : "", m_characters.At(place), m_characters.At(place + 1), m_characters.At(place + 2), m_characters.At(place + 3),
+            done, done, left, left};
+        std::string_view answer;
+        if (const std::uint32_t result = m_data.m_trees[kCharacterTree].Do(answer, features))
+            return result;
+        if (answer.size() != 1)
+            return kOddAnswer;
+
+        CMorpheme& morpheme = entry.word->m_morphemes.back();
+        TakeCharacter(entry, morpheme);
+        m_last_answer = static_cast<std::uint8_t>(answer[0]);
+        isOpen = !(m_last_answer & kEndsMorpheme);
+        if (isOpen)
+            return 0;
+        morpheme.m_tag = m_last_answer & ~kEndsMorpheme;
+        m_last_class = ClassOf(m_last_answer);
+        return m_last_class == 0 ? kUnknownTag : 0;
+    }
+
+    void TakeCharacter(const CCharacters::Word& entry, CMorpheme& morpheme)
+    {
+        const std::size_t place = entry.begin + m_done++;
+        morpheme.m_text.append(m_characters.At(place), m_characters.SizeAt(place));
+    }
+
+    std::uint8_t TagNamed(std::string_view name) const
+    {
+        const auto tag = std::ranges::find(m_tags, name, &std::pair<std::string_view, std::uint8_t>::first);
+        return tag == m_tags.end() || tag->second == kAnyTag ? kNounTag : tag->second;
+    }
+
+    const CLanguageData& m_data;
+    CCharacters m_characters;
+    std::vector<std::pair<std::string_view, std::uint8_t>> m_tags;
+    std::size_t m_word = 0;           // the current one
+    std::size_t m_done = 0;           // its characters that are in morphemes
+    std::uint32_t m_steps = 0;        // answers that it took so far
+    std::uint8_t m_last_answer = 0;   // of the character tree
+    std::uint8_t m_last_class = 0;
+};
+
+}
+
+std::uint32_t CKorean::PoSTag()
+{
+    if (!Data().m_trees[kCharacterTree].IsLoaded())
+        return kNoCharacterTree;
+    return CMorphemeFinder(m_utterance, Data()).Run();
+}
+
+}

@@ -1,0 +1,458 @@
+#include "lang/eastasian/korean_sound_rules.h"
+
+#include "util/byte_reader.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace qlv::eastasian {
+
+const std::array<std::string_view, CG2PRules::kTables> CG2PRules::kNames = {
+    "E", "JongSung", "CV", "v_CV", "cv_CV", "cv_CVc", "CC", "CCV", "vCCV", "cvCCV", "cvCCVc", "CSC", "CSCv", "CSCvc"};
+
+namespace {
+
+using util::Load;
+
+constexpr std::size_t kBase = 4;   // offsets count from here, behind the number of tables
+constexpr std::size_t kUnit = 12;  // heads of tables, entries and rules, one after the other
+
+// Reads texts at offsets that a file claims.
+class CPool
+{
+public:
+    explicit CPool(std::span<const std::byte> block) : m_block(block) {}
+
+    std::uint64_t Units() const { return (m_block.size() - kBase) / kUnit; }
+    const std::byte* Unit(std::uint64_t index) const { return &m_block[kBase + index * kUnit]; }
+
+    template<class Text>
+    bool Read(std::uint64_t offset, std::size_t length, Text& text) const
+    {
+        const std::uint64_t begin = kBase + offset, size = length * sizeof text[0];
+        if (begin + size > m_block.size())
+            return false;
+        text.resize(length);
+        if (length > 0)
+            std::memcpy(text.data(), &m_block[begin], size);
+        return true;
+    }
+
+    // Up to the 0 behind it.
+    std::optional<std::string_view> Name(std::uint64_t offset) const
+    {
+        if (kBase + offset >= m_block.size())
+            return {};
+        const auto* const begin = reinterpret_cast<const char*>(&m_block[kBase + offset]);
+        const std::string_view rest(begin, m_block.size() - kBase - offset);
+        const std::size_t end = rest.find('\0');
+        return end == rest.npos ? std::nullopt : std::optional(rest.substr(0, end));
+    }
+
+private:
+    std::span<const std::byte> m_block;
+};
+
+}
+
+bool CG2PRules::Load(std::span<const std::byte> block)
+{
+    if (block.size() < kBase)
+        return false;
+    const CPool pool(block);
+    const auto tables = util::Load<std::uint32_t>(block.data());
+    if (tables > pool.Units())
+        return false;
+
+    CG2PRules loaded;
+    // Damaged tables may all claim the same entries, and reading them would never end.
+    std::uint64_t entriesLeft = pool.Units();
+    const auto loadEntry = [&](const std::byte* stored, Entry& entry) {
+        const auto first = util::Load<std::uint32_t>(stored + 4);
+        const auto length = util::Load<std::uint8_t>(stored + 8), count = util::Load<std::uint8_t>(stored + 9);
+        if (std::uint64_t{first} + count > pool.Units() || loaded.m_rules.size() + count > pool.Units() ||
+            !pool.Read(2 * std::uint64_t{util::Load<std::uint32_t>(stored)}, length, entry.letters))
+            return false;
+        entry.first = static_cast<std::uint32_t>(loaded.m_rules.size());
+        entry.count = count;
+        for (std::uint64_t r = first; r < std::uint64_t{first} + count; ++r)
+        {
+            const std::byte* const rule = pool.Unit(r);
+            Rule& own = loaded.m_rules.emplace_back();
+            own.weight = util::Load<std::uint16_t>(rule + 8);
+            if (!pool.Read(util::Load<std::uint32_t>(rule), util::Load<std::uint8_t>(rule + 10), own.tags) ||
+                !pool.Read(2 * std::uint64_t{util::Load<std::uint32_t>(rule + 4)}, util::Load<std::uint8_t>(rule + 11), own.spoken))
+                return false;
+        }
+        return true;
+    };
+    for (std::uint32_t t = 0; t < tables; ++t)
+    {
+        const std::byte* const head = pool.Unit(t);
+        const std::optional<std::string_view> name = pool.Name(util::Load<std::uint32_t>(head));
+        const auto first = util::Load<std::uint32_t>(head + 4), count = util::Load<std::uint32_t>(head + 8);
+        if (!name || count > entriesLeft || std::uint64_t{first} + count > pool.Units())
+            return false;
+        const auto known = std::ranges::find(kNames, *name);
+        if (known == kNames.end())
+            continue;
+        entriesLeft -= count;
+        std::vector<Entry>& entries = loaded.m_tables[static_cast<std::size_t>(known - kNames.begin())];
+        entries.resize(count);
+        for (std::uint32_t e = 0; e < count; ++e)
+            if (!loadEntry(pool.Unit(std::uint64_t{first} + e), entries[e]))
+                return false;
+        std::ranges::stable_sort(entries, {}, &Entry::letters);
+    }
+    *this = std::move(loaded);
+    return true;
+}
+
+std::optional<CG2PRules::Match> CG2PRules::Find(Table table, std::u16string_view letters, std::string_view tags) const
+{
+    const auto entry = std::ranges::lower_bound(m_tables[table], letters, {}, [](const Entry& e) { return std::u16string_view(e.letters); });
+    if (entry == m_tables[table].end() || entry->letters != letters)
+        return {};
+    constexpr char kAny = kAnyTag;
+    for (std::uint32_t i = 0; i < entry->count; ++i)
+    {
+        const Rule& rule = m_rules[entry->first + i];
+        if (std::ranges::equal(rule.tags, tags, [](char wanted, char tag) { return wanted == kAny || tag == kAny || wanted == tag; }))
+            return Match{rule.weight, rule.spoken};
+    }
+    return {};
+}
+
+namespace {
+
+class CRuleScan
+{
+public:
+    CRuleScan(const CG2PRules& rules, KoreanLetters& letters, std::u16string& spoken) : m_rules(rules), m_letters(letters), m_spoken(spoken) {}
+
+    std::uint32_t Run()
+    {
+        if (const std::uint32_t result = FindExceptions())
+            return result;
+        for (m_at = 0; m_at < m_letters.count; ++m_at)
+            if (const std::uint32_t result = m_is_exception[m_at] ? StepInException() : Step())
+                return result;
+        if (m_state == Closed)
+            return SayFinal(m_at - 1);
+        if (m_state == ClosedWord)
+            return SayFinal(m_at - 2);
+        return 0;
+    }
+
+private:
+    enum State
+    {
+        Start,          // nothing waits to be said
+        Initial,        // an initial waits for its vowel
+        Vowel,          // initial and vowel are said
+        Closed,         // a final waits for what follows
+        ClosedWord,     // and stands at the end of its word
+        ClosedInitial,  // and the next syllable's initial waits, too
+        LinkedInitial,  // an initial is said together with the final of the word before
+        Open,           // the syllable has no final
+        OpenWord,       // nor its word
+        OpenInitial,    // the next syllable's initial waits
+        WordInitial,    // the next word's initial waits
+    };
+
+    char16_t Here() const { return m_letters.codes[m_at]; }
+    bool BeginsNoun() const
+    {
+        return m_letters.begins[m_at] != 0 && m_at > 0 && m_letters.tags[m_at] == kNounTag && m_letters.tags[m_at - 1] == kNounTag;
+    }
+
+    // Only a rule that applies.
+    std::optional<CG2PRules::Match> Find(CG2PRules::Table table, std::size_t at, std::size_t length) const
+    {
+        const auto match = FindAny(table, at, length);
+        return match && match->weight == 0 ? std::nullopt : match;
+    }
+    std::optional<CG2PRules::Match> FindAny(CG2PRules::Table table, std::size_t at, std::size_t length) const
+    {
+        return m_rules.Find(table, std::u16string_view(m_letters.codes).substr(at, length), std::string_view(m_letters.tags).substr(at, length));
+    }
+
+    void Say(std::u16string_view codes) { m_spoken += codes; }
+    void SayAsWritten(std::size_t at, std::size_t length) { Say(std::u16string_view(m_letters.codes).substr(at, length)); }
+    std::uint32_t GoTo(State state)
+    {
+        m_state = state;
+        return 0;
+    }
+    std::uint32_t GoTo(State state, std::uint32_t result)
+    {
+        m_state = state;
+        return result;
+    }
+
+    std::uint32_t FindExceptions();
+    std::uint32_t Step();
+    std::uint32_t StepInException();
+    std::uint32_t SayFinal(std::size_t at);
+    std::uint32_t SaySyllable(std::size_t at);
+    std::uint32_t SayBetweenWords(std::size_t at);
+    std::uint32_t SayWider(std::size_t at, std::size_t first, std::u16string_view narrow, std::span<const CG2PRules::Table> tables, std::uint32_t missing);
+    std::uint32_t SayBehindVowel(std::size_t at);
+    std::uint32_t SayBehindConsonant(std::size_t at);
+
+    const CG2PRules& m_rules;
+    KoreanLetters& m_letters;
+    std::u16string& m_spoken;
+    std::vector<bool> m_is_exception;
+    std::size_t m_at = 0;
+    State m_state = Start;
+};
+
+// Words that begin like one that is known to sound otherwise, the longest first.
+std::uint32_t CRuleScan::FindExceptions()
+{
+    constexpr std::size_t kShortest = 3, kLongest = 255;
+
+    if (!m_rules.Has(CG2PRules::E))
+        return kNoTableE;
+    m_is_exception.assign(m_letters.count, false);
+    for (std::size_t begin = 0, end = 0; begin < m_letters.count; begin = end + 1)
+    {
+        for (end = begin; end < m_letters.count && !IsBorder(m_letters.codes[end]);)
+            ++end;
+        for (std::size_t length = std::min(end - begin, kLongest); length >= kShortest; --length)
+            if (const auto match = Find(CG2PRules::E, begin, length))
+            {
+                if (match->spoken.size() == length)
+                {
+                    m_letters.codes.replace(begin, length, match->spoken);
+                    std::fill_n(m_is_exception.begin() + static_cast<std::ptrdiff_t>(begin), length, true);
+                }
+                break;
+            }
+    }
+    return 0;
+}
+
+std::uint32_t CRuleScan::Step()
+{
+    const char16_t code = Here();
+    const bool isConsonant = IsConsonant(code), isVowel = IsVowel(code), isBorder = IsBorder(code);
+    switch (m_state)
+    {
+    case Start:
+        if (isConsonant)
+            return GoTo(Initial);
+        if (isBorder)  // a first word without letters
+            SayAsWritten(m_at, 1);
+        return 0;
+    case Initial:
+        return isVowel ? GoTo(Vowel, SaySyllable(m_at - 1)) : 0;
+    case Vowel:
+        if (isConsonant)
+            return GoTo(Closed);
+        if (code == kNoFinal)
+        {
+            SayAsWritten(m_at, 1);
+            m_state = Open;
+        }
+        return 0;
+    case Closed:
+        if (isBorder)
+            return GoTo(ClosedWord);
+        if (BeginsNoun())
+            return GoTo(Initial, SayFinal(m_at - 1));
+        return isConsonant ? GoTo(ClosedInitial) : 0;
+    case ClosedWord:
+        if (isConsonant)
+            return GoTo(LinkedInitial, SayBetweenWords(m_at - 2));
+        if (isBorder)  // a word without letters keeps its neighbours apart
+        {
+            const std::uint32_t result = SayFinal(m_at - 2);
+            SayAsWritten(m_at - 1, 2);
+            return GoTo(OpenWord, result);
+        }
+        return 0;
+    case ClosedInitial:
+        return isVowel ? GoTo(Vowel, SayBehindConsonant(m_at - 4)) : 0;
+    case LinkedInitial:
+        if (isVowel)
+        {
+            SayAsWritten(m_at, 1);
+            m_state = Vowel;
+        }
+        return 0;
+    case Open:
+        if (isBorder)
+        {
+            SayAsWritten(m_at, 1);
+            return GoTo(OpenWord);
+        }
+        return BeginsNoun() ? GoTo(Initial) : isConsonant ? GoTo(OpenInitial) : 0;
+    case OpenWord:
+        if (isBorder)
+            SayAsWritten(m_at, 1);
+        return isConsonant ? GoTo(WordInitial) : 0;
+    case OpenInitial:
+        return isVowel ? GoTo(Vowel, SayBehindVowel(m_at - 4)) : 0;
+    case WordInitial:
+        if (isVowel)
+        {
+            SayAsWritten(m_at - 1, 2);
+            m_state = Vowel;
+        }
+        return 0;
+    }
+    return 0;
+}
+
+// What table E wrote sounds so already; only the border to the word before is open.
+std::uint32_t CRuleScan::StepInException()
+{
+    const char16_t code = Here();
+    const auto sayFrom = [&](std::size_t before) {
+        if (IsVowel(code))
+        {
+            SayAsWritten(m_at - before, before + 1);
+            m_state = Vowel;
+        }
+        return std::uint32_t{0};
+    };
+    switch (m_state)
+    {
+    case Initial: case OpenInitial: case WordInitial:
+        return sayFrom(1);
+    case ClosedInitial:
+        return sayFrom(2);
+    case Closed:
+        return IsConsonant(code) ? GoTo(ClosedInitial) : 0;
+    case ClosedWord:
+        if (IsConsonant(code))
+        {
+            const std::uint32_t result = SayBetweenWords(m_at - 2);
+            if (!m_spoken.empty())
+                m_spoken.back() = code;
+            return GoTo(LinkedInitial, result);
+        }
+        return 0;
+    case Open:
+        return IsConsonant(code) ? GoTo(OpenInitial) : 0;
+    default:
+        return Step();
+    }
+}
+
+std::uint32_t CRuleScan::SayFinal(std::size_t at)
+{
+    if (!m_rules.Has(CG2PRules::JongSung))
+        return kNoTableJongSung;
+    if (const auto match = Find(CG2PRules::JongSung, at, 1))
+        Say(match->spoken);
+    else
+        SayAsWritten(at, 1);
+    return 0;
+}
+
+std::uint32_t CRuleScan::SaySyllable(std::size_t at)
+{
+    if (!m_rules.Has(CG2PRules::CV))
+        return kNoTableCV;
+    const auto match = Find(CG2PRules::CV, at, 2);
+    if (match && match->weight == CG2PRules::kDecides)
+        Say(match->spoken);
+    else
+        SayAsWritten(at, 2);
+    return 0;
+}
+
+// A final, the border and the next initial; the vowel and the letter behind it decide, too.
+std::uint32_t CRuleScan::SayBetweenWords(std::size_t at)
+{
+    if (!m_rules.Has(CG2PRules::CSC))
+        return kNoTableCSC;
+    auto match = Find(CG2PRules::CSC, at, 3);
+    if (!match)
+    {
+        const std::uint32_t result = SayFinal(at);
+        SayAsWritten(at + 1, 2);
+        return result;
+    }
+    if (match->weight != CG2PRules::kDecides)
+        if (const auto wider = Find(CG2PRules::CSCv, at, 4))
+        {
+            match = wider;
+            if (const auto widest = wider->weight == CG2PRules::kDecides ? std::nullopt : Find(CG2PRules::CSCvc, at, 5))
+                match = widest;
+        }
+    Say(match->spoken);
+    return 0;
+}
+
+// Asks wider and wider tables until one decides or doesn't know. The last one sees what
+// follows the syllable. `at` is where the widest begin, `first` where the first one does.
+std::uint32_t CRuleScan::SayWider(std::size_t at, std::size_t first, std::u16string_view narrow, std::span<const CG2PRules::Table> tables, std::uint32_t missing)
+{
+    const std::size_t end = at + 5;
+    std::u16string_view spoken = narrow;
+    for (std::size_t i = 0; i < tables.size(); ++i)
+    {
+        const bool seesNext = i + 1 == tables.size();
+        if (seesNext && !IsConsonant(m_letters.codes[end]) && m_letters.codes[end] != kNoFinal)
+            break;
+        if (!m_rules.Has(tables[i]))
+            return missing + static_cast<std::uint32_t>(i);
+        const auto match = Find(tables[i], first, (seesNext ? end + 1 : end) - first);
+        if (!match)
+            break;
+        spoken = match->spoken;
+        if (match->weight == CG2PRules::kDecides)
+            break;
+        first -= first > at;
+    }
+    Say(spoken);
+    return 0;
+}
+
+std::uint32_t CRuleScan::SayBehindVowel(std::size_t at)
+{
+    // CV sees the syllable alone; v_CV sees the end of the one before, too.
+    constexpr CG2PRules::Table kWider[] = {CG2PRules::v_CV, CG2PRules::cv_CV, CG2PRules::cv_CVc};
+    if (!m_rules.Has(CG2PRules::CV))
+        return kNoTableForOpenSyllables;
+    const auto match = Find(CG2PRules::CV, at + 3, 2);
+    if (!match || match->weight == CG2PRules::kDecides)
+    {
+        match ? Say(match->spoken) : SayAsWritten(at + 3, 2);
+        return 0;
+    }
+    return SayWider(at, at + 1, match->spoken, kWider, kNoTableForOpenSyllables + 1);
+}
+
+std::uint32_t CRuleScan::SayBehindConsonant(std::size_t at)
+{
+    constexpr char16_t kUi = u't';  // ㅢ, which often sounds like ㅣ
+    constexpr CG2PRules::Table kWider[] = {CG2PRules::CCV, CG2PRules::vCCV, CG2PRules::cvCCV, CG2PRules::cvCCVc};
+    if (!m_rules.Has(CG2PRules::CC))
+        return kNoTableForClosedSyllables;
+    const char16_t vowel = m_letters.codes[at + 4];
+    const auto match = FindAny(CG2PRules::CC, at + 2, 2);
+    std::u16string narrow(match ? match->spoken : std::u16string_view(m_letters.codes).substr(at + 2, 2));
+    narrow += vowel;
+    if (match && match->weight == CG2PRules::kDecides && vowel != kUi)
+    {
+        Say(narrow);
+        return 0;
+    }
+    return SayWider(at, at + 2, narrow, kWider, kNoTableForClosedSyllables + 1);
+}
+
+}
+
+std::uint32_t ApplySoundRules(const CG2PRules& rules, KoreanLetters& letters, std::u16string& spoken)
+{
+    const std::uint32_t result = CRuleScan(rules, letters, spoken).Run();
+    std::ranges::replace(spoken, kPhraseBorder, kWordBorder);
+    return result;
+}
+
+}

@@ -1,0 +1,249 @@
+#include "langkit/junctions.h"
+
+#include "datakit/sound_rules.h"
+#include "lang/eastasian/korean_letters.h"
+#include "lang/eastasian/korean_sound_rules.h"
+#include "util/characters.h"
+#include "util/hangul.h"
+
+#include <algorithm>
+#include <functional>
+#include <optional>
+#include <set>
+#include <utility>
+#include <vector>
+
+namespace qlv::langkit {
+
+using namespace datakit;
+using eastasian::CG2PRules;
+
+namespace {
+
+using Letters = std::u16string;
+using Tables = std::map<std::string, std::vector<SoundRule>>;
+
+// Letters are written as Unicode's compatibility jamo, "-" is the border between two words
+// and "_" no final consonant.
+std::optional<char16_t> CodeOf(std::string_view letter)
+{
+    constexpr std::uint32_t kFirstConsonant = 0x3131, kFirstVowel = 0x314F, kLastVowel = 0x3163;
+    constexpr std::string_view kConsonants = "123456789ABCDEFGHIJKLMNOPQRSTU";
+
+    const util::Character character = util::FirstCharacter(letter);
+    if (character.m_text.size() != letter.size())
+        return {};
+    if (letter == "_")
+        return eastasian::kNoFinal;
+    if (letter == "-")
+        return eastasian::kWordBorder;
+    if (character.m_code >= kFirstVowel && character.m_code <= kLastVowel)
+        return static_cast<char16_t>('a' + character.m_code - kFirstVowel);
+    if (character.m_code >= kFirstConsonant && character.m_code < kFirstVowel)
+        return static_cast<char16_t>(kConsonants[character.m_code - kFirstConsonant]);
+    return {};
+}
+
+Letters LettersOf(const std::string& hangul)
+{
+    Letters letters(3 * hangul.size() + 1, u'\0');
+    const std::uint32_t count = HANGUL_Utf8ToJaso(reinterpret_cast<std::uint16_t*>(letters.data()), hangul.c_str(), static_cast<std::uint32_t>(hangul.size()));
+    letters.resize(count > letters.size() ? 0 : count);
+    return letters;
+}
+
+class CJunctionCompiler
+{
+public:
+    CJunctionCompiler(std::span<const SourceSection> source, const std::map<std::string, std::uint8_t>& tags) : m_tags(tags)
+    {
+        // What is said of words builds on all other rules.
+        for (const SourceSection& section : source)
+            if (section.title == "classes")
+                ReadClasses(section);
+        for (const SourceSection& section : source)
+            if (section.title != "classes" && section.title != kWords)
+                ReadRules(section);
+        SetWeights();
+        CG2PRules rules;
+        for (const char* const needed : {"E", "JongSung", "CV", "CC", "CCV", "CSC"})
+            if (m_tables[needed].empty())  // no language can do without
+                m_tables[needed].push_back({u"", "", u"", 0});
+        rules.Load(WriteSoundRules(m_tables));
+        for (const SourceSection& section : source)
+            if (section.title == kWords)
+                ReadWords(section, rules);
+    }
+
+    Bytes Compile() const { return WriteSoundRules(m_tables); }
+
+private:
+    static constexpr std::string_view kWords = "words";
+
+    void ReadClasses(const SourceSection& section)
+    {
+        for (const SourceLine& line : section.lines)
+            m_classes[line.left] = Alternatives(line.right, line.number);
+    }
+
+    // "ㄴ|ㅁ", or the names of classes.
+    Letters Alternatives(const std::string& text, int line) const
+    {
+        Letters all;
+        std::string separated = text;
+        std::ranges::replace(separated, '|', ' ');
+        for (const std::string& word : SplitWords(separated))
+            if (const auto known = m_classes.find(word); known != m_classes.end())
+                all += known->second;
+            else if (const auto code = CodeOf(word))
+                all += *code;
+            else
+                throw SourceError(line, "\"" + word + "\" is neither a letter nor a class");
+        return all;
+    }
+
+    std::string TagsNamed(const std::string& names, int line) const
+    {
+        std::string all, separated = names;
+        std::ranges::replace(separated, '|', ' ');
+        for (const std::string& name : SplitWords(separated))
+            if (const auto tag = m_tags.find(name); tag != m_tags.end())
+                all += static_cast<char>(tag->second);
+            else
+                throw SourceError(line, "there is no tag \"" + name + "\"");
+        return all;
+    }
+
+    // Calls `take` for each way to choose one of every place's alternatives.
+    template<class Text>
+    static void ForEachChoice(const std::vector<Text>& places, const std::function<void(const Text&)>& take, Text chosen = {})
+    {
+        if (chosen.size() == places.size())
+            return take(chosen);
+        for (const auto one : places[chosen.size()])
+            ForEachChoice<Text>(places, take, chosen + one);
+    }
+
+    // "[CC]", or "[CC verb ending|adnominal]" for letters of such morphemes alone.
+    void ReadRules(const SourceSection& section)
+    {
+        const std::vector<std::string> title = SplitWords(section.title);
+        const auto known = std::ranges::find(CG2PRules::kNames, title.empty() ? "" : title[0]);
+        if (known == CG2PRules::kNames.end() || *known == "E")
+            throw SourceError(section.number, "no table of rules is called \"" + section.title + "\"");
+        const std::string name(*known);
+        const bool isFinal = name == "JongSung";
+        const std::size_t places = isFinal ? 1 : name.size();
+        if (title.size() != 1 && title.size() != places + 1)
+            throw SourceError(section.number, "expected a part of speech for each letter of " + name);
+        std::vector<std::string> tags(places, std::string(1, '\1'));
+        for (std::size_t i = 1; i < title.size(); ++i)
+            tags[i - 1] = TagsNamed(title[i], section.number);
+
+        for (const SourceLine& line : section.lines)
+        {
+            const std::vector<std::string> left = SplitWords(line.left), right = SplitWords(line.right);
+            const auto isChanged = [&](std::size_t place) { return isFinal || name[place] == '_' || (name[place] >= 'A' && name[place] <= 'Z'); };
+            std::vector<std::size_t> changed;
+            for (std::size_t i = 0; i < places; ++i)
+                if (isChanged(i) && !(name[i] == '_'))
+                    changed.push_back(i);
+            if (left.size() != places || right.size() != changed.size())
+                throw SourceError(line.number, "expected " + std::to_string(places) + " letters, \"=\" and " + std::to_string(changed.size()));
+
+            std::vector<Letters> alternatives;
+            for (const std::string& one : left)
+                alternatives.push_back(Alternatives(one, line.number));
+            ForEachChoice<Letters>(alternatives, [&](const Letters& letters) {
+                Letters spoken;
+                for (std::size_t i = 0; i < changed.size(); ++i)
+                {
+                    const std::string& sound = right[i];
+                    const auto code = CodeOf(sound);
+                    const std::size_t place = changed[i];
+                    if (code)
+                        spoken += *code;
+                    else if (sound == "*")
+                        spoken += letters[place];
+                    else if (sound == "!")
+                        spoken += Tense(letters[place]);
+                    else if (sound == "<" && place > 0)
+                        spoken += letters[place - 1];
+                    else
+                        throw SourceError(line.number, "\"" + sound + "\" is no letter");
+                }
+                ForEachChoice<std::string>(tags, [&](const std::string& chosen) {
+                    // The first line that fits counts.
+                    if (m_known.emplace(name, letters, chosen).second)
+                        m_tables[name].push_back({letters, chosen, spoken, CG2PRules::kDecides});
+                });
+            });
+        }
+    }
+
+    // ㄱ, ㄷ, ㅂ, ㅅ and ㅈ become ㄲ, ㄸ, ㅃ, ㅆ and ㅉ.
+    static char16_t Tense(char16_t code)
+    {
+        constexpr std::u16string_view kPlain = u"17ILO", kTense = u"28JMP";
+        const std::size_t at = kPlain.find(code);
+        return at == kPlain.npos ? code : kTense[at];
+    }
+
+    // A rule doesn't decide where a wider one may know better.
+    void SetWeights()
+    {
+        constexpr std::uint16_t kWiderMayDecide = 1;
+        struct Widening { const char* narrow; const char* wide; std::size_t offset; };
+        constexpr Widening kWidenings[] = {
+            {"CV", "v_CV", 2}, {"v_CV", "cv_CV", 1}, {"cv_CV", "cv_CVc", 0}, {"CC", "CCV", 0}, {"CCV", "vCCV", 1},
+            {"vCCV", "cvCCV", 1}, {"cvCCV", "cvCCVc", 0}, {"CSC", "CSCv", 0}, {"CSCv", "CSCvc", 0}};
+        for (const Widening& widening : kWidenings)
+        {
+            const auto narrow = m_tables.find(widening.narrow), wide = m_tables.find(widening.wide);
+            if (narrow == m_tables.end() || wide == m_tables.end())
+                continue;
+            std::set<Letters> inWide;
+            const std::size_t size = narrow->second.front().letters.size();
+            for (const SoundRule& rule : wide->second)
+                inWide.insert(rule.letters.substr(widening.offset, size));
+            for (SoundRule& rule : narrow->second)
+                if (inWide.contains(rule.letters))
+                    rule.weight = kWiderMayDecide;
+        }
+    }
+
+    // 활동 = 활똥. All other rules apply to the right side, but the last consonant waits for what
+    // stands behind the word.
+    void ReadWords(const SourceSection& section, const CG2PRules& rules)
+    {
+        for (const SourceLine& line : section.lines)
+        {
+            const Letters written = LettersOf(line.left), heard = LettersOf(line.right);
+            if (written.size() < 3 || written.size() != heard.size())
+                throw SourceError(line.number, "expected a word, \"=\" and as many syllables");
+            eastasian::KoreanLetters letters;
+            letters.AppendMorpheme(line.right, eastasian::kAnyTag);
+            letters.Finish();
+            Letters spoken;
+            ApplySoundRules(rules, letters, spoken);
+            if (spoken.size() != written.size())
+                throw SourceError(line.number, "\"" + line.right + "\" can't be read");
+            spoken.back() = heard.back();
+            m_tables["E"].push_back({written, std::string(written.size(), '\1'), spoken, CG2PRules::kDecides});
+        }
+    }
+
+    const std::map<std::string, std::uint8_t>& m_tags;
+    std::map<std::string, Letters> m_classes;
+    std::set<std::tuple<std::string, Letters, std::string>> m_known;
+    Tables m_tables;
+};
+
+}
+
+Bytes CompileJunctions(std::span<const SourceSection> source, const std::map<std::string, std::uint8_t>& tags)
+{
+    return CJunctionCompiler(source, tags).Compile();
+}
+
+}
