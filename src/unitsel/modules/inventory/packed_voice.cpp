@@ -36,6 +36,7 @@ TPackBinDiphoneDB::TPackBinDiphoneDB(const std::string& path, Opened) : m_file(p
         return;
     LoadTexts();
     LoadExclusions(path);
+    LoadProsody(path);
     m_readers = startAudioDataRead();
 }
 

@@ -4,6 +4,7 @@
 // reads what was recorded, and voice_files.cpp what else the file holds.
 #pragma once
 
+#include "unitsel/modules/costs/prosody_model.h"
 #include "unitsel/modules/diphone_db.h"
 #include "unitsel/modules/inventory/audio_reader.h"
 #include "unitsel/modules/inventory/phone_distances.h"
@@ -70,6 +71,7 @@ public:
     const char* getDomainName(std::uint16_t domain) override;
     const char* getAttribute(const char* name) override;
     const char* getAttributeName(std::uint32_t index) override;
+    void predictProsody(std::vector<TProsodyData>& phones) override { m_prosody.predict(phones, m_phoneInfos); }
 
 private:
     // A part of the file in clear and aligned for its records: in place, or a copy.
@@ -98,6 +100,7 @@ private:
     bool LoadStores();
     void LoadTexts();
     void LoadExclusions(const std::string& path);
+    void LoadProsody(const std::string& path);
 
     bool Has(std::uint64_t offset, std::uint64_t size) const;
     std::optional<Table> ReadTable(std::uint64_t offset, std::uint64_t size, std::uint32_t flags) const;
@@ -108,6 +111,7 @@ private:
     std::uint64_t StreamEnd() const;
     std::optional<Record> ReadRecord(std::uint64_t& offset) const;  // and moves behind it
     std::string InClear(const Record& record) const;
+    std::string ReadText(const char* name);  // of an embedded file
 
     utils::FileMapper m_file;
     bool m_open = false;
@@ -133,6 +137,7 @@ private:
     std::map<std::string, Record, std::less<>> m_files;
     std::map<std::string, std::uint32_t, std::less<>> m_domains;
     std::map<std::string, std::string, std::less<>> m_attributes;
+    THTSProsodyModel m_prosody;
 };
 
 }

@@ -65,12 +65,7 @@ void TPackBinDiphoneDB::LoadTexts()
             m_files[text] = *contents;
     }
 
-    const auto text = [this](const char* name) {
-        unsigned long size = 0;
-        const std::unique_ptr<std::uint8_t[]> data(getFileData(name, &size));
-        return std::string(reinterpret_cast<const char*>(data.get()), size);
-    };
-    const std::string attributes = text("attributes"), domains = text("domains"), names = text("bnames");
+    const std::string attributes = ReadText("attributes"), domains = ReadText("domains"), names = ReadText("bnames");
     for (std::string_view rest = attributes;;)
     {
         const std::string_view name = ReadWord(rest), value = ReadWord(rest);
@@ -90,7 +85,7 @@ void TPackBinDiphoneDB::LoadTexts()
     for (std::string_view rest = names, name = ReadWord(rest); !name.empty(); name = ReadWord(rest))
         baseNames.emplace_back(name);
     m_delegator->SetBaseNames(std::move(baseNames));
-    m_distances.Parse(text("phonedist"), [this](const TPhone& phone) {
+    m_distances.Parse(ReadText("phonedist"), [this](const TPhone& phone) {
         const auto found = m_phoneIds.find(phone);
         return found == m_phoneIds.end() ? kNoPhone : found->second;
     });
@@ -109,6 +104,31 @@ void TPackBinDiphoneDB::LoadExclusions(const std::string& path)
     for (std::string_view rest = sentences, name = ReadWord(rest); !name.empty(); name = ReadWord(rest))
         names.emplace(name);
     m_delegator->SkipBaseNames(std::move(names));
+}
+
+// From the voice's file, else from files beside it.
+void TPackBinDiphoneDB::LoadProsody(const std::string& path)
+{
+    struct Place
+    {
+        const char* within;
+        const char* beside;
+    };
+    constexpr Place kPlaces[] = {{"dur-pdf", ".dur.pdf"}, {"dur-tree", ".tree-dur.inf"}, {"lf0-pdf", ".lf0.pdf"}, {"lf0-tree", ".tree-lf0.inf"}};
+    std::string files[std::size(kPlaces)];
+    const auto read = [&](const auto& readOne) { std::ranges::transform(kPlaces, files, readOne); };
+    read([this](const Place& place) { return ReadText(place.within); });
+    const bool isWithin = (!files[0].empty() && !files[1].empty()) || (!files[2].empty() && !files[3].empty());
+    if (!isWithin && !ARBITER_GetModelFiles()->m_by_descriptor)
+        read([&path](const Place& place) { return ReadAll(util::CRegionFile::Open((path + place.beside).c_str())); });
+    m_prosody.loadModelData({std::as_bytes(std::span(files[0])), files[1], std::as_bytes(std::span(files[2])), files[3]});
+}
+
+std::string TPackBinDiphoneDB::ReadText(const char* name)
+{
+    unsigned long size = 0;
+    const std::unique_ptr<std::uint8_t[]> data(getFileData(name, &size));
+    return {reinterpret_cast<const char*>(data.get()), size};
 }
 
 std::uint8_t* TPackBinDiphoneDB::getFileData(const char* name, unsigned long* size)
