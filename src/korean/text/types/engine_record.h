@@ -13,6 +13,8 @@
 
 namespace qlv::korean {
 
+struct BlockRecord;                      // see synth/joining/block_record.h
+
 constexpr int kSpeakers = 20;
 // 1 for those that the voices' files know.
 extern const std::uint8_t valid_speaker[kSpeakers];
@@ -47,7 +49,7 @@ struct TTSThread
     int volume = 100;
 
     // Gets the speech, block by block; 1 stops the sentence.
-    int (*output)(void* context, void* block) = nullptr;
+    int (*output)(void* context, const BlockRecord& block) = nullptr;
     std::uint64_t clientValue = 0;
     void* outputContext = nullptr;
 
@@ -61,7 +63,7 @@ struct TTSThread
     bool readsBrackets = true;
     bool continuesSentence = false;      // the sentence at hand is the rest of one that was cut
     bool wasCut = false;                 // the last one was
-    bool hasStoredProsody = false;       // the sentence matched a stored one
+    int storedProsody = 0;               // that the sentence matched: a sentence's number from 1, -1 for phrases
 
     std::vector<USRDictEntry> userDictionary;  // empty when none is loaded
 

@@ -1,0 +1,26 @@
+// Prosody into speech: finds the units, decodes and joins them.
+#pragma once
+
+#include "korean/synth/prosody/phoneme_prosody.h"
+#include "korean/text/types/engine_record.h"
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+namespace qlv::korean {
+
+// The voice's files in start_dir. 0 for success, 1 for a voice that can't be used; nothing
+// stays loaded then. Loading again replaces the voice.
+int LoadWavSynDB();
+void UnLoadWavSynDB();
+
+// Speaks a sentence. With an output block size in the engine record its callback gets the
+// speech, and the answer is empty; else the answer is the whole sentence. Ends early when the
+// record's stop flag is set.
+std::vector<std::int16_t> _WaveSynthesis_step1(TTSThread& engine, std::span<const PhonemeProsody> records);
+
+// In Hz; 0 without a voice.
+std::uint32_t GetLoadedDBSampleRate();
+
+}
