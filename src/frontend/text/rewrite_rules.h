@@ -63,7 +63,8 @@ public:
 
     // The group as it was; empty if it took no part.
     std::string_view Group(std::size_t group) const;
-    // The sentence around the match, as it was before this rule.
+    // The whole text, and what stands around the match, as they were before this rule.
+    std::string_view Sentence() const { return m_text; }
     std::string_view Before() const { return m_text.substr(0, m_found.places[0]); }
     std::string_view After() const { return m_text.substr(m_found.places[1]); }
 
