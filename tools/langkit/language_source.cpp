@@ -3,6 +3,7 @@
 #include "datakit/lexicon.h"
 #include "datakit/patterns.h"
 #include "frontend/data/letter_to_sound.h"
+#include "langkit/dictionary.h"
 #include "langkit/junctions.h"
 #include "langkit/letter_learner.h"
 #include "langkit/letter_rules.h"
@@ -56,6 +57,7 @@ public:
             for (const SourceSection& section : ReadSource(text))
                 AddNumbered(DataTag::DecisionTree, "tree", 10, section, CompileTree(section, m_names.tags));
         });
+        ReadJoined("dictionary.txt", [&](const Sections& sections) { Add(DataTag::DecisionTree, CompileDictionary(sections, m_names.tags, m_phonemes)); });
         Read("spelling.txt", [&](const std::string& text) { Add(DataTag::PreTokenizer, WriteAutomaton(CompileSpelling(text))); });
         Read("tokens.txt", [&](const std::string& text) {
             const Bytes table = WriteAutomaton(CompileTokens(text));

@@ -24,6 +24,7 @@ const Files kLanguage = {
     {"spelling.txt", "[spelling]\nab = x\nabcd = \"\"\nbc = long\n’ = '\n"},
     {"tokens.txt", "[runs]\nLATIN = a-z é\nNUMBER = 0-9 U+0660-U+0669\n[signs]\nDOT = .\nWHITESPACE = U+20\n"},
     {"words.txt", "[words]\ntat = t aa1 . t\ntat verb = t aa1\n"},
+    {"dictionary.txt", "[words]\nแม่ any -1.5 verb 0 = \"t aa1 \"\nแม่ = t\n[words of syllables]\nta_at = t\n"},
     {"trees.txt", "[tree 2]\nfeatures = model 0 text, word 3 text, count 5 range, class 7 number\n"
                   "given model PoS\nword the|a, class 1 = 1.0\ncount 2-4, class 2 = -1\nclass 2 = 0.5\ngiven model other\nelse = \"3 x\"\n"
                   "[tree 3]\nfeatures = word 0 word, class 1 tag-16\nword an, class verb = 1\nword \"\", class 2 = 1\n"},
@@ -55,6 +56,12 @@ TEST(LanguageSource, MakesADataFile)
 
     EXPECT_EQ(data.m_pos_lexicons[1].Find("was"), 30);
     EXPECT_EQ(data.m_pos_lexicons[1].Find("were"), 1);
+
+    std::string_view entry;
+    EXPECT_EQ(data.m_trees[0].Do(entry, std::vector<frontend::TreeFeature>{"แ", "ม", "่", ""}), 0u);
+    EXPECT_EQ(entry, "3 2 01 BFC00000 1E 00000000  t aa1 ");
+    EXPECT_EQ(data.m_trees[0].Do(entry, std::vector<frontend::TreeFeature>{"ta", "at"}), 0u);
+    EXPECT_EQ(entry, "2 0   t");
 
     const auto decide = [&](std::vector<frontend::TreeFeature> features) {
         std::string_view leaf;
@@ -121,6 +128,7 @@ TEST(LanguageSource, LearnsHowLettersSound)
     files["phonemes.txt"] = "[phonemes]\na = 8001\ne = 8002\ni = 8003\nk = 4001\nn = 4002\ns = 4003\nt = 4004\n. = 1000\n";
     files["words.txt"] = words;
     files["letters.txt"] = "[unknown words]\nwords 2\n";
+    files.erase("dictionary.txt");
     const frontend::CLanguageData data = Load(TestFolder(files));
     const frontend::CCART& letters = data.m_letter_to_sound[0];
     EXPECT_EQ(letters.Process("tatticax", 0), "t a t i k a k s");

@@ -151,7 +151,7 @@ private:
                 isKnown = true;
                 length = entry.Length() - 1;
             }
-            if (!isKnown && m_settings.units == RunUnits::Syllables)
+            if (!isKnown && !m_settings.keeps_unknown)
                 AddUntagged(place, 1, {});
         }
         m_first.push_back(m_candidates.size());
@@ -160,16 +160,19 @@ private:
 
     void AddCandidates(std::size_t place, const CEntry& entry)
     {
+        std::string_view pronunciation = entry.Pronunciation();
+        if (m_settings.is_padded && !pronunciation.empty())
+            pronunciation.remove_suffix(1);
         for (std::size_t i = 0; i < entry.Parts(); ++i)
         {
             const auto wordClass = static_cast<std::uint8_t>(entry.Part(i) - kFirstWordClass);
             if (wordClass < m_settings.first.size())
-                m_candidates.push_back({place, place + entry.Length(), wordClass, entry.Score(i), entry.Pronunciation()});
+                m_candidates.push_back({place, place + entry.Length(), wordClass, entry.Score(i), pronunciation});
             else
-                AddUntagged(place, entry.Length(), entry.Pronunciation());
+                AddUntagged(place, entry.Length(), pronunciation);
         }
         if (entry.Parts() == 0)
-            AddUntagged(place, entry.Length(), entry.Pronunciation());
+            AddUntagged(place, entry.Length(), pronunciation);
     }
 
     void AddUntagged(std::size_t place, std::size_t length, std::string_view pronunciation)
@@ -202,31 +205,22 @@ private:
         return true;
     }
 
-    // Passes over units where no word begins. Answers the last word of the best way.
+    // Something begins at every place. Answers the last word of the best way.
     const Candidate* Search()
     {
-        const auto nextPlace = [&](std::size_t place) {
-            while (place < Units() && At(place).empty())
-                ++place;
-            return place;
-        };
-        const std::size_t first = nextPlace(0);
-        if (first == Units())
-            return nullptr;
-        for (Candidate& candidate : At(first))
-            candidate.sum = candidate.score + ScoreOfFirst(candidate);
-
         const Candidate* last = nullptr;
-        for (std::size_t place = first; place < Units(); ++place)
-            for (const Candidate& candidate : At(place))
+        for (std::size_t place = 0; place < Units(); ++place)
+            for (Candidate& candidate : At(place))
             {
+                if (place == 0)
+                    candidate.sum = candidate.score + ScoreOfFirst(candidate);
                 if (!candidate.IsReached())
                     continue;
-                if (!last || candidate.end > last->end || (candidate.end == last->end && candidate.sum > last->sum))
-                    last = &candidate;
-                if (const std::size_t next = nextPlace(candidate.end); next < Units())
-                    for (Candidate& follower : At(next))
+                if (candidate.end < Units())
+                    for (Candidate& follower : At(candidate.end))
                         Link(candidate, follower);
+                else if (!last || candidate.sum > last->sum)
+                    last = &candidate;
             }
         return last;
     }

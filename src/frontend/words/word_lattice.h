@@ -43,9 +43,12 @@ struct LatticeSettings
     // Whether a run goes on behind the sentence's last word, and not by itself.
     bool continues_sentence = true;
 
-    // What the dictionary lacks becomes a word, too, for others to read. Otherwise it is left
-    // out; but an unknown syllable always is a word.
+    // What the dictionary lacks becomes a word, too, for others to read: all of it in a row, or
+    // else each unit by itself.
     bool keeps_unknown = false;
+
+    // Whether there is one more byte behind each pronunciation in the dictionary.
+    bool is_padded = false;
 };
 
 // Makes words of the run, with what the dictionary tells of them: m_pos, m_pos_class and

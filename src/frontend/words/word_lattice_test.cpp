@@ -76,26 +76,26 @@ TEST(WordLattice, FindsTheBestWay)
         Word("กข", {{17, -1}}, "k a"), Word("กขค", {{17, -0.5f}}), Word("คง", {{17, -1}}), Word("ab", {}, "A B"), Word("a", {{16, -1}, {17, -1}}),
         Word("b", {{17, -1}, {16, -2}}, "B"), Word("bcd", {{18, -1}}), Word("ˊ", {{17, -1}}), Word("x", {{99, -1}}), Word("vwxyz", {{17, 0}}),
     });
-    struct Case { const char* why; const char* text; const char* kept; const char* dropped; };
+    struct Case { const char* why; const char* text; const char* joined; const char* single; };
     constexpr Case kCases[] = {
         {"nothing", "", "", ""},
         {"not the longest first", "กขคง", "กข:17/k a คง:17", "กข:17/k a คง:17"},
-        {"an unknown character between", "กขฮคง", "กข:17/k a ฮ:18 คง:17", "กข:17/k a คง:17"},
-        {"at both edges", "ฮฮกขฮ", "ฮฮ:18 กข:17/k a ฮ:18", "กข:17/k a"},
-        {"nothing known", "ฮฮฮ", "ฮฮฮ:18", ""},
+        {"an unknown character between", "กขฮคง", "กข:17/k a ฮ:18 คง:17", "กข:17/k a ฮ:18 คง:17"},
+        {"at both edges", "ฮฮกขฮ", "ฮฮ:18 กข:17/k a ฮ:18", "ฮ:18 ฮ:18 กข:17/k a ฮ:18"},
+        {"nothing known", "ฮฮฮ", "ฮฮฮ:18", "ฮ:18 ฮ:18 ฮ:18"},
         {"the class before decides, in the sentence as well", "bb", "b:16/B b:16/B", "b:16/B b:16/B"},
         {"equal ways: the first", "a", "a:16", "a:16"},
         {"a word without a class", "ab", "ab:18/A B", "ab:18/A B"},
         {"no word begins where another ends", "abcd", "a:16 bcd:18", "a:16 bcd:18"},
         {"marks of tones are no words", "ˊb", "b:17/B", "b:17/B"},
         {"a class that nobody knows", "x", "x:18", "x:18"},
-        {"longer than any word may be", "vwxyz", "vw:18 x:18 yz:18", "x:18"},
+        {"longer than any word may be", "vwxyz", "vw:18 x:18 yz:18", "v:18 w:18 x:18 y:18 z:18"},
         {"no UTF-8", "a\xE0", "error 14014", "error 14014"},
     };
     for (const Case& c : kCases)
     {
-        EXPECT_EQ(Cut(dictionary, c.text, kKeeping), c.kept) << c.why;
-        EXPECT_EQ(Cut(dictionary, c.text, kPlain), c.dropped) << c.why;
+        EXPECT_EQ(Cut(dictionary, c.text, kKeeping), c.joined) << c.why;
+        EXPECT_EQ(Cut(dictionary, c.text, kPlain), c.single) << c.why;
     }
 }
 
@@ -105,6 +105,13 @@ TEST(WordLattice, JoinsSyllables)
     EXPECT_EQ(Cut(dictionary, "  VIỆT  Nam nam Đô", kSyllables), "việt_nam:16 nam:17 đô:18");
     EXPECT_EQ(Cut(dictionary, " ", kSyllables), "");
     EXPECT_EQ(Cut(dictionary, std::string(5000, 'X'), kSyllables), std::string(5000, 'x') + ":18") << "a word may have any length";
+}
+
+TEST(WordLattice, LeavesOutTheByteBehindPronunciations)
+{
+    LatticeSettings settings = kPlain;
+    settings.is_padded = true;
+    EXPECT_EQ(Cut(DictionaryOf({Word("a", {{17, -1}}, "A "), Word("b"), Word("c", {}, "C#")}), "abcd", settings), "a:17/A b:18 c:18/C d:18");
 }
 
 TEST(WordLattice, WantsOneToken)

@@ -1,0 +1,19 @@
+// Compiles dictionary.txt, by which text without marks between its words is cut; see
+// data/README.md.
+#pragma once
+
+#include "datakit/byte_writer.h"
+#include "langkit/source.h"
+
+#include <cstdint>
+#include <map>
+#include <span>
+#include <string>
+
+namespace qlv::langkit {
+
+// Of a word that is there several times the first line counts. Throws SourceError.
+datakit::Bytes CompileDictionary(std::span<const SourceSection> sections, const std::map<std::string, std::uint8_t>& tags,
+                                 const std::map<std::string, std::uint16_t>& phonemes);
+
+}
