@@ -9,6 +9,9 @@
 
 namespace qlv::g7221 {
 
+// Of each sample, once it leaves the decoder: the standard's own program writes no others.
+constexpr std::uint16_t kWrittenBits = 0xfffc;
+
 // What a frame leaves to the next one.
 struct DecoderState
 {

@@ -1,12 +1,20 @@
 // The recorded units that speech is put together from: what is known of each, and which of them
 // stand between which phones.
+//
+//   TTSDBAA.dat    what is known of the units, column by column
+//   TTSDBJJ.dat    their sound, see joining/unit_sounds.h
+//   TTSDBQQ.dat    measures for comparing units: tables of gvq, g_dtb, g_PDTable1, g_PDTable2.
+//                  A voice without it is measured by rule
 #pragma once
+
+#include "korean/text/codes/data_files.h"
 
 #include <array>
 #include <cstddef>
 #include <cstdint>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace qlv::korean {
@@ -17,8 +25,6 @@ struct SynConfig
     {
         float mean, deviation;
     };
-    std::string featurePath;             // TTSDBAA.dat
-    std::string wavePath;                // TTSDBJJ.dat
     bool takesTargetDurations = true;    // or the recorded ones
     Statistics f0 = {249.56227f, 51.273403f};            // Hz
     Statistics duration = {1421.9482f, 908.21936f};      // samples
@@ -26,7 +32,10 @@ struct SynConfig
     int samplingRate = 16;               // kHz
 };
 
-// Codes are rows of `gvq`; the z-score of the duration is in thousandths.
+// A z-score in ten-thousandths.
+float ZScoreOf(float value, const SynConfig::Statistics& statistics);
+
+// Codes stand for values in a row of `gvq`; the z-score of the duration is in thousandths.
 struct InventoryUnit
 {
     std::int32_t realPos = -1;           // in TTSDBJJ.dat; -1 silence
@@ -36,6 +45,77 @@ struct InventoryUnit
     std::uint8_t classes = 0;            // packed, see GetValueFromBit
     std::int16_t duration = 0;           // samples
     std::int16_t durationZ = 0;
+};
+
+enum ClassKind
+{
+    StyleClass = 0,     // kind of sentence
+    PositionClass = 1,  // as TargetUnit::position
+    BesideHClass = 2,   // as TargetUnit::besideH
+};
+constexpr int GetValueFromBit(int kind, std::uint8_t classes, int otherwise = 0)
+{
+    return kind == StyleClass ? classes >> 5 : kind == PositionClass ? classes >> 2 & 7 : kind == BesideHClass ? classes & 3 : otherwise;
+}
+
+// The phones that a unit can speak, in the order of their groups.
+inline constexpr std::string_view kPhoneGroups = "gndrmbsjcktphqfvxzKNTLMPOa@^eo%u+_=iAEYIUFWV!$?/;HR~";
+constexpr int GroupOf(char phone)
+{
+    const std::size_t group = kPhoneGroups.find(phone);
+    return group == std::string_view::npos ? -1 : static_cast<int>(group);
+}
+
+// How units are compared. Z-scores are in ten-thousandths.
+struct Measures
+{
+    enum Row { F0, F0Start, F0End, Power, PowerStart, PowerEnd };
+    static constexpr std::size_t kRows = 6, kCodes = 256, kCodePairs = kCodes * (kCodes - 1) / 2, kPhoneCodes = 123;
+
+    std::array<std::array<std::int32_t, kCodes>, kRows> gvq;
+    std::vector<std::uint16_t> g_dtb;    // between spectrum codes: first 0 and 1, 0 and 2, ...
+    using PhoneDistances = std::array<std::array<std::uint8_t, kPhoneCodes>, kPhoneCodes>;
+    PhoneDistances g_PDTable1;           // between phones two places away
+    PhoneDistances g_PDTable2;           // between phones beside a unit
+
+    Measures();                          // by rule
+    bool Load(std::span<const std::byte> file);
+
+    // 0 for equal codes.
+    std::int32_t GetMFCCDistance(std::uint8_t a, std::uint8_t b) const;
+};
+
+// 10 for letters that are no phones.
+int DistanceOf(const Measures::PhoneDistances& distances, char a, char b);
+
+struct Triphone
+{
+    char left, phone, right;
+    std::int32_t first, count;           // its units
+};
+
+class CInventory
+{
+public:
+    // False for a missing or damaged TTSDBAA.dat, or a damaged TTSDBQQ.dat.
+    bool Load(const DataFiles& files);
+
+    const InventoryUnit& operator[](std::int32_t unit) const { return m_units[static_cast<std::size_t>(unit)]; }
+    std::int32_t Count() const { return static_cast<std::int32_t>(m_units.size()); }
+
+    // All that speak a phone, sorted by the phones beside it.
+    std::span<const Triphone> TriphonesOf(int group) const;
+    const Triphone* Find(char left, char phone, char right) const;  // null when it was never recorded
+
+    Measures measures;
+    SynConfig config;
+
+private:
+    bool IndexTriphones();
+
+    std::vector<InventoryUnit> m_units;
+    std::vector<Triphone> m_triphones;
+    std::array<std::size_t, kPhoneGroups.size() + 1> m_groupStarts{};
 };
 
 }

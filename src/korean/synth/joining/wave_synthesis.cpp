@@ -1,0 +1,96 @@
+#include "korean/synth/joining/wave_synthesis.h"
+
+#include "korean/synth/joining/concatenation.h"
+#include "korean/synth/selection/candidates.h"
+#include "korean/synth/selection/phone_classes.h"
+
+#include <optional>
+#include <utility>
+
+namespace qlv::korean {
+
+namespace {
+
+struct Voice
+{
+    CInventory inventory;
+    CUnitSounds sounds;
+};
+std::optional<Voice> g_voice;
+
+ConcatUnitList MakeUnitStreamForWS(const CInventory& inventory, const UnitStream& stream, const CandidateLattice& lattice,
+                                   std::span<const PhonemeProsody> records)
+{
+    constexpr float kUsualGain = 1.5;  // recordings are quiet, so that louder speech has room
+    ConcatUnitList list;
+    for (std::size_t i = 0; i < stream.size(); ++i)
+    {
+        const TargetUnit& target = stream[i];
+        ConcatUnit unit;
+        unit.phone = target.phone;
+        unit.length = unit.unitLength = target.duration;
+        if (i == 0 && IsPhoneOf(target.phone, ";$"))
+        {
+            unit.phone = '$';
+            list.push_back(unit);
+            continue;
+        }
+        const PhonemeProsody& record = records[target.record];
+        unit.unit = lattice[i].chosen;
+        unit.speedRatio = record.speedRatio;
+        unit.pitchRatio = record.pitchRatio[1];
+        unit.gain = record.volumeRatio == 1 ? kUsualGain : record.volumeRatio;
+        unit.flag = target.flag;
+        unit.textStart = target.textStart;
+        unit.textEnd = target.textEnd;
+        if (unit.unit != kNoUnit && !IsBreak(target.phone))
+        {
+            unit.unitLength = inventory[unit.unit].duration;
+            if (!inventory.config.takesTargetDurations)
+                unit.length = unit.unitLength;
+        }
+        list.push_back(unit);
+    }
+    return list;
+}
+
+}
+
+int LoadWavSynDB()
+{
+    UnLoadWavSynDB();
+    Voice voice;
+    if (!voice.inventory.Load(FilesIn(start_dir)) || !voice.sounds.Open(start_dir + "TTSDBJJ.dat"))
+    {
+        error_msg("the recorded units are missing or damaged");
+        return 1;
+    }
+    g_voice = std::move(voice);
+    return 0;
+}
+
+void UnLoadWavSynDB() { g_voice.reset(); }
+
+std::vector<std::int16_t> _WaveSynthesis_step1(TTSThread& engine, std::span<const PhonemeProsody> records)
+{
+    if (!g_voice || engine.stop || records.empty())
+        return {};
+    const CInventory& inventory = g_voice->inventory;
+    UnitStream stream = BuildUnitStreamFromPro(records, inventory.config);
+    CandidateLattice lattice = GetCandidates(inventory, stream, records[0].speaker);
+    if (engine.stop)
+        return {};
+    Unit_Selection(inventory, stream, lattice);
+    ConcatUnitList list = MakeUnitStreamForWS(inventory, stream, lattice, records);
+    if (engine.outputBlockSize == 0 && !engine.highlight)
+        return ConcateWsola(engine, inventory, g_voice->sounds, list);
+    ConcateWsolaPlayEqualSize(engine, inventory, g_voice->sounds, list);
+    return {};
+}
+
+std::uint32_t GetLoadedDBSampleRate()
+{
+    return g_voice ? static_cast<std::uint32_t>(g_voice->inventory.config.samplingRate) * 1000 : 0;
+}
+
+}

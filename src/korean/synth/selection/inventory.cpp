@@ -1,0 +1,226 @@
+#include "korean/synth/selection/inventory.h"
+
+#include "util/byte_reader.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <limits>
+#include <tuple>
+
+namespace qlv::korean {
+
+namespace {
+
+constexpr std::size_t kUnitBytes = 22;
+constexpr std::int32_t kUnvoiced = -48'672;  // 0 Hz
+
+// Both tables go by the first 51 groups; X is 10.
+constexpr std::string_view kFromG1 = "02122121222222222233333333333333333333333333444443X";
+constexpr std::string_view kFromG2 = "02122122312220112244444444444444444444444444444443X";
+constexpr std::string_view kFromA2 = "44444444444444444444444440222444423323344534444444X";
+constexpr std::string_view kFromSilence1 = "44444444444444444444444444444444444444444444202224X";
+constexpr std::string_view kFromSilence2 = "44444444444444444444444444444444444444444444202214X";
+
+static_assert(kFromG1.size() == 51 && kFromG2.size() == 51 && kFromA2.size() == 51 && kFromSilence1.size() == 51 && kFromSilence2.size() == 51);
+
+// Phones that sound alike, by how they are made.
+constexpr std::string_view kKinds[] = {"gkq dtf bpv jcz sx nm r h H", "KTP NMO L", "aA ^YV eE@F%W oI uU _i+="};
+
+int DistanceByKind(char a, char b)
+{
+    for (const std::string_view kind : kKinds)
+    {
+        const std::size_t i = kind.find(a), j = kind.find(b);
+        if (i == kind.npos || j == kind.npos)
+            continue;
+        return kind.substr(std::min(i, j), std::max(i, j) - std::min(i, j)).find(' ') == kind.npos ? 1 : 2;
+    }
+    return 4;
+}
+
+void SetRow(Measures::PhoneDistances& distances, char phone, std::string_view row)
+{
+    for (std::size_t i = 0; i < row.size(); ++i)
+    {
+        const auto a = static_cast<std::size_t>(phone), b = static_cast<std::size_t>(kPhoneGroups[i]);
+        distances[a][b] = distances[b][a] = static_cast<std::uint8_t>(row[i] == 'X' ? 10 : row[i] - '0');
+    }
+}
+
+Measures::PhoneDistances MakePhoneDistances()
+{
+    Measures::PhoneDistances distances;
+    for (auto& row : distances)
+        row.fill(10);
+    for (const char a : kPhoneGroups)
+        for (const char b : kPhoneGroups)
+            if (a != '~' && b != '~')
+                distances[static_cast<std::size_t>(a)][static_cast<std::size_t>(b)] =
+                    static_cast<std::uint8_t>(a == b ? 0 : DistanceByKind(a, b));
+    return distances;
+}
+
+// Codes from the first one up to the last spread evenly.
+void Spread(std::array<std::int32_t, Measures::kCodes>& row, std::size_t first, std::size_t last, int lowest, int highest)
+{
+    for (std::size_t code = first; code <= last; ++code)
+        row[code] = lowest + (highest - lowest) * static_cast<int>(code - first) / static_cast<int>(last - first);
+}
+
+// Two columns at once would need the count; each is read for all units in turn.
+template<class T, class Set>
+bool ReadColumn(util::CByteReader& in, std::vector<InventoryUnit>& units, Set set)
+{
+    std::vector<T> values;
+    if (!in.Read(static_cast<std::uint32_t>(units.size()), values))
+        return false;
+    for (std::size_t i = 0; i < units.size(); ++i)
+        set(units[i]) = values[i];
+    return true;
+}
+
+template<class T>
+bool ReadColumns(util::CByteReader& in, std::vector<InventoryUnit>& units, std::initializer_list<T InventoryUnit::*> columns)
+{
+    return std::ranges::all_of(columns, [&](T InventoryUnit::*column) {
+        return ReadColumn<T>(in, units, [column](InventoryUnit& unit) -> T& { return unit.*column; });
+    });
+}
+
+auto KeyOf(const Triphone& triphone)
+{
+    return std::tuple(GroupOf(triphone.phone), static_cast<unsigned char>(triphone.left), static_cast<unsigned char>(triphone.right));
+}
+
+}
+
+float ZScoreOf(float value, const SynConfig::Statistics& statistics)
+{
+    return std::trunc((value - statistics.mean) * 10000.0f / statistics.deviation);
+}
+
+Measures::Measures()
+    : gvq{}, g_dtb(kCodePairs), g_PDTable1(MakePhoneDistances()), g_PDTable2(g_PDTable1)
+{
+    constexpr int kLowestF0 = -30'000, kLowestPower = -17'700, kHighest = 45'000;
+    constexpr std::pair<Row, std::size_t> kLastF0Codes[] = {{F0, 192}, {F0Start, 171}, {F0End, 194}};
+    for (const auto& [row, last] : kLastF0Codes)
+    {
+        gvq[row][0] = kUnvoiced;
+        Spread(gvq[row], 1, last, kLowestF0, kHighest);
+    }
+    gvq[Power][0] = kLowestPower;
+    gvq[PowerStart][0] = gvq[PowerEnd][0] = std::numeric_limits<std::int32_t>::min();
+    for (const Row row : {Power, PowerStart, PowerEnd})
+        Spread(gvq[row], 1, kCodes - 1, kLowestPower, kHighest);
+
+    std::size_t pair = 0;
+    for (std::size_t a = 0; a < kCodes; ++a)
+        for (std::size_t b = a + 1; b < kCodes; ++b)
+            g_dtb[pair++] = static_cast<std::uint16_t>(14 + 27 * (b - a));
+    std::ranges::copy(std::initializer_list<std::uint16_t>{1078, 462, 377, 203, 1407}, g_dtb.begin());
+
+    SetRow(g_PDTable1, 'g', kFromG1);
+    SetRow(g_PDTable1, '$', kFromSilence1);
+    SetRow(g_PDTable2, 'g', kFromG2);
+    SetRow(g_PDTable2, 'a', kFromA2);
+    SetRow(g_PDTable2, '$', kFromSilence2);
+}
+
+bool Measures::Load(std::span<const std::byte> file)
+{
+    if (file.size() != sizeof gvq + kCodePairs * sizeof(std::uint16_t) + sizeof g_PDTable1 + sizeof g_PDTable2)
+        return false;
+    const auto take = [&file](void* target, std::size_t size) {
+        std::memcpy(target, file.data(), size);
+        file = file.subspan(size);
+    };
+    take(gvq.data(), sizeof gvq);
+    constexpr std::int32_t kFarthest = 1'000'000;
+    for (std::size_t row = 0; row < kRows; ++row)
+        for (const std::int32_t value : gvq[row])
+            if ((value < -kFarthest || value > kFarthest) && (row < PowerStart || value != std::numeric_limits<std::int32_t>::min()))
+                return false;
+    take(g_dtb.data(), kCodePairs * sizeof(std::uint16_t));
+    take(g_PDTable1.data(), sizeof g_PDTable1);
+    take(g_PDTable2.data(), sizeof g_PDTable2);
+    return true;
+}
+
+std::int32_t Measures::GetMFCCDistance(std::uint8_t a, std::uint8_t b) const
+{
+    if (a == b)
+        return 0;
+    const std::size_t low = std::min(a, b), high = std::max(a, b);
+    const std::size_t row = low * (2 * kCodes - 1 - low) / 2;
+    return 10 * g_dtb[row + high - low - 1];
+}
+
+int DistanceOf(const Measures::PhoneDistances& distances, char a, char b)
+{
+    const auto i = static_cast<unsigned char>(a), j = static_cast<unsigned char>(b);
+    return i < distances.size() && j < distances.size() ? distances[i][j] : 10;
+}
+
+bool CInventory::Load(const DataFiles& files)
+{
+    const auto features = files("TTSDBAA.dat");
+    if (!features || features->empty() || features->size() % kUnitBytes != 0)
+        return false;
+    m_units.assign(features->size() / kUnitBytes, {});
+    util::CByteReader in(*features);
+    using Unit = InventoryUnit;
+    if (!ReadColumns<std::int32_t>(in, m_units, {&Unit::realPos}) ||
+        !ReadColumns<char>(in, m_units, {&Unit::farLeft, &Unit::left, &Unit::phone, &Unit::right, &Unit::farRight}) ||
+        !ReadColumns<std::uint8_t>(in, m_units, {&Unit::f0, &Unit::power, &Unit::spectrumStart, &Unit::spectrumEnd, &Unit::f0Start,
+                                                 &Unit::f0End, &Unit::powerStart, &Unit::powerEnd, &Unit::classes}) ||
+        !ReadColumns<std::int16_t>(in, m_units, {&Unit::duration, &Unit::durationZ}) || !IndexTriphones())
+        return false;
+
+    const auto tables = files("TTSDBQQ.dat");
+    measures = {};
+    return !tables || measures.Load(*tables);
+}
+
+bool CInventory::IndexTriphones()
+{
+    m_triphones.clear();
+    for (std::int32_t i = 0; i < Count(); ++i)
+    {
+        const InventoryUnit& unit = (*this)[i];
+        if (GroupOf(unit.phone) < 0)
+            return false;
+        if (i == 0 || std::tie(unit.left, unit.phone, unit.right) != std::tie(m_triphones.back().left, m_triphones.back().phone, m_triphones.back().right))
+            m_triphones.push_back({unit.left, unit.phone, unit.right, i, 0});
+        ++m_triphones.back().count;
+    }
+    std::ranges::sort(m_triphones, {}, KeyOf);
+
+    // The units of a triphone lie next to each other.
+    if (std::ranges::adjacent_find(m_triphones, {}, KeyOf) != m_triphones.end())
+        return false;
+    for (std::size_t group = 0; group < m_groupStarts.size(); ++group)
+        m_groupStarts[group] = static_cast<std::size_t>(
+            std::ranges::lower_bound(m_triphones, static_cast<int>(group), {}, [](const Triphone& t) { return GroupOf(t.phone); }) -
+            m_triphones.begin());
+    return true;
+}
+
+std::span<const Triphone> CInventory::TriphonesOf(int group) const
+{
+    if (group < 0)
+        return {};
+    const auto i = static_cast<std::size_t>(group);
+    return std::span(m_triphones).subspan(m_groupStarts[i], m_groupStarts[i + 1] - m_groupStarts[i]);
+}
+
+const Triphone* CInventory::Find(char left, char phone, char right) const
+{
+    const Triphone wanted{left, phone, right, 0, 0};
+    const auto triphones = TriphonesOf(GroupOf(phone));
+    const auto found = std::ranges::lower_bound(triphones, KeyOf(wanted), {}, KeyOf);
+    return found != triphones.end() && KeyOf(*found) == KeyOf(wanted) ? &*found : nullptr;
+}
+
+}

@@ -1,0 +1,42 @@
+#include "korean/synth/utilities/wave_file.h"
+
+#include <array>
+#include <cstring>
+
+namespace qlv::korean {
+
+bool MakeWaveHeader(std::FILE* stream, std::uint32_t samplingRate, std::uint32_t dataBytes, bool isRoom)
+{
+    std::array<std::uint8_t, 44> header{};
+    if (isRoom)
+        return std::fwrite(header.data(), header.size(), 1, stream) == 1;
+
+    std::size_t place = 0;
+    const auto text = [&](const char* name) {
+        std::memcpy(&header[place], name, 4);
+        place += 4;
+    };
+    const auto number = [&](std::uint32_t value, int bytes) {
+        for (; bytes > 0; --bytes, value >>= 8)
+            header[place++] = static_cast<std::uint8_t>(value);
+    };
+    text("RIFF");
+    number(dataBytes + 36, 4);
+    text("WAVE");
+    text("fmt ");
+    number(16, 4);
+    number(1, 2);                 // PCM
+    number(1, 2);                 // channels
+    number(samplingRate, 4);
+    number(samplingRate * 2, 4);  // bytes in a second
+    number(2, 2);                 // bytes in a sample
+    number(16, 2);
+    text("data");
+    number(dataBytes, 4);
+
+    const long end = std::ftell(stream);
+    return end >= 0 && std::fseek(stream, 0, SEEK_SET) == 0 && std::fwrite(header.data(), header.size(), 1, stream) == 1 &&
+           std::fseek(stream, end, SEEK_SET) == 0;
+}
+
+}
