@@ -1,5 +1,6 @@
 #include "frontend/text/sentences.h"
 
+#include "frontend/language_data.h"
 #include "frontend/text/token_types.h"
 #include "util/characters.h"
 #include "util/unicode.h"
@@ -271,6 +272,16 @@ bool IsOrdinal(const CLetterWalk& at)
     return at.before.type == T_NUMBER && util::IsAnyLatin(behind.type) && UNICODE_GetLowerCase(behind.code) == behind.code;
 }
 
+}
+
+bool IsStopOfAbbreviation(const CLanguageData& data, std::initializer_list<std::uint32_t> tables, std::string_view sentence, std::size_t offset)
+{
+    const auto isInWord = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || static_cast<unsigned char>(c) >= 0x80; };
+    std::size_t begin = offset;
+    while (begin > 0 && isInWord(sentence[begin - 1]))
+        --begin;
+    const std::string word(sentence.substr(begin, offset - begin));
+    return std::ranges::any_of(tables, [&](std::uint32_t table) { return data.m_lexicon.Find(table, word).has_value(); });
 }
 
 bool EndsAtQuestionOrExclamation(const CLetterWalk& at) { return at.next.IsGap() || at.next.IsCloser() || at.next.type == T_COMMA; }

@@ -6,6 +6,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <initializer_list>
 #include <string_view>
 
 namespace qlv::frontend {
@@ -15,6 +16,11 @@ namespace qlv::frontend {
 std::uint32_t BreakSentence(Context& context, ILanguageDependent* language);
 
 // ---- For languages that cut in almost the same way ----
+
+// Whether the full stop at `offset` ends an abbreviation, and no sentence: one that stands in
+// these tables of the language's lexicon.
+inline constexpr std::uint32_t kAbbreviationTable = 2;
+bool IsStopOfAbbreviation(const CLanguageData& data, std::initializer_list<std::uint32_t> tables, std::string_view sentence, std::size_t offset);
 
 // Ends at question and exclamation marks that a blank, a closing mark or a comma follows.
 bool EndsAtQuestionOrExclamation(const CLetterWalk& at);

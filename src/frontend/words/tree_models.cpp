@@ -1,6 +1,7 @@
 #include "frontend/words/tree_models.h"
 
 #include "frontend/text/token_types.h"
+#include "frontend/words/phrase_builder.h"
 #include "util/bisect.h"
 #include "util/characters.h"
 #include "util/unicode.h"
@@ -317,6 +318,14 @@ std::uint32_t PredictBreaks(CUtterance& utterance, const CDecisionTree& tree, co
         sinceMajor = word->m_break == BREAK_major ? 0 : sinceMajor + 1;
         sinceMinor = word->m_break == BREAK_minor ? 0 : sinceMinor + 1;
     }
+    return 0;
+}
+
+std::uint32_t PhraseByTrees(CUtterance& utterance, const CDecisionTree& tree, const BreakSettings& settings)
+{
+    if (const std::uint32_t result = PredictBreaks(utterance, tree, settings))
+        return result;
+    BuildPhrases(utterance, PhraseEnd::AtAnyMark);
     return 0;
 }
 

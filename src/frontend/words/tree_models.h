@@ -94,4 +94,7 @@ struct BreakSettings
 // Marks the words that have no mark yet. Codes as above.
 std::uint32_t PredictBreaks(CUtterance& utterance, const CDecisionTree& tree, const BreakSettings& settings);
 
+// The same, and then the phrases between the marks; after an error there are none.
+std::uint32_t PhraseByTrees(CUtterance& utterance, const CDecisionTree& tree, const BreakSettings& settings = {});
+
 }

@@ -3,6 +3,7 @@
 #include "frontend/data/automaton.h"
 #include "frontend/data/resources.h"
 #include "util/characters.h"
+#include "util/unicode.h"
 
 #include <algorithm>
 #include <cstddef>
@@ -90,6 +91,13 @@ std::vector<WordPiece> CutIntoPieces(const CDFA& pronounceability, std::string_v
         size = piece.size() > done ? piece.size() - done : word.size();
     }
     return pieces;
+}
+
+bool HasLetterOf(std::u32string_view letters, std::string_view text)
+{
+    return std::ranges::any_of(util::CharactersOf(text), [&](const util::Character& letter) {
+        return letters.find(static_cast<char32_t>(UNICODE_GetLowerCase(letter.m_code))) != letters.npos;
+    });
 }
 
 std::vector<std::uint16_t> SpellCharacters(const CG2PCharReading& readings, std::string_view text)

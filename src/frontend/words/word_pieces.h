@@ -35,6 +35,10 @@ struct SpellingRules
 // The automaton tells from both ends whether letters make a word.
 std::vector<WordPiece> CutIntoPieces(const CDFA& pronounceability, std::string_view word, const SpellingRules& rules = {});
 
+// Whether the text has one of these letters, in lower case. Words without any vowel are
+// spelled in many languages.
+bool HasLetterOf(std::u32string_view letters, std::string_view text);
+
 // The phonemes of all characters' names, one after the other.
 std::vector<std::uint16_t> SpellCharacters(const CG2PCharReading& readings, std::string_view text);
 

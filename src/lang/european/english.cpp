@@ -3,6 +3,7 @@
 #include "frontend/labels/label_layout.h"
 #include "frontend/labels/text_writers.h"
 #include "frontend/language_data.h"
+#include "frontend/text/sentences.h"
 #include "frontend/words/hangul_words.h"
 #include "frontend/words/phrase_builder.h"
 #include "frontend/words/tree_models.h"

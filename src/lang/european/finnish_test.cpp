@@ -1,6 +1,6 @@
 #include "lang/european/finnish.h"
 
-#include "lang/european/test_syllables.h"
+#include "lang/test_syllables.h"
 
 using namespace qlv;
 using namespace qlv::european;

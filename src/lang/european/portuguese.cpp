@@ -2,12 +2,12 @@
 
 #include "frontend/labels/text_writers.h"
 #include "frontend/language_data.h"
+#include "frontend/text/sentences.h"
 #include "frontend/words/hangul_words.h"
 #include "frontend/words/syllables.h"
 #include "frontend/words/tree_models.h"
 #include "lang/european/labels.h"
 #include "lang/european/portuguese_hangul.h"
-#include "lang/european/tree_steps.h"
 #include "lang/european/word_lists.h"
 
 namespace qlv::european {

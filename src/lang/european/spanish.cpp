@@ -1,6 +1,7 @@
 #include "lang/european/spanish.h"
 
 #include "frontend/language_data.h"
+#include "frontend/text/sentences.h"
 #include "frontend/words/hangul_words.h"
 #include "frontend/words/phrase_builder.h"
 #include "frontend/words/tree_models.h"

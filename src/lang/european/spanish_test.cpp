@@ -2,7 +2,7 @@
 
 #include "analyzer/test_speaker.h"
 #include "frontend/words/tree_models.h"
-#include "lang/european/test_syllables.h"
+#include "lang/test_syllables.h"
 
 #include <gtest/gtest.h>
 

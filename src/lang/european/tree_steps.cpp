@@ -1,6 +1,5 @@
 #include "lang/european/tree_steps.h"
 
-#include "frontend/words/phrase_builder.h"
 #include "frontend/words/tree_models.h"
 
 #include <array>
@@ -24,14 +23,6 @@ std::uint32_t TagByDictionary(CUtterance& utterance, const CDecisionTree& dictio
             return kTaggerBadAnswer;
         word->m_pos = word->m_g2p_pos = result == 0 ? static_cast<std::uint8_t>(tag[0]) : kContentWord;
     }
-    return 0;
-}
-
-std::uint32_t PhraseByTrees(CUtterance& utterance, const CDecisionTree& models)
-{
-    if (const std::uint32_t result = PredictBreaks(utterance, models, {}))
-        return result;
-    BuildPhrases(utterance, PhraseEnd::AtAnyMark);
     return 0;
 }
 

@@ -3,6 +3,7 @@
 
 #include "frontend/language_data.h"
 #include "frontend/utterance.h"
+#include "frontend/words/word_pieces.h"
 #include "util/unicode.h"
 
 #include <algorithm>
@@ -29,13 +30,8 @@ inline bool EndsWithOneOf(const frontend::CWord& word, std::span<const char* con
 // Words without any of the vowels, in lower case, are to be spelled: "psst".
 inline void SpellWordsWithout(std::u32string_view vowels, frontend::CUtterance& utterance)
 {
-    const auto hasVowel = [&](std::string_view text) {
-        return std::ranges::any_of(util::CharactersOf(text), [&](const util::Character& letter) {
-            return vowels.find(static_cast<char32_t>(UNICODE_GetLowerCase(letter.m_code))) != vowels.npos;
-        });
-    };
     for (frontend::CWord* word = utterance.m_words.m_first; word; word = word->m_next)
-        if (word->m_word_type == frontend::WORD_read && !hasVowel(word->m_text))
+        if (word->m_word_type == frontend::WORD_read && !frontend::HasLetterOf(vowels, word->m_text))
             word->m_word_type = frontend::WORD_spelled;
 }
 
@@ -43,19 +39,6 @@ inline bool BeginsWithOneOf(std::string_view text, std::initializer_list<std::st
 {
     return std::ranges::any_of(beginnings, [&](std::string_view beginning) { return text.starts_with(beginning); });
 }
-
-// Whether the full stop at `offset` ends an abbreviation, and no sentence: one that stands in
-// these tables of the language's lexicon.
-inline bool IsStopOfAbbreviation(const frontend::CLanguageData& data, std::initializer_list<std::uint32_t> tables, std::string_view sentence, std::size_t offset)
-{
-    const auto isInWord = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || static_cast<unsigned char>(c) >= 0x80; };
-    std::size_t begin = offset;
-    while (begin > 0 && isInWord(sentence[begin - 1]))
-        --begin;
-    const std::string word(sentence.substr(begin, offset - begin));
-    return std::ranges::any_of(tables, [&](std::uint32_t table) { return data.m_lexicon.Find(table, word).has_value(); });
-}
-inline constexpr std::uint32_t kAbbreviationTable = 2;
 
 // By its name in the language's data, whatever the case.
 inline bool IsNamedOneOf(const frontend::CLanguageData& data, std::uint16_t phoneme, std::span<const char* const> names)

@@ -11,7 +11,7 @@
 #include <span>
 #include <string>
 
-namespace qlv::european {
+namespace qlv {
 
 // The words of a sentence, a dot between syllables and a "'" before stressed ones.
 inline std::string SyllablesOf(analyzer::TestSpeaker& speaker, const char* text)
