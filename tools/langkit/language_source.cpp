@@ -13,6 +13,7 @@
 #include "langkit/readable.h"
 #include "langkit/source.h"
 #include "langkit/spelling.h"
+#include "langkit/syllables.h"
 #include "langkit/tokens.h"
 #include "langkit/trees.h"
 
@@ -48,6 +49,7 @@ public:
         Read("phonemes.txt", [&](const std::string& text) { ReadPhonemes(text); });
         Read("tags.txt", [&](const std::string& text) { ReadTags(text); });
         ReadJoined("junctions.txt", [&](const Sections& sections) { Add(DataTag::G2PRules, CompileJunctions(sections, m_names.tags)); });
+        Read("syllables.txt", [&](const std::string& text) { Add(kSecondLetterTrees, WriteLetterTrees(CompileSyllables(ReadSource(text), PhonemeNames()))); });
         ReadJoined("rules.txt", [&](const Sections& sections) { ReadRules(sections); });
         ReadJoined("letters.txt", [&](const Sections& sections) { ReadLetters(sections); });
         ReadJoined("words.txt", [&](const Sections& sections) { ReadWords(sections); });
@@ -264,12 +266,18 @@ private:
         return ids;
     }
 
-    void ReadRules(const Sections& sections)
+    std::set<std::string> PhonemeNames() const
     {
         std::set<std::string> names;
-        for (const auto& phoneme : m_phonemes)
-            names.insert(phoneme.first);
-        Bytes trees = WriteLetterTrees(CompileLetterRules(sections, names));
+        for (const auto& [name, id] : m_phonemes)
+            if (id != kSyllableEndId)
+                names.insert(name);
+        return names;
+    }
+
+    void ReadRules(const Sections& sections)
+    {
+        Bytes trees = WriteLetterTrees(CompileLetterRules(sections, PhonemeNames()));
         m_rules.Load(static_cast<std::uint32_t>(kLetterTrees), trees);
         Add(kLetterTrees, std::move(trees));
     }

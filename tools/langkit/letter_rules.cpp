@@ -25,6 +25,7 @@ namespace {
 
 constexpr int kFarthest = 40;        // letters; rules don't look beyond
 constexpr std::size_t kMost = 254;   // numbers of letters and sounds have a byte
+constexpr char kUnstressed = '0';
 
 using Letters = std::bitset<256>;    // by number
 
@@ -217,9 +218,20 @@ public:
             if (section.title != "classes" && section.title != "stress" && section.title != "letters")
                 throw SourceError(section.number, "expected [classes], [stress] or [letters]");
         FindLetters(sections);
-        ForEach(sections, "classes", [&](const SourceLine& line) { m_class_lines[line.left] = line; });
+        std::vector<SourceLine> lists;
+        ForEach(sections, "classes", [&](const SourceLine& line) {
+            if (line.right.find('|') == std::string::npos)
+                m_class_lines[line.left] = line;
+            else
+                lists.push_back(line);
+        });
         while (!m_class_lines.empty())
             ReadClass(m_class_lines.begin()->first);
+        for (const SourceLine& line : lists)
+        {
+            std::string_view text = line.right;
+            m_lists[line.left] = ReadChoices(text, line.number);
+        }
         ForEach(sections, "stress", [&](const SourceLine& line) { ReadRules(line, stress); });
         ForEach(sections, "letters", [&](const SourceLine& line) { ReadRules(line, rules); });
         CheckOrder();
@@ -333,6 +345,11 @@ private:
             else if (Take(text, '.'))
                 for (const auto& letter : letters)
                     item.letters.set(letter.second);
+            else if (const auto list = std::ranges::find_if(m_lists, [&](const auto& known) { return text.starts_with(known.first); }); list != m_lists.end())
+            {
+                item.choices = list->second;
+                text.remove_prefix(list->first.size());
+            }
             else
             {
                 item.letters = ReadLetters(text, line);
@@ -384,7 +401,7 @@ private:
         if (isStress && (phonemes.size() > 1 || (phonemes.size() == 1 && (phonemes[0].size() != 1 || phonemes[0][0] < '0' || phonemes[0][0] > '9'))))
             throw SourceError(line.number, "expected one digit");
         for (const std::string& name : phonemes)
-            if (!isStress && !m_phonemes.contains(name))
+            if (!isStress && !m_phonemes.contains(name) && !m_phonemes.contains(name + kUnstressed))
                 throw SourceError(line.number, "there is no phoneme " + name);
         for (const std::string& word : SplitWords(line.left))
             to.push_back({line.number, ReadPlace(word, line.number), phonemes});
@@ -414,6 +431,7 @@ private:
     const std::set<std::string>& m_phonemes;
     std::map<std::string, SourceLine> m_class_lines;  // those not read yet
     std::map<std::string, Letters, std::less<>> m_classes;
+    std::map<std::string, std::vector<Row>> m_lists;  // "ab|c": rows to choose from, for surroundings
 };
 
 // ==== Trees ====
@@ -454,7 +472,8 @@ private:
 
     static char DigitOf(const Rule& rule) { return rule.phonemes.empty() || rule.phonemes[0] == "0" ? char{0} : rule.phonemes[0][0]; }
 
-    // The first phoneme that has a form with this digit takes it.
+    // The first phoneme that has a form with this digit takes it; what never stands without
+    // one is unstressed.
     Sound SoundOf(const Rule& rule, char digit) const
     {
         std::string text;
@@ -467,6 +486,8 @@ private:
                 text += digit;
                 isMarked = true;
             }
+            else if (!m_phonemes.contains(name))
+                text += kUnstressed;
         }
         return {text, rule.place.letters.size() - 1};
     }

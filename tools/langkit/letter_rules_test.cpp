@@ -1,6 +1,7 @@
 #include "langkit/letter_rules.h"
 
 #include "frontend/data/letter_to_sound.h"
+#include "langkit/syllables.h"
 
 #include <gtest/gtest.h>
 
@@ -26,9 +27,9 @@ std::string Read(const char* rules, const char* word)
 TEST(LetterRules, ReadWords)
 {
     constexpr const char* kRules =
-        "[classes]\nFRONT = e é\nV = a FRONT\nC = c h k p r s t x\n"
+        "[classes]\nFRONT = e é\nV = a FRONT\nC = c h k p r s t x\nROWS = CxV|xx\n"
         "[letters]\nsch = tS\nch(!_) = tS\nc(FRONT) = s\nc = k\nx = k s\nh =\n(_)r (p|t)r = rr\nr = r\n"
-        "a(C+e_) = e\na = a\ne é = e\n(s(pa|ta)*)t = k\nt = t\np = p\ns = s\n";
+        "a(C+e_) = e\na = a\ne é = e\n(s(pa|ta)*)t = k\nt(ROWS_) = p\nt = t\np = p\ns = s\n";
     struct Case { const char* word; const char* sounds; const char* why; };
     constexpr Case kCases[] = {
         {"cache", "k e tS e", "before letters at any distance"},
@@ -39,6 +40,8 @@ TEST(LetterRules, ReadWords)
         {"rar", "rr a r", "behind the edge"},
         {"pra", "p rr a", "behind one of two"},
         {"spatapat", "s p a k a p a k", "behind a row that repeats"},
+        {"tkxa", "p k s a", "before one of a list of rows"},
+        {"txa", "t k s a", "... and not"},
         {"ha?a", "a a", "silent and unknown letters"},
         {"", "", "nothing"},
     };
@@ -89,4 +92,29 @@ TEST(LetterRules, TellMistakes)
         {
             EXPECT_STREQ(error.what(), c.error);
         }
+}
+
+TEST(LetterRules, MarkVowelsThatAlwaysHaveADigit)
+{
+    const datakit::Bytes trees = datakit::WriteLetterTrees(CompileLetterRules(
+        ReadSource("[stress]\na(.*a) = 0\na = 1\n[letters]\nax = a k\na = a\nk = k\n"), {"a0", "a1", "k"}));
+    frontend::CCART reader;
+    EXPECT_EQ(reader.Load(0xAB000405, trees), 0u);
+    EXPECT_EQ(reader.Process("axka", 0), "a0 k k a1");
+}
+
+// 1 stands behind the last sound of a syllable.
+TEST(Syllables, EndWhereRulesWant)
+{
+    const datakit::Bytes trees = datakit::WriteLetterTrees(CompileSyllables(
+        ReadSource("[classes]\nLIQUID = r\n[syllables]\nV(V)\nV(CV)\nV(CLIQUIDV)\n(V)C(!LIQUIDV)(CV|CLIQUIDV)\n"), {"a0", "a1", "oe0", "tS", "k", "r"}));
+    frontend::CCART reader;
+    ASSERT_EQ(reader.Load(0xAB000406, trees), 0u);
+    struct Case { const char* sounds; const char* ends; };
+    constexpr Case kCases[] = {
+        {"k V1 tS V0 V0 k", "0 1 0 1 0 0"}, {"V0 k r V1", "1 0 0 0"}, {"V0 r k V1", "0 1 0 0"}, {"V0 k k r V1", "0 1 0 0 0"}, {"k r V0 k", "0 0 0 0"}, {"", ""},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(reader.Syllabify(c.sounds), c.ends) << c.sounds;
+    EXPECT_THROW(CompileSyllables(ReadSource("[syllables]\nV(V) = 1\n"), {"a0"}), SourceError);
 }

@@ -22,12 +22,13 @@ std::string SoundOf(const CPhoneme& phoneme, const CLanguageData& data)
 {
     const char* const label = data.m_labels.Find(phoneme.m_id);
     const std::string sound = label ? label : "?";
-    if (phoneme.m_stress != 0)
-        return sound + ":" + std::to_string(phoneme.m_stress);
-    // Languages without a class of their own know stress only by the name: "a1" for "a".
-    const char* const name = data.m_phonemes.FindName(phoneme.m_id);
-    const bool isStressed = name && name != sound && std::string_view(name).find_last_of("12") == std::string_view(name).size() - 1;
-    return isStressed ? sound + ":" + name[std::string_view(name).size() - 1] : sound;
+    // Some languages note the digit as a character.
+    if (const int stress = phoneme.m_stress >= '0' ? phoneme.m_stress - '0' : phoneme.m_stress)
+        return sound + ":" + std::to_string(stress);
+    // Others know stress only by the name: "a1" for "a", or for "a0".
+    const std::string_view name = data.m_phonemes.FindName(phoneme.m_id) ? data.m_phonemes.FindName(phoneme.m_id) : "";
+    const bool hasDigit = name != sound || data.m_phonemes.Find(std::string(name.substr(0, name.size() - 1)) + '0') != 0;
+    return hasDigit && (name.ends_with('1') || name.ends_with('2')) ? sound + ":" + name.back() : sound;
 }
 
 }

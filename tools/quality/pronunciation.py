@@ -39,7 +39,8 @@ def build(locale):
 def pronounce(locale, words):
     """For each word its sounds, with a blank between them and ˈ before a stressed vowel."""
     data = ROOT / 'build/voices' / f'qlv_{locale}.lng'
-    ipa = {label: sound.partition('/')[2].partition('/')[0] for label, sound in sections(source_of(locale, 'voice.txt'))['sounds']}
+    ipa = {label: sound.partition('/')[2].partition('/')[0]
+           for labels, sound in sections(source_of(locale, 'voice.txt'))['sounds'] for label in labels.split()}
     result = subprocess.run([ROOT / 'build/tools/quality/pronounce', locale, data], input='\n'.join(words) + '\n',
                             capture_output=True, check=True, text=True)
     for line in result.stdout.splitlines():

@@ -66,6 +66,9 @@ datakit::VoiceModel MakeVoice(_eTypeLanguage language, const voicebuild::VoiceSo
         const voicebuild::CIpaRecipes ipa(lender.sounds);
         for (const auto& sound : source.sounds)
             sounds.push_back({sound.phoneme, sound.recipe.empty() ? ipa.Find(sound.ipa) : voicebuild::ParseRecipes(sound.recipe)});
+        if (source.has_stress_in_vowels)
+            for (voicebuild::LentSound& sound : sounds)
+                sound.recipes = {sound.phoneme.ends_with('1') ? sound.recipes.back() : sound.recipes.front()};
         voicebuild::LendDurations(voice.durations, sounds);
         voicebuild::LendSpectrum(voice.spectrum, sounds);
         voicebuild::LendLogF0(voice.logF0, sounds);
@@ -75,6 +78,9 @@ datakit::VoiceModel MakeVoice(_eTypeLanguage language, const voicebuild::VoiceSo
             if (std::ranges::find(lender.voiced_obstruents, sound.recipes[0].phone) != lender.voiced_obstruents.end())
                 obstruents.push_back(sound.phoneme);
     }
+    if (source.has_stress_in_vowels)
+        for (datakit::VoiceStream* const stream : {&voice.durations, &voice.spectrum, &voice.logF0})
+            voicebuild::AskVowelsForStress(*stream, sounds);
     voicebuild::ScaleDurations(voice.durations, source.length);
     if (!source.tones.lines.empty())
     {
@@ -113,12 +119,28 @@ datakit::VoiceModel MakeVoice(_eTypeLanguage language, const voicebuild::VoiceSo
     return model;
 }
 
-datakit::ControlFile MakeConfig(_eTypeLanguage language, const voicebuild::Lender& lender, bool hasTones)
+std::string LabelFormat(const voicebuild::Lender& lender, bool hasStressInVowels)
 {
+    std::string format = kLabelFormat[0] + lender.accents + kLabelFormat[1];
+    if (hasStressInVowels)
+    {
+        const auto replace = [&](const std::string& from, const std::string& to) {
+            for (std::size_t at = 0; (at = format.find(from, at)) != format.npos; at += to.size())
+                format.replace(at, from.size(), to);
+        };
+        replace("(<S_curr~AP_first>.#_S_stressed)-(<S_curr~AP_last>.#_S_stressed)", "0-0");
+        replace(".stressed)", ".vowel)");
+    }
+    return format;
+}
+
+datakit::ControlFile MakeConfig(_eTypeLanguage language, const voicebuild::Lender& lender, const voicebuild::VoiceSource& source)
+{
+    const bool hasTones = !source.tones.lines.empty();
     datakit::ControlFile file{.language = language, .properties = {}};
     // Only the language's own labels tell tones.
     if (!hasTones)
-        file.properties = {{"label-format", kLabelFormat[0] + lender.accents + kLabelFormat[1]}};
+        file.properties = {{"label-format", LabelFormat(lender, source.has_stress_in_vowels)}};
     _TypeCtrlParam& p = file.parameters;
     p.m_sampling_rate = 16000;
     p.m_frame_period = 80;
@@ -161,7 +183,7 @@ int main(int argc, char** argv)
             std::ifstream breaks(std::filesystem::path(argv[2]).replace_filename("breaks.txt"), std::ios::binary);
             Write(name + ".pb", voicebuild::CompileBreaks(std::string(std::istreambuf_iterator<char>(breaks), {})));
         }
-        Write(name + ".cfg", datakit::WriteControlFile(MakeConfig(language, lender, !source.tones.lines.empty())));
+        Write(name + ".cfg", datakit::WriteControlFile(MakeConfig(language, lender, source)));
     }
     catch (const std::exception& error)
     {

@@ -447,4 +447,31 @@ void LendLogF0(VoiceStream& logF0, const std::vector<LentSound>& sounds)
     Lend(logF0, sounds, 'f', isSpecial, GraftLogF0);
 }
 
+void AskVowelsForStress(VoiceStream& stream, const std::vector<LentSound>& sounds)
+{
+    for (VoiceQuestion& question : stream.questions)
+    {
+        std::vector<std::string> patterns;
+        for (const std::string& pattern : question.patterns)
+        {
+            std::size_t at = pattern.npos;
+            for (const char* const field : {"/A:", "/B:", "/C:"})
+                at = std::min(at, pattern.find(field));
+            const char stress = at == pattern.npos || at + 4 >= pattern.size() || std::isdigit(static_cast<unsigned char>(pattern[at + 4])) ? 'x' : pattern[at + 3];
+            if (stress != '0' && stress != '1')
+            {
+                Add(patterns, pattern);
+                continue;
+            }
+            const auto add = [&](const std::string& vowel) { Add(patterns, std::string(pattern).replace(at + 3, 1, vowel)); };
+            for (const LentSound& sound : sounds)
+                if (sound.phoneme.back() == stress)
+                    add(std::string(sound.phoneme.size() - 1, '?') + stress);
+            if (stress == '0')
+                add("no");  // a syllable without a vowel
+        }
+        question.patterns = std::move(patterns);
+    }
+}
+
 }

@@ -22,4 +22,8 @@ void LendDurations(datakit::VoiceStream& durations, const std::vector<LentSound>
 void LendSpectrum(datakit::VoiceStream& spectrum, const std::vector<LentSound>& sounds);
 void LendLogF0(datakit::VoiceStream& logF0, const std::vector<LentSound>& sounds);
 
+// For labels that show a syllable's vowel where others show its stress, as "/B:a1-" for
+// "/B:1-": lets questions about stress understand them.
+void AskVowelsForStress(datakit::VoiceStream& stream, const std::vector<LentSound>& sounds);
+
 }

@@ -41,6 +41,15 @@ TEST(Recipes, AreFoundForSoundsInIpa)
         EXPECT_THROW(ipa.Find(wrong), std::runtime_error) << wrong;
 }
 
+TEST(Lending, FindsStressInTheNamesOfVowels)
+{
+    datakit::VoiceStream stream{.questions = {{"1", {"*/B:1-*"}}, {"0", {"*/C:0+*", "*/H:0=*"}}, {"sounds", {"*-e0+*/B:1-*"}}}, .trees = {}};
+    AskVowelsForStress(stream, {{"a0", {}}, {"a1", {}}, {"e1", {}}, {"aa1", {}}, {"t", {}}});
+    EXPECT_EQ(stream.questions[0].patterns, (std::vector<std::string>{"*/B:?1-*", "*/B:??1-*"}));
+    EXPECT_EQ(stream.questions[1].patterns, (std::vector<std::string>{"*/C:?0+*", "*/C:no+*", "*/H:0=*"}));
+    EXPECT_EQ(stream.questions[2].patterns, (std::vector<std::string>{"*-e0+*/B:?1-*", "*-e0+*/B:??1-*"}));
+}
+
 // Phones "s", "t" and others have the values 10, 20 and 30, behind an "s" one more.
 TEST(Lending, LetsPhonemesAskForTheirPhones)
 {

@@ -24,6 +24,8 @@ void ReadFact(const SourceLine& line, VoiceSource& voice)
         voice.lender = line.right;
     else if (line.left == "length")
         voice.length = langkit::ToNumber<float>(line.right, line.number);
+    else if (line.left == "stress" && line.right == "vowels")
+        voice.has_stress_in_vowels = true;
     else if (line.left == "unstressed tones")
         voice.tones.unstressed = langkit::SplitWords(line.right);
     else if (line.left == "tone" && line.right.find('T') != std::string::npos)
