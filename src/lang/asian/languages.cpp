@@ -1,5 +1,9 @@
 #include "lang/asian/languages.h"
 
+#include "lang/asian/indonesian.h"
+#include "lang/asian/malay.h"
+#include "lang/asian/turkish.h"
+
 namespace qlv::asian {
 namespace {
 
@@ -7,10 +11,10 @@ using namespace frontend;
 
 constexpr LanguageMaker kMakers[] = {
     {LANGUAGE_hi_IN, Generic<LEXER_plain>},
-    {LANGUAGE_id_ID, Generic<LEXER_plain>},
-    {LANGUAGE_ms_MY, Generic<LEXER_plain>},
+    {LANGUAGE_id_ID, Own<CIndonesian>},
+    {LANGUAGE_ms_MY, Own<CMalay>},
     {LANGUAGE_th_TH, Generic<LEXER_plain>},
-    {LANGUAGE_tr_TR, Generic<LEXER_turkish>},
+    {LANGUAGE_tr_TR, Own<CTurkish>},
     {LANGUAGE_vi_VN, Generic<LEXER_vietnamese>},
 };
 
