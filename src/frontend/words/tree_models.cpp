@@ -256,6 +256,8 @@ public:
                                         m_syllables, m_so_far, m_syllables - m_so_far + (countsWord ? LengthOf(&word) : 0)};
         for (std::size_t i = 0; i < std::size(counts); ++i)
             features[Words + i] = m_groups ? std::min(counts[i], m_groups->most[i]) : counts[i];
+        if (m_groups && m_groups->most_behind_first != 0 && m_position == 1)
+            features[SyllablesAfter] = std::min(counts[5], m_groups->most_behind_first);
     }
 
 private:

@@ -77,6 +77,7 @@ struct BreakGroups
     std::uint32_t (*length_of)(const CWord& word) = [](const CWord& word) { return word.m_child_count; };  // in syllables
     bool counts_word_behind = true;       // the word itself among those that come after
     std::array<std::uint32_t, 6> most = {~0u, ~0u, ~0u, ~0u, ~0u, ~0u};  // of features 25 to 30
+    std::uint32_t most_behind_first = 0;  // of feature 30 for the group's first word, if another
     std::uint32_t longest_unbroken = 0;   // groups of so many syllables need no break, and keep their marks
 };
 

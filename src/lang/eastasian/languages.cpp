@@ -1,6 +1,7 @@
 #include "lang/eastasian/languages.h"
 
 #include "lang/eastasian/korean.h"
+#include "lang/eastasian/mandarin.h"
 
 namespace qlv::eastasian {
 namespace {
@@ -10,7 +11,7 @@ using namespace frontend;
 constexpr LanguageMaker kMakers[] = {
     {LANGUAGE_ja_JP, Generic<LEXER_plain>},
     {LANGUAGE_ko_KR, Own<CKorean>},
-    {LANGUAGE_zh_CN_classes, Generic<LEXER_plain>},
+    {LANGUAGE_zh_CN_classes, Own<CCNChinese>},
     {LANGUAGE_zh_HK, Generic<LEXER_plain>},
     {LANGUAGE_zh_TW, Generic<LEXER_plain>},
 };
