@@ -1,46 +1,172 @@
 #include "korean/phrasing/phrase_breaks.h"
 
-#include "korean/text/codes/ks_text.h"
-#include "korean/text/ktagger/tags.h"
+#include "korean/phrasing/boundary.h"
+#include "korean/phrasing/pause_rules.h"
+#include "korean/synth/prosody/phones.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace qlv::korean {
 
 namespace {
 
-constexpr int kAccentual = 1, kIntonation = 2;
-
-bool IsNominalPos(int pos)
+EojeolNode* At(Elist& list, int i)
 {
-    return (pos >= pos::NBN && pos <= pos::NCS) || (pos >= pos::NPD && pos <= pos::NQ) || pos == pos::ETN || pos == pos::F;
+    return i >= 0 && i < static_cast<int>(list.size()) ? &list[static_cast<std::size_t>(i)] : nullptr;
 }
 
-bool IsParticlePos(int pos)
+// Steps up to the root; damaged heads may lead in circles.
+int DepthOf(const Elist& list, const EojeolNode& e)
 {
-    return (pos >= pos::JCD && pos <= pos::JCT) || pos == pos::JPB || pos == pos::JX;
+    int depth = 0;
+    for (const EojeolNode* head = e.head; head && depth < static_cast<int>(list.size()); head = head->head)
+        ++depth;
+    return depth;
 }
 
-// Nouns that join to compounds.
-bool IsPlainNoun(int pos) { return (pos >= pos::NCA && pos <= pos::NCS) || pos == pos::NQ; }
-
-bool StartsNewVoice(const EojeolNode& node)
+void CountSyllables(Elist& list)
 {
-    return std::ranges::any_of(node.controlTags, [](const CtrlTagNode& tag) {
+    for (EojeolNode& e : list)
+    {
+        e.syllables = 0;
+        for (ElistMorph& m : e.morphs)
+        {
+            m.syllables = static_cast<std::int16_t>(std::ranges::count_if(PhonesOf(m), [](char phone) { return IsPhoneOf(phone, kVowelPhones); }));
+            e.syllables = static_cast<std::int16_t>(e.syllables + m.syllables);
+        }
+    }
+}
+
+// A new voice, or another speed, volume or pitch, begins a phrase.
+void BreakBeforeNewVoice(int& level, const EojeolNode& next)
+{
+    const bool isNew = std::ranges::any_of(next.controlTags, [](const CtrlTagNode& tag) {
         return tag.id == ctrl::Voice || tag.id == ctrl::Speed || tag.id == ctrl::Volume || tag.id == ctrl::Pitch;
     });
+    if (isNew && level == kNoBreak)
+        level = kAccentual;
 }
 
-}
-
-void ProsodicSymbol(Elist& elist)
+// The voice's own rules for the word behind the break, or for what it begins with. Answers
+// whether the break must stay as it is.
+bool ApplyPauseRules(Boundary& b)
 {
-    for (std::size_t i = 0; i < elist.size(); ++i)
+    if (!HasPauseRules())
+        return false;
+    PauseRule applied = PauseRule::None;
+    if (const auto entry = FindCDPEntry(b.next.text))
+        applied = MatchCDPRule(b.e, *entry, PauseContext::Word);
+    if (const auto entry = FindCDPEntry(FirstOf(b.next).text); entry && applied == PauseRule::None)
+        applied = MatchCDPRule(b.e, *entry, PauseContext::Morpheme);
+    if (applied == PauseRule::None)
+        applied = MatchCDPRule(b.e, 0, PauseContext::Word);  // those for any word come first
+    return applied == PauseRule::Settled;
+}
+
+// One word after the other, with what is counted on the way.
+std::vector<bool> DecideBreaks(Elist& list, char sentenceClass)
+{
+    constexpr int kFarClimb = 2, kFarHead = 21;
+
+    std::vector<bool> isSettled(list.size());
+    int sincePause = 0, lastPhrase = 0, lastPause = -1, climbBefore = 0;
+    for (int i = 0; i + 1 < static_cast<int>(list.size()); ++i)
     {
-        EojeolNode& node = elist[i];
-        const ElistMorph* const last = node.lastMorph();
-        const bool isBound = node.parserStatus == -1 && !(i + 1 < elist.size() && StartsNewVoice(elist[i + 1]));
-        node.breakLevel = isBound ? 0 : last && last->text == "," ? kIntonation : kAccentual;
+        Boundary b(list, i, sentenceClass);
+        if (b.next.text == "여부는"_ks)
+            continue;
+        b.climb = DepthOf(list, b.next) - DepthOf(list, b.e);
+        b.e.depthStep = static_cast<std::int16_t>(b.climb + 1);
+        b.sincePause = sincePause += b.e.syllables;
+        b.climbBefore = climbBefore;
+        b.lastPhrase = lastPhrase;
+        b.lastPause = lastPause;
+
+        if (b.climb > kFarClimb || (b.climb == kFarClimb && b.toHead >= kFarHead))
+            DecideFarBreak(b);
+        else
+            DecideNearBreak(b);
+        AdjustBreak(b);
+        AssignWordListBreaks(b);
+        isSettled[static_cast<std::size_t>(i)] = ApplyPauseRules(b);
+        BreakBeforeNewVoice(b.Level(), b.next);
+        MarkPhoneticBreak(b.e, b.next);
+        MergeBreaks(b);
+        if (b.e.mode == 'W' && IsListed(LastOf(b.e).text, ".,@,/"))
+            b.Level() = kIntonation;
+
+        if (b.Level() == kIntonation)
+        {
+            lastPhrase = std::exchange(sincePause, 0);
+            lastPause = i;
+        }
+        climbBefore = b.climb;
+    }
+    list.back().breakLevel = kIntonation;
+    return isSettled;
+}
+
+// Where words with a measured prosody begin and end.
+void BreakAtPatterns(Elist& list)
+{
+    for (std::size_t i = 0; i + 1 < list.size(); ++i)
+        if (list[i].breakLevel <= kNoBreak && (list[i].patternMark > 0) != (list[i + 1].patternMark > 0))
+            list[i].breakLevel = kAccentual;
+}
+
+// Words that the parser bound to the next one have no break; what a tag asked for behind them
+// goes on to that one.
+void SettleBoundWords(Elist& list)
+{
+    for (std::size_t i = 0; i < list.size(); ++i)
+    {
+        EojeolNode& e = list[i];
+        if (e.breakLevel < kNoBreak || e.parserStatus < 0)
+            e.breakLevel = kNoBreak;
+        if (e.parserStatus == -1 && e.breakCode >= BreakCode::Accentual && e.breakCode <= BreakCode::Forbidden && i + 1 < list.size())
+            list[i + 1].breakCode = std::exchange(e.breakCode, BreakCode::None);
+        e.parserStatus = e.head ? e.head->index - e.index : 0;
+    }
+}
+
+}
+
+Boundary::Boundary(Elist& elist, int index, char sentence)
+    : list(elist), i(index), sentenceClass(sentence), e(*At(elist, index)), prev(At(elist, index - 1)), prev2(At(elist, index - 2)),
+      prev3(At(elist, index - 3)), next(*At(elist, index + 1)), next2(At(elist, index + 2)), toHead(SyllablesToHead(elist, index))
+{
+}
+
+int SyllablesToHead(const Elist& list, int i)
+{
+    int syllables = 0;
+    if (const EojeolNode* const head = list[static_cast<std::size_t>(i)].head)
+        for (int k = i + 1; k <= head->index && k < static_cast<int>(list.size()); ++k)
+            syllables += list[static_cast<std::size_t>(k)].syllables;
+    return syllables;
+}
+
+void ProsodicSymbol(Elist& elist, char sentenceClass)
+{
+    if (elist.empty())
+        return;
+    CountSyllables(elist);
+    const std::vector<bool> isSettled = DecideBreaks(elist, sentenceClass);
+    BreakAtPatterns(elist);
+    BalanceBreaks(elist, isSettled);
+    SettleBoundWords(elist);
+    SetBreakIndex(elist);
+}
+
+void DeleteAP(Elist& elist)
+{
+    for (std::size_t i = 0; i + 1 < elist.size(); ++i)
+    {
+        EojeolNode& e = elist[i];
+        if (IsParticlePos(e.rightPos) && e.rightPos != pos::JCM && e.head == &elist[i + 1] && e.breakLevel == kAccentual)
+            e.breakLevel = kNoBreak;
+        MarkPhoneticBreak(e, elist[i + 1]);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "korean/text/pronunciation/dictionaries.h"
 
+#include "korean/phrasing/pause_rules.h"
 #include "korean/text/codes/ks_text.h"
 #include "korean/text/codes/stored_dictionary.h"
 #include "korean/text/ktagger/tags.h"
@@ -132,11 +133,16 @@ int LoadPronData(const DataFiles& files)
     for (int speaker = 0; speaker < kSpeakers; ++speaker)
         if (valid_speaker[speaker])
             data->droppedH[static_cast<std::size_t>(speaker)].Load(files, speaker);  // a voice may do without
+    LoadCDPData(files);
     g_data = std::move(data);
     return 1;
 }
 
-void UnLoadPronData() { g_data.reset(); }
+void UnLoadPronData()
+{
+    g_data.reset();
+    UnLoadCDPData();
+}
 
 std::optional<std::string> GetPsymFromDict(std::string_view word, int pos)
 {

@@ -17,7 +17,7 @@ UPList LinguisticCode(TTSThread& engine, Elist& elist)
     if (engine.sentenceClass == 'F')
         EnglishPhrase(elist);
     else
-        ProsodicSymbol(elist);
+        ProsodicSymbol(elist, engine.sentenceClass);
     CheckNumUE(elist);
     InterMorphVar(engine.currentSpeaker, elist);
     InterEojeolVar(elist);

@@ -1,5 +1,6 @@
 #include "korean/text/sentence/text_analysis.h"
 
+#include "korean/synth/prosody/stored_prosody.h"
 #include "korean/text/ktagger/ktagger.h"
 #include "korean/text/normalise/special_patterns.h"
 #include "korean/text/parser/parser.h"
@@ -30,6 +31,7 @@ public:
         Prepare(*tagger, kind == SentenceKind::Rest);
         if (m_work.text.empty())
             return TakeSilentSentence();
+        PatternMatchingWithCDB(m_engine, m_work.tokens);
         m_work.eojeols = ConvertInputType(m_engine, m_work.text, m_work.tokens);
         Show(Stage::Eojeols);
 
