@@ -1,9 +1,127 @@
 #include "korean/uc.h"
 
+#include "config/config.h"
+#include "korean/synth/engine/wrapper.h"
+#include "korean/synth/prosody/generation.h"
+#include "util/code_pages.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <new>
+#include <string>
+
+namespace qlv::korean {
+namespace {
+
+constexpr std::size_t kBlockSamples = 80;
+
+class CSpeaker
+{
+public:
+    std::uint32_t Initialize()
+    {
+        _sTypeArbiter& arbiter = *ARBITER_Get();
+        arbiter.m_speed = 1.1f;
+        arbiter.m_pitch = 0;
+        _TypeCtrlParam& controls = *arbiter.m_ctrl_param;
+        controls.m_sampling_rate = 16000;
+        controls.m_speeds = {0.8f, 0.9f, 1.1f, 1.5f, 1.8f, 2.3f, 2.8f, 3.4f, 5.0f};
+        controls.m_pitch = 0;
+        controls.m_volume = 0;
+        m_state = State::NewText;
+        return m_engine.LoadEngine(arbiter.m_model_files->m_am) == kBrevoOk ? 0 : kUcNotLoaded;
+    }
+
+    void Finalize()
+    {
+        Stop();
+        m_engine.UnLoadEngine();
+    }
+
+    void Stop()
+    {
+        m_engine.Stop();
+        m_engine._Play_step3();
+        m_state = State::NewText;
+    }
+
+    std::uint32_t Synthesize(std::int16_t* block, const char* text)
+    {
+        TakeControls();
+        if (m_state == State::NewText)
+        {
+            std::string euckr(std::strlen(text) + 1, '\0');
+            ConvertUtf8ToEuckr(text, euckr.data());
+            if (m_engine._Play_step1(euckr.c_str()) != 1)
+                return kUcTextRefused;
+            m_state = State::Speaking;
+            m_read = 0;
+        }
+        // Sentences without a sound are passed over.
+        while (m_read == m_engine.Samples().size())
+        {
+            m_read = 0;
+            if (!m_engine._Play_step2())
+            {
+                Stop();
+                return kUcDone;
+            }
+        }
+        const std::vector<std::int16_t>& samples = m_engine.Samples();
+        const std::size_t count = std::min(kBlockSamples, samples.size() - m_read);
+        std::fill(std::copy_n(samples.data() + m_read, count, block), block + kBlockSamples, std::int16_t{0});
+        m_read += count;
+        return 0;
+    }
+
+private:
+    // Hosts may set anything.
+    static int ToInt(float value)
+    {
+        constexpr float kLargest = 10000;
+        return std::isfinite(value) ? static_cast<int>(std::clamp(value, -kLargest, kLargest)) : 0;
+    }
+
+    // Also between two blocks: the next sentence is spoken accordingly.
+    void TakeControls()
+    {
+        constexpr int kSlowest = 60;
+        constexpr float kPitchSteps = 15;
+
+        const _sTypeArbiter& arbiter = *ARBITER_Get();
+        // In single precision 1.8 comes to 180, in double to 179.
+        m_engine.SetSpeed(std::max(ToInt(100 * arbiter.m_speed), kSlowest));
+        m_engine.SetPitch(100 + ToInt((arbiter.m_pitch - arbiter.m_ctrl_param->m_pitch) / kPitchSteps));
+    }
+
+    CBrevoTTSCE m_engine;
+    std::size_t m_read = 0;  // of the sentence's samples
+    enum class State { NewText, Speaking } m_state = State::NewText;
+};
+
+CSpeaker g_speaker;
+
+}
+}
+
 using namespace qlv::korean;
 
-std::uint32_t _UC_Initialize() { return kUcNotLoaded; }
-void _UC_Finalize() {}
-void _UC_Stop() {}
-std::uint32_t _UC_Synthesize(std::int16_t*, const char*) { return kUcTextRefused; }
-void DUDUD_KOREAN_InitializeSilenceData() {}
+std::uint32_t _UC_Initialize() { return g_speaker.Initialize(); }
+void _UC_Finalize() { g_speaker.Finalize(); }
+void _UC_Stop() { g_speaker.Stop(); }
+
+std::uint32_t _UC_Synthesize(std::int16_t* samples, const char* text)
+{
+    try
+    {
+        return g_speaker.Synthesize(samples, text);
+    }
+    catch (const std::bad_alloc&)
+    {
+        g_speaker.Stop();
+        return kUcNoMemory;
+    }
+}
+
+void DUDUD_KOREAN_InitializeSilenceData() { ForgetLastSentence(); }

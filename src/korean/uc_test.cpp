@@ -1,0 +1,198 @@
+// The whole Korean engine with the real dictionaries and a tiny voice: a buzz for voiced sounds,
+// noise for others.
+#include "korean/uc.h"
+
+#include "config/test_config.h"
+#include "datakit/korean/prosody_models.h"
+#include "datakit/korean/test_units.h"
+#include "korean/synth/engine/wrapper.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <filesystem>
+#include <fstream>
+#include <limits>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace qlv::korean {
+
+namespace {
+
+// A voice's folder, as the engine wants it.
+class CVoiceFolder
+{
+public:
+    CVoiceFolder()
+    {
+        std::filesystem::create_directories(m_path);
+        for (const auto& file : std::filesystem::directory_iterator(QLV_KOREAN))
+            if (file.path().extension() != ".txt")
+                std::filesystem::copy(file, m_path, std::filesystem::copy_options::overwrite_existing);
+        datakit::ProsodyModelSource source;
+        source.durations.fill({{1600}});
+        source.pitch.fill({std::vector<int>(10, 6416)});
+        datakit::KoreanFiles files;
+        datakit::WriteProsodyFiles(source, files);
+        for (const auto& [name, bytes] : files)
+            std::ofstream(m_path / name, std::ios::binary).write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
+        datakit::WriteTestUnits(Path() + "/");
+    }
+    ~CVoiceFolder() { std::filesystem::remove_all(m_path); }
+    CVoiceFolder(const CVoiceFolder&) = delete;
+    CVoiceFolder& operator=(const CVoiceFolder&) = delete;
+
+    std::string Path() const { return m_path.string(); }
+
+private:
+    std::filesystem::path m_path = std::filesystem::path(testing::TempDir()) / "korean-voice";
+};
+
+class KoreanEngine : public testing::Test
+{
+protected:
+    static void SetUpTestSuite() { s_voice = std::make_unique<CVoiceFolder>(); }
+    static void TearDownTestSuite() { s_voice.reset(); }
+
+    void SetUp() override
+    {
+        m_config.GetModelFiles()->m_am = s_voice->Path();
+        ASSERT_EQ(_UC_Initialize(), 0u);
+        DUDUD_KOREAN_InitializeSilenceData();
+    }
+    void TearDown() override { _UC_Finalize(); }
+
+    // The samples of a text; empty for one that isn't done after a minute.
+    std::vector<std::int16_t> Speak(const char* text)
+    {
+        std::vector<std::int16_t> speech;
+        std::array<std::int16_t, 80> block;
+        while (speech.size() < 60 * 16000)
+        {
+            const std::uint32_t result = _UC_Synthesize(block.data(), text);
+            if (result == kUcDone)
+                return speech;
+            EXPECT_EQ(result, 0u);
+            speech.insert(speech.end(), block.begin(), block.end());
+        }
+        ADD_FAILURE() << "endless: " << text;
+        return {};
+    }
+
+    static inline std::unique_ptr<CVoiceFolder> s_voice;
+    config::TestConfig m_config;
+};
+
+double LoudnessOf(const std::vector<std::int16_t>& samples)
+{
+    double sum = 0;
+    for (const std::int16_t sample : samples)
+        sum += static_cast<double>(sample) * sample;
+    return samples.empty() ? 0 : std::sqrt(sum / static_cast<double>(samples.size()));
+}
+
+}
+
+TEST_F(KoreanEngine, SpeaksEverySentence)
+{
+    const std::vector<std::int16_t> one = Speak("나무가 있다.");
+    EXPECT_GT(LoudnessOf(one), 100);
+    EXPECT_GT(one.size(), 16000u / 2);
+
+    struct Case { const char* why; const char* text; };
+    constexpr Case kCases[] = {
+        {"an unreadable sentence in between", "나무가 있다. \u2603\u2603\u2603. 나무가 있다."},
+        {"only signs", "나무가 있다. ... !!! 나무가 있다."},
+        {"control tags only", "나무가 있다. <speed=\"100\"> 나무가 있다."},
+        {"speakers that the voice hasn't", "나무가 있다. <voice=\"남성3\">나무가 있다.</voice>"},
+        {"lines", "나무가 있다.\n\n나무가 있다.\n"},
+    };
+    for (const Case& c : kCases)
+        EXPECT_GT(Speak(c.text).size(), 2 * one.size()) << c.why;
+    for (const char* const silent : {"", " ", "\n", "\u2603", "<speed=\"150\">"})
+        EXPECT_EQ(Speak(silent).size(), 0u) << silent;
+}
+
+TEST_F(KoreanEngine, TakesSpeedPitchAndTags)
+{
+    const std::size_t usual = Speak("나무가 있다").size();
+    struct Case { const char* why; float speed; const char* text; double factor; };
+    constexpr Case kCases[] = {
+        {"twice as fast", 2.2f, "나무가 있다", 0.5},
+        {"slower", 0.8f, "나무가 있다", 1.1 / 0.8},
+        {"slower than it goes", 0.01f, "나무가 있다", 1.1 / 0.6},
+        {"no number", std::numeric_limits<float>::quiet_NaN(), "나무가 있다", 1.1 / 0.6},
+        {"a tag", 1.1f, "<speed=\"200\">나무가 있다", 0.55},
+        {"a tag beyond all limits", 1.1f, "<speed=\"0\"><pitch=\"1\"><volume=\"9999999\">나무가 있다", 1.1 / 0.5},
+    };
+    for (const Case& c : kCases)
+    {
+        ARBITER_Get()->m_speed = c.speed;
+        DUDUD_KOREAN_InitializeSilenceData();
+        EXPECT_NEAR(static_cast<double>(Speak(c.text).size()) / static_cast<double>(usual), c.factor, 0.2) << c.why;
+    }
+    ARBITER_Get()->m_speed = 1.1f;
+    ARBITER_Get()->m_pitch = 1e30f;
+    EXPECT_GT(Speak("나무").size(), 0u);
+}
+
+TEST_F(KoreanEngine, StartsAfreshAfterAStop)
+{
+    std::array<std::int16_t, 80> block;
+    EXPECT_EQ(_UC_Synthesize(block.data(), "나무가 있다. 나무가 있다."), 0u);
+    EXPECT_EQ(_UC_Synthesize(block.data(), "never read"), 0u);
+    _UC_Stop();
+    _UC_Stop();
+    DUDUD_KOREAN_InitializeSilenceData();
+    const std::size_t size = Speak("나무").size();
+    DUDUD_KOREAN_InitializeSilenceData();
+    EXPECT_EQ(Speak("나무").size(), size);
+
+    EXPECT_EQ(_UC_Initialize(), kUcNotLoaded) << "a voice is loaded already";
+    EXPECT_GT(Speak("나무").size(), 0u) << "and speaks on";
+    EXPECT_EQ(_UC_Synthesize(block.data(), "나무가 있다. 나무가 있다."), 0u);
+    _UC_Finalize();
+    EXPECT_EQ(_UC_Synthesize(block.data(), "나무"), kUcTextRefused);
+    EXPECT_EQ(_UC_Initialize(), 0u);
+    EXPECT_GT(Speak("나무").size(), 0u);
+}
+
+TEST_F(KoreanEngine, NeedsItsFiles)
+{
+    _UC_Finalize();
+    for (const char* const name : {"quib.FST", "bigram.idx", "pron_new.FST", "korprd.bin0", "VH.tbl0", "TTSDBAA.dat", "TTSDBJJ.dat"})
+    {
+        const std::filesystem::path file = std::filesystem::path(s_voice->Path()) / name, away = file.string() + ".away";
+        std::filesystem::rename(file, away);
+        EXPECT_EQ(_UC_Initialize(), kUcNotLoaded) << name;
+        std::filesystem::rename(away, file);
+    }
+    EXPECT_EQ(_UC_Initialize(), 0u);
+}
+
+TEST_F(KoreanEngine, AnswersItsWrapper)
+{
+    CBrevoTTSCE engine;
+    EXPECT_EQ(engine.SetPitch(100), kBrevoNoEngine);
+    EXPECT_EQ(engine._Play_step1("a"), 0);
+    _UC_Finalize();
+    ASSERT_EQ(engine.LoadEngine(s_voice->Path()), kBrevoOk);
+    EXPECT_EQ(engine.LoadEngine(s_voice->Path()), kBrevoLoaded);
+    EXPECT_EQ(engine.SetPitch(121), kBrevoOutOfRange);
+    EXPECT_EQ(engine.SetVolume(501), kBrevoOutOfRange);
+    EXPECT_EQ(engine.SetSpeed(500), kBrevoOk);
+    EXPECT_EQ(engine.GetSpeed(), 500);
+    EXPECT_EQ(engine._Play_step1("a"), 1);
+    EXPECT_EQ(engine._Play_step1("a"), kBrevoPlaying);
+    EXPECT_EQ(engine.Pause(), kBrevoOk);
+    EXPECT_EQ(engine._Play_step1("a"), 0) << "the text that was paused is still open";
+    engine._Play_step3();
+    EXPECT_EQ(engine._Play_step1("a"), 1);
+    engine.UnLoadEngine();
+}
+
+}
