@@ -178,11 +178,11 @@ std::int32_t ProsodyCost(const Measures& measures, const TargetUnit& target, con
 }
 
 // The cheapest ones, in order; all of them as they are if they are no more than `count`.
-void KeepBest(std::vector<Candidate>& candidates, std::size_t count)
+void KeepBest(std::vector<UnitCandidate>& candidates, std::size_t count)
 {
     if (candidates.size() <= count)
         return;
-    std::ranges::partial_sort(candidates, candidates.begin() + static_cast<std::ptrdiff_t>(count), [](const Candidate& a, const Candidate& b) {
+    std::ranges::partial_sort(candidates, candidates.begin() + static_cast<std::ptrdiff_t>(count), [](const UnitCandidate& a, const UnitCandidate& b) {
         return a.cost != b.cost ? a.cost < b.cost : a.unit < b.unit;
     });
     candidates.resize(count);
@@ -250,10 +250,10 @@ CandidateLattice GetCandidates(const CInventory& inventory, UnitStream& stream, 
         }
 
         const CContextCosts contextCosts(inventory, target, found, speaker);
-        for (Candidate& candidate : found.candidates)
+        for (UnitCandidate& candidate : found.candidates)
             candidate.cost = contextCosts.Of(inventory[candidate.unit]);
         KeepBest(found.candidates, limits.first);
-        for (Candidate& candidate : found.candidates)
+        for (UnitCandidate& candidate : found.candidates)
             candidate.cost += ProsodyCost(inventory.measures, target, inventory[candidate.unit]);
         KeepBest(found.candidates, limits.final);
         lattice[i].candidates = found.candidates;

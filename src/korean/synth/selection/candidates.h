@@ -9,7 +9,7 @@
 
 namespace qlv::korean {
 
-struct Candidate
+struct UnitCandidate
 {
     std::int32_t unit = 0;               // in the inventory
     std::int32_t cost = 0;               // its own, then that of the best way here
@@ -20,7 +20,7 @@ constexpr std::int32_t kNoUnit = -1;
 
 struct LatticeUnit
 {
-    std::vector<Candidate> candidates;
+    std::vector<UnitCandidate> candidates;
     std::int32_t chosen = kNoUnit;       // in the inventory; none where nothing fits, which stays silent
 };
 
@@ -31,7 +31,7 @@ struct FoundUnits
 {
     enum class Cut { None, After, Before };  // the word border that the units were recorded at
 
-    std::vector<Candidate> candidates;
+    std::vector<UnitCandidate> candidates;
     bool isExact = false;                // recorded between the same phones
     Cut cut = Cut::None;
 };

@@ -23,7 +23,7 @@ std::int32_t Sum(std::int32_t a, std::int32_t b)
 void SelectSegment(const CInventory& inventory, std::span<LatticeUnit> units)
 {
     for (std::size_t t = 1; t < units.size(); ++t)
-        for (Candidate& candidate : units[t].candidates)
+        for (UnitCandidate& candidate : units[t].candidates)
         {
             std::int32_t best = std::numeric_limits<std::int32_t>::max();
             const auto& before = units[t - 1].candidates;
@@ -40,10 +40,10 @@ void SelectSegment(const CInventory& inventory, std::span<LatticeUnit> units)
         }
 
     const auto& last = units.back().candidates;
-    auto chosen = static_cast<std::size_t>(std::ranges::min_element(last, {}, &Candidate::cost) - last.begin());
+    auto chosen = static_cast<std::size_t>(std::ranges::min_element(last, {}, &UnitCandidate::cost) - last.begin());
     for (std::size_t t = units.size(); t-- > 0;)
     {
-        const Candidate& candidate = units[t].candidates[chosen];
+        const UnitCandidate& candidate = units[t].candidates[chosen];
         units[t].chosen = candidate.unit;
         chosen = static_cast<std::size_t>(candidate.back);
     }

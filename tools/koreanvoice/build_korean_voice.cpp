@@ -1,0 +1,159 @@
+// Makes a voice of recorded units for the Korean concatenative engine. No free recordings of
+// Korean exist, so that a statistical voice reads the sentences:
+//
+//     build-korean-voice DICTIONARIES TEXT VOICE OUTPUT [SENTENCES]
+//
+// DICTIONARIES is the folder that build-korean fills; OUTPUT gets a copy of them and the voice's
+// own files. VOICE is the path that the files of the statistical voice begin with.
+#include "config/config.h"
+#include "datakit/korean/prosody_models.h"
+#include "korean/synth/prosody/generation.h"
+#include "korean/synth/prosody/models.h"
+#include "korean/text/codes/ks_text.h"
+#include "korean/text/ktagger/ktagger.h"
+#include "korean/text/parser/tables.h"
+#include "korean/text/pronunciation/dictionaries.h"
+#include "korean/text/sentence/sentences.h"
+#include "korean/text/sentence/text_analysis.h"
+#include "koreanvoice/inventory_maker.h"
+#include "koreanvoice/reading_text.h"
+#include "util/region_file.h"
+
+#include <algorithm>
+#include <atomic>
+#include <exception>
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <stdexcept>
+#include <string>
+#include <thread>
+
+using namespace qlv;
+using namespace qlv::koreanvoice;
+
+namespace {
+
+// Each phone lasts 100 ms, each syllable stays at one pitch.
+datakit::ProsodyModelSource PlainProsody()
+{
+    datakit::ProsodyModelSource source;
+    source.durations.fill({{1600}});
+    source.pitch.fill({std::vector<int>(10, 6416)});
+    return source;
+}
+
+// The steps of the engine before its search for units, so that the voice has just what the search
+// will ask for.
+class CPlanner
+{
+public:
+    explicit CPlanner(const std::string& dictionaries)
+    {
+        config::SetArbiterConfig(&m_config);
+        datakit::KoreanFiles prosody;
+        datakit::WriteProsodyFiles(PlainProsody(), prosody);
+        const korean::DataFiles files = korean::FilesIn(dictionaries);
+        if (!korean::LoadKTaggerEngine(files) || !korean::LoadParserEngine(files) || !korean::LoadPronData(files) ||
+            !korean::LoadKorProsodyData(datakit::InMemory(prosody)))
+            throw std::runtime_error("a dictionary is missing in " + dictionaries);
+    }
+
+    void Plan(const std::string& text, std::vector<PlannedSentence>& sentences)
+    {
+        korean::InitTextData(m_engine, korean::Ks(text), 0, false);
+        korean::TextResult result;
+        korean::UPList phrases;
+        while ((result = korean::TextAnalysis(m_engine, phrases)) != korean::TextResult::Done)
+        {
+            if (result == korean::TextResult::Unreadable)
+                continue;
+            PlannedSentence sentence;
+            sentence.records = korean::ProsodyGeneration(phrases, m_engine);
+            sentence.phrases = std::move(phrases);
+            sentence.sentenceClass = sentence.records.back().phone;
+            sentence.units = korean::BuildUnitStreamFromPro(sentence.records, {});
+            if (sentence.units.size() > 2)
+                sentences.push_back(std::move(sentence));
+        }
+        korean::CloseTextData(m_engine);
+    }
+
+private:
+    config::CConfig m_config{nullptr};  // which the engine asks for its silences
+    korean::TTSThread m_engine;
+};
+
+std::vector<CutSentence> ReadAll(const std::string& voice, const std::vector<PlannedSentence>& sentences)
+{
+    std::vector<CutSentence> cut(sentences.size());
+    std::atomic<std::size_t> next = 0;
+    std::exception_ptr error;
+    std::atomic_flag hasFailed;
+    const auto work = [&] {
+        try
+        {
+            CSpeaker speaker(voice);
+            for (std::size_t i; (i = next++) < sentences.size();)
+                cut[i] = ReadAndCut(speaker, sentences[i]);
+        }
+        catch (...)
+        {
+            if (!hasFailed.test_and_set())
+                error = std::current_exception();
+        }
+    };
+    {
+        std::vector<std::jthread> threads;
+        for (unsigned i = 0; i < std::max(std::thread::hardware_concurrency(), 1u); ++i)
+            threads.emplace_back(work);
+    }
+    if (error)
+        std::rethrow_exception(error);
+    return cut;
+}
+
+void Build(const std::string& dictionaries, const char* text, const std::string& voice, const std::filesystem::path& output, std::size_t count)
+{
+    const auto sentencesText = util::CRegionFile::ReadText(text);
+    if (!sentencesText)
+        throw std::runtime_error(std::string(text) + " can't be read");
+    std::vector<PlannedSentence> sentences;
+    CPlanner planner(dictionaries);
+    for (const std::string& sentence : ChooseSentences(*sentencesText, count))
+        planner.Plan(sentence, sentences);
+
+    const std::vector<CutSentence> cut = ReadAll(voice, sentences);
+    datakit::KoreanFiles files;
+    MakeInventory(cut, files);
+    datakit::WriteProsodyFiles(PlainProsody(), files);
+
+    std::filesystem::create_directories(output);
+    std::filesystem::copy(dictionaries, output, std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+    for (const auto& [name, bytes] : files)
+    {
+        std::ofstream file(output / name, std::ios::binary);
+        file.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
+        if (!file.flush())
+            throw std::runtime_error((output / name).string() + " can't be written");
+    }
+}
+
+}
+
+int main(int argc, char** argv)
+try
+{
+    if (argc != 5 && argc != 6)
+    {
+        std::cerr << "usage: build-korean-voice DICTIONARIES TEXT VOICE OUTPUT [SENTENCES]\n";
+        return 2;
+    }
+    constexpr std::size_t kSentences = 1500;
+    Build(argv[1], argv[2], argv[3], argv[4], argc == 6 ? std::stoul(argv[5]) : kSentences);
+}
+catch (const std::exception& error)
+{
+    std::cerr << "build-korean-voice: " << error.what() << "\n";
+    return 1;
+}

@@ -1,0 +1,35 @@
+// A sentence that the speaker of the recorded voice has read, and where each sound lies in it.
+#pragma once
+
+#include "korean/synth/selection/unit_stream.h"
+#include "korean/text/types/up_list.h"
+
+#include <cstddef>
+#include <vector>
+
+namespace qlv::koreanvoice {
+
+constexpr std::size_t kFrameSamples = 80;  // 5 ms at 16 kHz
+
+// What the engine makes of a text before it looks for units. The pitch and the durations in it
+// are those of models without knowledge.
+struct PlannedSentence
+{
+    korean::UPList phrases;
+    char sentenceClass = '$';             // '?' for a question
+    korean::SentenceProsody records;
+    korean::UnitStream units;             // made of the records
+};
+
+struct SpokenPhone
+{
+    std::size_t start = 0, length = 0;    // samples
+};
+
+struct SpokenSentence
+{
+    std::vector<SpokenPhone> phones;      // for each unit; breaks have no length
+    std::vector<float> pitch;             // Hz in each frame, also between voiced sounds
+};
+
+}
