@@ -1,0 +1,51 @@
+#include "unitkit/voice_source.h"
+
+#include "langkit/source.h"
+
+#include <fstream>
+#include <iterator>
+#include <map>
+#include <stdexcept>
+
+namespace qlv::unitkit {
+namespace {
+
+using langkit::SourceError;
+using langkit::SourceLine;
+
+void ReadFact(const SourceLine& line, VoiceSource& voice)
+{
+    if (line.left == "diphones")
+        voice.diphones = line.right;
+    else if (line.left == "speaker" && (line.right == "man" || line.right == "woman"))
+        voice.is_male = line.right == "man";
+    else
+        throw SourceError(line.number, "\"" + line.left + " = " + line.right + "\" is nothing that [voice] tells");
+}
+
+}
+
+VoiceSource ReadVoiceSource(const std::filesystem::path& path, std::uint8_t language)
+{
+    using namespace datakit;
+    const std::map<std::string, std::uint32_t> kinds = {
+        {"vowels", kPhoneVowel | kPhoneVoiced}, {"voiced", kPhoneVoiced}, {"voiceless", 0}};
+
+    std::ifstream file(path, std::ios::binary);
+    if (!file)
+        throw std::runtime_error("can't open " + path.string());
+    VoiceSource voice;
+    voice.phones.push_back({"_", kPhoneSilence, language});
+    for (const langkit::SourceSection& section : langkit::ReadSource(std::string(std::istreambuf_iterator<char>(file), {})))
+        for (const SourceLine& line : section.lines)
+            if (section.title == "voice")
+                ReadFact(line, voice);
+            else if (const auto kind = kinds.find(line.left); section.title == "phones" && kind != kinds.end())
+                for (const std::string& name : langkit::SplitWords(line.right))
+                    voice.phones.push_back({name, kind->second, language});
+            else
+                throw SourceError(line.number, "expected [voice], or [phones] with vowels, voiced and voiceless ones");
+    return voice;
+}
+
+}

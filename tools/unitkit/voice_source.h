@@ -1,0 +1,22 @@
+// What the voice.txt of a voice of recorded units tells, see data/README.md.
+#pragma once
+
+#include "datakit/unit_voice.h"
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+namespace qlv::unitkit {
+
+struct VoiceSource
+{
+    bool is_male = false;
+    std::string diphones;  // a file among the packages
+    std::vector<datakit::UnitPhone> phones;  // the pause comes first
+};
+
+// `language` is the engine's id for phones. Throws std::runtime_error with the line of a mistake.
+VoiceSource ReadVoiceSource(const std::filesystem::path& file, std::uint8_t language);
+
+}
