@@ -30,9 +30,8 @@ protected:
     UnitVoice()
     {
         const std::filesystem::path inventory = m_folder.Path() / "qlv_en_US_M02.am/belib";
-        for (const auto& file : std::filesystem::directory_iterator(QLV_VOICES))
-            if (file.path().filename().string().starts_with("qlv_en_US"))
-                std::filesystem::create_symlink(file.path(), m_folder.Path() / file.path().filename());
+        for (const char* name : {"qlv_en_US.lng", "qlv_en_US_f00.am", "qlv_en_US_f00.cfg", "qlv_en_US_f00.dt", "qlv_en_US_f00.qs"})
+            std::filesystem::create_symlink(std::filesystem::path(QLV_VOICES) / name, m_folder.Path() / name);
         std::filesystem::create_symlink(QLV_VOICES "/qlv_en_US.lng", inventory / "lng");
 
         datakit::ControlFile control = {
