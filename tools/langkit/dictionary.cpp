@@ -28,7 +28,7 @@ std::vector<std::string> UnitsOf(std::string_view word, bool hasSyllables)
 }
 
 datakit::Bytes CompileDictionary(std::span<const SourceSection> sections, const std::map<std::string, std::uint8_t>& tags,
-                                 const std::map<std::string, std::uint16_t>& phonemes)
+                                 const std::function<std::string(const std::string& word, const SourceLine& line)>& pronounce)
 {
     constexpr std::size_t kMostParts = 9, kMostUnits = 200;
 
@@ -48,12 +48,9 @@ datakit::Bytes CompileDictionary(std::span<const SourceSection> sections, const 
                 continue;
             datakit::DictionaryWord& word = words.emplace_back();
             word.units = UnitsOf(left[0], section.title != "words");
-            word.pronunciation = Unquote(line.right);
+            word.pronunciation = pronounce(left[0], line);
             if (word.units.empty() || word.units.size() > kMostUnits)
                 throw SourceError(line.number, "\"" + left[0] + "\" is empty or too long");
-            for (const std::string& name : SplitWords(word.pronunciation))
-                if (!phonemes.contains(name))
-                    throw SourceError(line.number, "there is no phoneme " + name);
             for (std::size_t i = 1; i < left.size(); i += 2)
             {
                 const auto tag = tags.find(left[i]);

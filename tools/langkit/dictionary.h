@@ -6,14 +6,16 @@
 #include "langkit/source.h"
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <span>
 #include <string>
 
 namespace qlv::langkit {
 
-// Of a word that is there several times the first line counts. Throws SourceError.
+// `pronounce` answers the names of the phonemes of a word, as its line tells. Of a word that is
+// there several times the first line counts. Throws SourceError.
 datakit::Bytes CompileDictionary(std::span<const SourceSection> sections, const std::map<std::string, std::uint8_t>& tags,
-                                 const std::map<std::string, std::uint16_t>& phonemes);
+                                 const std::function<std::string(const std::string& word, const SourceLine& line)>& pronounce);
 
 }

@@ -3,6 +3,7 @@
 #include "datakit/lexicon.h"
 #include "datakit/patterns.h"
 #include "frontend/data/letter_to_sound.h"
+#include "frontend/words/syllabic_script.h"
 #include "langkit/dictionary.h"
 #include "langkit/junctions.h"
 #include "langkit/letter_learner.h"
@@ -50,6 +51,7 @@ public:
         Read("tags.txt", [&](const std::string& text) { ReadTags(text); });
         ReadJoined("junctions.txt", [&](const Sections& sections) { Add(DataTag::G2PRules, CompileJunctions(sections, m_names.tags)); });
         Read("syllables.txt", [&](const std::string& text) { Add(kSecondLetterTrees, WriteLetterTrees(CompileSyllables(ReadSource(text), PhonemeNames()))); });
+        ReadJoined("script.txt", [&](const Sections& sections) { ReadScript(sections); });
         ReadJoined("rules.txt", [&](const Sections& sections) { ReadRules(sections); });
         ReadJoined("letters.txt", [&](const Sections& sections) { ReadLetters(sections); });
         ReadJoined("words.txt", [&](const Sections& sections) { ReadWords(sections); });
@@ -59,7 +61,13 @@ public:
             for (const SourceSection& section : ReadSource(text))
                 AddNumbered(DataTag::DecisionTree, "tree", 10, section, CompileTree(section, m_names.tags));
         });
-        ReadJoined("dictionary.txt", [&](const Sections& sections) { Add(DataTag::DecisionTree, CompileDictionary(sections, m_names.tags, m_phonemes)); });
+        ReadJoined("dictionary.txt", [&](const Sections& sections) {
+            Add(DataTag::DecisionTree, CompileDictionary(sections, m_names.tags, [&](const std::string& word, const SourceLine& line) -> std::string {
+                if (!m_script.IsLoaded())
+                    return Checked(Unquote(line.right), line.number);
+                return line.has_right ? NamesOf(line.right, line.number) : m_script.Read(word);
+            }));
+        });
         Read("spelling.txt", [&](const std::string& text) { Add(DataTag::PreTokenizer, WriteAutomaton(CompileSpelling(text))); });
         Read("tokens.txt", [&](const std::string& text) {
             const Bytes table = WriteAutomaton(CompileTokens(text));
@@ -248,22 +256,51 @@ private:
         return WritePoSLexicon(words, others, !IsAnyCase(section));
     }
 
+    // "taksi" sounds as the rules read it; what has no quotation marks are names.
+    std::string NamesOf(const std::string& text, int line) const
+    {
+        const std::string spelled = Unquote(text);
+        const std::string names = spelled == text ? text : m_script.IsLoaded() ? m_script.Read(spelled) : m_rules.Process(spelled, 0);
+        if (names.empty() && !spelled.empty())
+            throw SourceError(line, "the rules can't read " + text);
+        return Checked(names, line);
+    }
+
+    const std::string& Checked(const std::string& names, int line) const
+    {
+        for (const std::string& name : SplitWords(names))
+            if (!m_phonemes.contains(name))
+                throw SourceError(line, "there is no phoneme " + name);
+        return names;
+    }
+
     std::vector<std::uint16_t> PhonemesOf(const SourceLine& line) const
     {
-        // "taksi" sounds as the rules read it.
-        const std::string spelled = Unquote(line.right);
-        const std::string names = spelled != line.right ? m_rules.Process(spelled, 0) : line.right;
-        if (names.empty() && !spelled.empty())
-            throw SourceError(line.number, "rules.txt can't read " + line.right);
         std::vector<std::uint16_t> ids;
-        for (const std::string& name : SplitWords(names))
-        {
-            const auto phoneme = m_phonemes.find(name);
-            if (phoneme == m_phonemes.end())
-                throw SourceError(line.number, "there is no phoneme " + name);
-            ids.push_back(phoneme->second);
-        }
+        for (const std::string& name : SplitWords(NamesOf(line.right, line.number)))
+            ids.push_back(m_phonemes.at(name));
         return ids;
+    }
+
+    // The engine reads the same lines, without their comments.
+    void ReadScript(const Sections& sections)
+    {
+        std::string text;
+        std::vector<int> numbers;
+        for (const SourceSection& section : sections)
+        {
+            text += '[' + section.title + "]\n";
+            numbers.push_back(section.number);
+            for (const SourceLine& line : section.lines)
+            {
+                text += line.left + (line.right.empty() ? "" : " = " + line.right) + '\n';
+                numbers.push_back(line.number);
+            }
+        }
+        if (const std::uint32_t bad = m_script.Load(text))
+            throw SourceError(numbers.at(bad - 1), "this line makes no sense here");
+        const auto bytes = std::as_bytes(std::span(text));
+        Add(DataTag::Additional, Bytes(bytes.begin(), bytes.end()));
     }
 
     std::set<std::string> PhonemeNames() const
@@ -367,6 +404,7 @@ private:
     std::map<std::string, DataTag> m_example_lexicons;  // by their titles; unknown words shall sound like theirs
     std::map<DataTag, std::vector<SpokenWord>> m_examples;
     frontend::CCART m_rules;
+    frontend::CSyllabicScript m_script;
     Chunks m_chunks;
 };
 

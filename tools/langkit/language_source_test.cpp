@@ -217,6 +217,23 @@ TEST(LanguageSource, ChangesSpellingAndCutsTokens)
     }
 }
 
+TEST(LanguageSource, ReadsTheDictionaryByItsScript)
+{
+    Files files = kLanguage;
+    files["script.txt"] = "[sounds]  # no comment goes along\nshort = aa\n[consonants]\nt = any t -\n[tones]\nany = 1 1 1\n[syllables]\nCa = aa\n";
+    files["dictionary.txt"] = "[words]\nta any -1\nat any -1 = aa1 t\ntat any -1 = \"ta-ta\"\n";
+    const frontend::CLanguageData data = Load(TestFolder(files));
+    const auto entryOf = [&](std::vector<frontend::TreeFeature> letters) {
+        std::string_view entry;
+        letters.push_back("");
+        EXPECT_EQ(data.m_trees[0].Do(entry, letters), 0u);
+        return entry.substr(17);
+    };
+    EXPECT_EQ(entryOf({"t", "a"}), "t aa1");
+    EXPECT_EQ(entryOf({"a", "t"}), "aa1 t");
+    EXPECT_EQ(entryOf({"t", "a", "t"}), "t aa1 . t aa1");
+}
+
 TEST(LanguageSource, TellsFileAndLineOfMistakes)
 {
     struct Case { const char* file; const char* text; const char* message; };
@@ -229,6 +246,7 @@ TEST(LanguageSource, TellsFileAndLineOfMistakes)
         {"words.txt", "[words 10]\ntat = t", "words.txt, line 1: the numbers of [words] end at 9"},
         {"letters.txt", "[letter]\na = t", "letters.txt, line 1: expected [letters]"},
         {"tokens.txt", "[runs]\nNOTHING = a", "tokens.txt, line 2: there is no kind of token"},
+        {"script.txt", "[consonants]  # letters\n\nt = any\n", "script.txt, line 3: this line makes no sense"},
         {"trees.txt", "[tree]\nword x = 1", "trees.txt, line 2: there is no feature \"word\""},
     };
     for (const Case& c : kCases)

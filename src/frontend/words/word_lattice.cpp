@@ -283,7 +283,8 @@ private:
     void AddWord(const Candidate& candidate)
     {
         const std::size_t begin = m_units[candidate.begin].begin, end = m_units[candidate.end - 1].end;
-        if (std::ranges::find(kToneMarks, m_run.m_run_text.substr(begin, end - begin)) != std::end(kToneMarks))
+        const std::string_view text = m_run.m_run_text.substr(begin, end - begin);
+        if (text == " " || std::ranges::find(kToneMarks, text) != std::end(kToneMarks))
             return;
         CWord& word = AddNewWord(m_utterance, m_run, begin, end);
         word.m_pos_class = candidate.word_class;

@@ -88,6 +88,7 @@ TEST(WordLattice, FindsTheBestWay)
         {"a word without a class", "ab", "ab:18/A B", "ab:18/A B"},
         {"no word begins where another ends", "abcd", "a:16 bcd:18", "a:16 bcd:18"},
         {"marks of tones are no words", "ˊb", "b:17/B", "b:17/B"},
+        {"a blank is none either", "b b", "b:16/B b:16/B", "b:16/B b:17/B"},
         {"a class that nobody knows", "x", "x:18", "x:18"},
         {"longer than any word may be", "vwxyz", "vw:18 x:18 yz:18", "v:18 w:18 x:18 y:18 z:18"},
         {"no UTF-8", "a\xE0", "error 14014", "error 14014"},

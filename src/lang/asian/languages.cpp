@@ -2,6 +2,7 @@
 
 #include "lang/asian/indonesian.h"
 #include "lang/asian/malay.h"
+#include "lang/asian/thai.h"
 #include "lang/asian/turkish.h"
 
 namespace qlv::asian {
@@ -13,7 +14,7 @@ constexpr LanguageMaker kMakers[] = {
     {LANGUAGE_hi_IN, Generic<LEXER_plain>},
     {LANGUAGE_id_ID, Own<CIndonesian>},
     {LANGUAGE_ms_MY, Own<CMalay>},
-    {LANGUAGE_th_TH, Generic<LEXER_plain>},
+    {LANGUAGE_th_TH, Own<CThai>},
     {LANGUAGE_tr_TR, Own<CTurkish>},
     {LANGUAGE_vi_VN, Generic<LEXER_vietnamese>},
 };

@@ -1,0 +1,249 @@
+#include "lang/asian/thai.h"
+
+#include "frontend/language_data.h"
+#include "frontend/steps.h"
+#include "frontend/text/sentences.h"
+#include "frontend/text/token_types.h"
+#include "frontend/words/phrase_builder.h"
+#include "frontend/words/pronunciation.h"
+#include "frontend/words/syllables.h"
+#include "frontend/words/tree_models.h"
+#include "frontend/words/word_lattice.h"
+#include "lang/asian/labels.h"
+#include "util/characters.h"
+
+#include <algorithm>
+#include <array>
+
+namespace qlv::asian {
+
+using namespace frontend;
+
+namespace {
+
+constexpr std::uint32_t kLatinWords = 0x210;  // the language whose letters they have
+constexpr std::uint8_t kLatinWord = '0';      // their part of speech
+constexpr std::string_view kRepeat = "ๆ";     // says the word before it once more
+
+constexpr std::uint16_t kFirstVowel = 0x1101, kLastVowel = 0x117E;
+
+// All ways to cut a text are equally good but for their words.
+constexpr std::size_t kClasses = 42;
+constexpr std::array<float, kClasses> kFirst{};
+constexpr std::array<float, kClasses * kClasses> kPairs{};
+constexpr LatticeSettings kDictionary = {
+    .longest_word = 44,
+    .untagged = [](std::size_t length) { return UntaggedWord{21, -6.0f / static_cast<float>(length)}; },
+    .first = kFirst,
+    .pairs = kPairs,
+    .keeps_unknown = true,
+};
+
+constexpr BreakSettings kBreaks = {
+    .groups = BreakGroups{.most = {~0u, 15, 15, 25, 25, 25}, .longest_unbroken = 20},
+    .weak_mark = BREAK_minor,
+};
+
+constexpr bool IsThai(std::uint32_t code) { return code >= 0xE01 && code <= 0xE5B; }
+
+// These stand before the consonant that they follow in speech: a syllable begins with them.
+constexpr bool IsVowelInFront(std::uint32_t code) { return code >= 0xE40 && code <= 0xE44; }
+
+// Thai digits become those that everybody knows.
+std::string WithPlainDigits(std::string_view text)
+{
+    constexpr std::uint32_t kZero = 0xE50;
+
+    std::string plain;
+    for (const Character& character : CharactersOf(text))
+        if (character.m_code >= kZero && character.m_code < kZero + 10)
+            plain += static_cast<char>('0' + (character.m_code - kZero));
+        else
+            plain += character.m_text;
+    return plain;
+}
+
+// "1", ",", "234" become "1234".
+void CombineCommaSeparatedNumerals(CUtterance& utterance)
+{
+    constexpr std::size_t kGroup = 3;
+
+    const auto isNumber = [](const CToken* token) { return token && token->m_type == T_NUMBER; };
+    for (CToken* token = utterance.m_tokens.m_first; token; token = token->m_next)
+    {
+        if (!isNumber(token) || token->m_text.size() > kGroup)
+            continue;
+        while (token->m_next && token->m_next->m_type == T_COMMA && isNumber(token->m_next->m_next) && token->m_next->m_next->m_text.size() == kGroup)
+        {
+            CToken& group = *token->m_next->m_next;
+            token->m_text += group.m_text;
+            token->m_source.Widen(group.m_source);
+            utterance.m_tokens.Remove(*token->m_next);
+            utterance.m_tokens.Remove(group);
+        }
+    }
+}
+
+}
+
+std::string convertToPhonemeFormat(std::string_view names)
+{
+    constexpr std::string_view kMarked = "bdfklmnprsw";
+    constexpr std::string_view kMayHaveH = "act";
+
+    std::string marked;
+    for (std::size_t i = 0; i < names.size(); ++i)
+    {
+        const auto at = [&](std::size_t place) { return place < names.size() ? names[place] : '\0'; };
+        const char letter = names[i], next = at(i + 1);
+        marked += letter;
+        if (kMarked.find(letter) != std::string_view::npos)
+        {
+            const bool isFinal = i > 0 && std::string_view("aeiou").find(names[i - 1]) != std::string_view::npos;
+            marked += !isFinal && next != 'h' && next != '_' ? "_" : "";
+        }
+        else if (kMayHaveH.find(letter) != std::string_view::npos && next == 'h')
+        {
+            if (std::string_view("012:_").find(at(i + 2)) != std::string_view::npos && at(i + 2) != '\0')
+                continue;
+            marked += "h_";
+            ++i;
+        }
+        else if ((letter == 'c' || letter == 't') && next != '_')
+            marked += '_';
+    }
+    return marked;
+}
+
+CThai::CThai(Context& context) : CLanguageDependent(context, LEXER_plain) {}
+
+std::uint32_t CThai::_Load()
+{
+    const CLanguageData::Block& rules = Data().m_additional;
+    return m_script.Load({reinterpret_cast<const char*>(rules.data()), rules.size()}) == 0 ? 0 : kDataDamaged;
+}
+
+// A text without any blank is cut where a syllable begins.
+std::uint32_t CThai::Sentence_End(std::string_view text, std::size_t& length)
+{
+    constexpr SentenceRules kRules = {.longest_run = 511};
+
+    length = FindSentenceEnd(text, kRules, this);
+    const std::vector<Character> letters = CharactersOf(text.substr(0, length));
+    if (length == text.size() || letters.empty() || !IsThai(letters.back().m_code) || !IsThai(util::FirstCharacter(text.substr(length)).m_code))
+        return 0;
+    for (auto letter = letters.rbegin(); letter != letters.rend() && IsThai(letter->m_code); ++letter)
+        if (IsVowelInFront(letter->m_code) && letter->m_text.data() != text.data())
+        {
+            length = static_cast<std::size_t>(letter->m_text.data() - text.data());
+            break;
+        }
+    return 0;
+}
+
+std::uint32_t CThai::PreTokenize()
+{
+    const std::uint32_t result = m_utterance.RewriteSentence([](std::string& text) -> std::uint32_t {
+        text = WithPlainDigits(text);
+        return 0;
+    });
+    return result == 0 ? kStepNotHandled : result;
+}
+
+std::uint32_t CThai::PostTokenize()
+{
+    CombineCommaSeparatedNumerals(m_utterance);
+    return kStepNotHandled;
+}
+
+std::uint32_t CThai::Normalize_AddNewWords(const _sTypeParameterForAddNewWords& parameter)
+{
+    if (parameter.m_run_word_type == WORD_spelled || parameter.m_run_word_type == WORD_phonemes || parameter.m_run_word_type == WORD_break)
+        return kStepNotHandled;
+    if (parameter.m_run_token->m_type == T_THAI)
+        return AddDictionaryWords(m_utterance, parameter, Data().m_trees[0], kDictionary);
+    if (parameter.m_run_token->m_type != T_LATIN)
+        return 0;
+
+    if (parameter.m_run_words != 1)
+        return kRunOfSeveralTokens;
+    CWord& word = AddNewWord(m_utterance, parameter, 0, parameter.m_run_text.size());
+    word.m_pronunciation = ReadLatinWord(Data(), word.m_text, kLatinWords);
+    word.m_break = parameter.m_run_break;
+    word.m_pos = kLatinWord;
+    word.m_english = 1;
+    return 0;
+}
+
+std::uint32_t CThai::G2P()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+    {
+        if (const CWord* const before = word->m_prev; before && word->m_text == kRepeat)
+        {
+            word->m_text = before->m_text;
+            word->m_word_type = before->m_word_type;
+            word->m_pronunciation = before->m_pronunciation;
+            word->m_english = before->m_english;
+        }
+        if (PronounceAsAsked(m_utterance, Data(), *word))
+            continue;
+        if (word->m_pronunciation.empty())
+        {
+            word->m_pronunciation = m_script.Read(word->m_text);
+            word->m_from_rules = 1;
+        }
+        m_utterance.SetPhonemesToWord(Data().m_phonemes, *word, word->m_english ? convertToPhonemeFormat(word->m_pronunciation) : word->m_pronunciation);
+    }
+    return 0;
+}
+
+bool CThai::IsVowelWithTone(std::uint16_t id) const { return id >= kFirstVowel && id <= kLastVowel; }
+
+std::uint32_t CThai::Syllabify()
+{
+    constexpr std::array<std::uint8_t, 3> kStresses = {0, 1, 2};
+
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+    {
+        // Latin letters have English names.
+        bool isLatin = word->m_english != 0;
+        for (const CPhoneme* phoneme = word->m_first_phoneme; phoneme && !isLatin; phoneme = NextInWord(*word, phoneme))
+            isLatin = bVowel(phoneme->m_id);
+        if (isLatin)
+            CutLatinWord(m_utterance, *this, *word, kStresses);
+        else
+            SyllabifyByDict(*word);
+    }
+    return 0;
+}
+
+// The name of a vowel ends in its tone.
+void CThai::SyllabifyByDict(CWord& word)
+{
+    for (CPhoneme* phoneme = word.m_first_phoneme; phoneme; phoneme = NextInWord(word, phoneme))
+        if (const char* const name = IsVowelWithTone(phoneme->m_id) ? Data().m_phonemes.FindName(phoneme->m_id) : nullptr)
+        {
+            const std::string_view text = name;
+            phoneme->m_stress = static_cast<std::uint8_t>(text.empty() ? 0 : text.back());
+            phoneme->m_long = text.size() > 1 && text[1] == 'c' ? '1' : '0';
+        }
+
+    // The names of letters don't tell where their syllables end.
+    const auto isVowel = [&](std::uint16_t id) { return IsVowelWithTone(id); };
+    CutWord(m_utterance, word, isVowel, [&](const SyllablePlace& at) {
+        return at.phoneme.m_flag != 0 || (word.m_word_type == WORD_spelled && at.has_vowel && isVowel(at.next[1]));
+    });
+}
+
+std::uint32_t CThai::PhraseBreak()
+{
+    if (const std::uint32_t result = PredictBreaks(m_utterance, Data().m_trees[1], kBreaks))
+        return result;
+    BuildPhrases(m_utterance, PhraseEnd::AtAnyMark);
+    return 0;
+}
+
+std::uint32_t CThai::GenerateLabel() { return WriteLabels(m_context, kThaiLabels); }
+
+}

@@ -1,0 +1,126 @@
+#include "lang/asian/thai.h"
+
+#include "analyzer/test_speaker.h"
+#include "frontend/test_front_end.h"
+#include "frontend/words/tree_models.h"
+
+#include <gtest/gtest.h>
+
+using namespace qlv;
+using namespace qlv::asian;
+using namespace qlv::frontend;
+using analyzer::TestSpeaker;
+
+namespace {
+
+// Two tones, 3 and 4; English has a vowel of its own.
+const TestSpeaker::Texts kThai = {
+    {"phonemes.txt", "[phonemes]\n. = 1000\na3 = 1101 a\na4 = 1102 a\naa3 = 1103 aa\naa4 = 1104 aa\n"
+                     "k = 0101\nkh = 0102\nn = 0103\nt = 0104\neh1 = 8101\neh0 = 8001\nk_ = 4001\nt_ = 4002\n[pauses]\nsp = 0001\nlp = 0002\n"},
+    {"tags.txt", "[tags]\nany = 1\nword = 37\nother = 17\nlatin = 48\n"},
+    {"script.txt", "[sounds]\nshort = a\nlong = aa\nstops = k\n[consonants]\nก = mid k k\nข = mid kh k\nน = mid n n\nค = mid k k\nง = mid n n\nฮ = mid kh -\n"
+                      "[tones]\nmid = 3 4 4\n[syllables]\nCา = aa\nCาF = aa\nCF = a\nC = a 2\n"},
+    {"dictionary.txt", "[words]\nกข other -1 = k a4\nกขค other -0.5\nคง other -1\nนา word -1 = n aa3 . k a4 n\n"},
+    {"words.txt", "[words 1 any case]\nket = k_ eh1 t_ eh0\n"},
+    {"letters.txt", "[letters]\nk K = k_ eh1\n1 = n aa3\n"},
+    {"numbers.txt", "[digit]\na = ฮ\n[cardinal]\n1234567 = นา\n* = {each digit}\n"},
+    {"trees.txt", "[tree 1]\nfeatures = key 0 text, so-far 29 range, class 31 number\ngiven key SPB\nso-far 3, class 1 = 1\n"},
+    {"patterns.txt", "[tokens]\nNUMBER(1000+) = THAI {cardinal 1}\nTHAI _ before THAI = THAI {1} | COMMA ,\n"
+                     "[words]\nTHAI = {1}\nNUMBER = {1}\n- LATIN = {spell 2}\n+ LATIN = {say n aa4}\nLATIN = {1}\n, = ,\n"},
+};
+
+std::string Say(TestSpeaker& speaker, const std::string& text)
+{
+    EXPECT_EQ(speaker.Analyse(text.c_str()), 0u) << text;
+    std::string said;
+    for (const std::string& word : speaker.Phonemes())
+        said.append(said.empty() ? "" : " | ").append(word);
+    return said;
+}
+
+// The lengths of the syllables, each with its tone.
+std::string SyllablesOf(const CUtterance& utterance)
+{
+    std::string syllables;
+    for (const CSyllable* syllable = utterance.m_syllables.m_first; syllable; syllable = syllable->m_next)
+    {
+        syllables += (syllables.empty() ? "" : " ") + std::to_string(syllable->m_child_count) + ":";
+        syllables += syllable->m_stress < 10 ? static_cast<char>('0' + syllable->m_stress) : static_cast<char>(syllable->m_stress);
+    }
+    return syllables;
+}
+
+}
+
+TEST(Thai, CutsTextByItsDictionary)
+{
+    TestSpeaker speaker(LANGUAGE_th_TH, kThai);
+    struct Case { const char* why; const char* text; const char* said; };
+    constexpr Case kCases[] = {
+        {"not the longest word first", "กขคง", "k a4 | k a3 n"},
+        {"what the dictionary lacks is read by rules", "กขฮานคง", "k a4 | kh aa3 n | k a3 n"},
+        {"a word said once more", "นาๆ", "n aa3 k a4 n | n aa3 k a4 n"},
+        {"... also a Latin one", "ket ๆ", "k_ eh1 t_ eh0 | k_ eh1 t_ eh0"},
+        {"nothing to say once more", "ๆ", ""},
+        {"Thai digits, joined over their commas", "๑,๒๓๔,567", "n aa3 k a4 n"},
+        {"a group of two digits is none", "1,23", ""},
+        {"spelled", "-kk", "k_ eh1 k_ eh1"},
+        {"with its phonemes", "+ket", "n aa4"},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(Say(speaker, c.text), c.said) << c.why;
+
+    Say(speaker, "กขฮคง");
+    EXPECT_EQ(speaker.utterance.m_words.m_first->m_pos, 17);
+    EXPECT_EQ(speaker.utterance.m_words.m_first->m_next->m_pos, 37);
+}
+
+TEST(Thai, KeepsTheToneOfEachSyllable)
+{
+    TestSpeaker speaker(LANGUAGE_th_TH, kThai);
+    Say(speaker, "นา ket");
+    EXPECT_EQ(SyllablesOf(speaker.utterance), "2:3 3:4 2:1 2:0") << "of English words the stress";
+    Say(speaker, "-kk");
+    EXPECT_EQ(SyllablesOf(speaker.utterance), "2:1 2:1");
+}
+
+TEST(Thai, BreathesInLongRows)
+{
+    TestSpeaker speaker(LANGUAGE_th_TH, kThai);
+    std::string text;
+    for (int i = 0; i < 11; ++i)
+        text += "นา";
+    Say(speaker, text);
+    EXPECT_EQ(speaker.utterance.m_aps.m_count, 1u) << "no word ends after three syllables";
+    Say(speaker, "กข" + text);
+    EXPECT_EQ(speaker.utterance.m_aps.m_count, 2u) << "after three syllables";
+    Say(speaker, "กข นานา");
+    EXPECT_EQ(speaker.utterance.m_aps.m_count, 2u) << "at a blank";
+    EXPECT_EQ(speaker.utterance.m_words.m_first->m_next->m_break, BREAK_none) << "short ones are left alone";
+
+    TestSpeaker::Texts texts = kThai;
+    texts.erase("trees.txt");
+    EXPECT_EQ(TestSpeaker(LANGUAGE_th_TH, texts).Analyse("นา"), kBreaksNoTree);
+}
+
+TEST(Thai, NeverTearsASyllable)
+{
+    std::string text;
+    while (text.size() < 6000)
+        text += "เกม";
+    TestFrontEnd<CThai> front(text);
+    EXPECT_LT(front.utterance.GetSentence().size(), text.size());
+    EXPECT_TRUE(front.utterance.GetSentence().ends_with("ม"));
+    EXPECT_EQ(std::string(front.utterance.GetCurrentText()).substr(0, 3), "เ");
+}
+
+TEST(ThaiPhonemes, MarkEnglishConsonants)
+{
+    struct Case { const char* names; const char* marked; };
+    constexpr Case kCases[] = {
+        {"ph ", "ph "}, {"k ", "k_ "}, {"ak", "ak"}, {"n g", "n_ g"}, {"ah0 ch ah1 th ", "ah0 ch_ ah1 th_ "},
+        {"k_ t_ ch_ th_", "k_ t_ ch_ th_"}, {"t c a", "t_ c_ a"}, {"s", "s_"}, {"", ""},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(convertToPhonemeFormat(c.names), c.marked) << c.names;
+}

@@ -1,0 +1,35 @@
+"""English words for languages that read them in their own text: from Festival's CMU dictionary.
+
+Names of phonemes are those of data/en_US, but consonants that another language may have, too,
+get a "_": t_, n_g.
+"""
+import re
+
+ENTRY = re.compile(r'\("([^"]+)" (\S+) \((.*)\)\)\s*$')
+SYLLABLE = re.compile(r'\(\(([a-z ]+)\) ([01])\)')
+VOWELS = {'aa', 'ae', 'ah', 'ao', 'aw', 'ax', 'ay', 'eh', 'er', 'ey', 'ih', 'iy', 'ow', 'oy', 'uh', 'uw'}
+MARKED = {name: name + '_' for name in ('b', 'ch', 'd', 'f', 'k', 'l', 'm', 'n', 'p', 'r', 's', 't', 'th', 'w')} | {'ng': 'n_g'}
+
+
+def name_of(phone, stress):
+    if phone in VOWELS:
+        return ('ah' if phone == 'ax' else phone) + stress
+    return MARKED.get(phone, phone)
+
+
+def words(packages):
+    """Each word with its usual pronunciation."""
+    found = {}
+    with open(f'{packages}/festlex-cmu/usr/share/festival/dicts/cmu/cmudict-0.4.out', encoding='latin-1') as lines:
+        for entry in filter(None, map(ENTRY.match, lines)):
+            word, kind, syllables = entry[1].lower(), entry[2], SYLLABLE.findall(entry[3])
+            if syllables and word.isascii() and word.replace("'", '').isalpha() and (word not in found or kind == 'nil'):
+                found[word] = ' '.join(name_of(phone, stress) for phones, stress in syllables for phone in phones.split())
+    return found
+
+
+def write(out, title, packages):
+    """A section of words.txt."""
+    out.write(f'# English, made by tools/generators/english.py from the CMU dictionary.\n[{title}]\n')
+    for word, phonemes in words(packages).items():
+        out.write(f'{word} = {phonemes}\n')
