@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <span>
 
 namespace qlv::koreanvoice {
@@ -47,10 +48,29 @@ float PowerOf(std::span<const std::int16_t> samples)
     return samples.empty() ? 0 : static_cast<float>(std::sqrt(energy / static_cast<double>(samples.size())));
 }
 
+// Many units are put end to end: waves that rise slowly through zero on both sides make no click.
+std::size_t FindQuietPlace(std::span<const std::int16_t> samples, std::size_t near)
+{
+    constexpr std::size_t kFarthest = 100;
+    std::size_t best = near;
+    int least = std::numeric_limits<int>::max();
+    for (std::size_t i = std::max<std::size_t>(near, kFarthest + 1) - kFarthest; i < std::min(near + kFarthest, samples.size()); ++i)
+        if (samples[i - 1] <= 0 && samples[i] >= 0 && samples[i] - samples[i - 1] < least)
+        {
+            least = samples[i] - samples[i - 1];
+            best = i;
+        }
+    return best;
+}
+
 class CPhrase
 {
 public:
-    explicit CPhrase(Recording recording) : m_recording(std::move(recording)), m_pitch(ContinuousPitch(m_recording.frames)) {}
+    explicit CPhrase(Recording recording) : m_recording(std::move(recording)), m_pitch(ContinuousPitch(m_recording.frames))
+    {
+        for (const std::size_t end : m_recording.ends)
+            m_cuts.push_back(FindQuietPlace(m_recording.samples, SampleAt(end)));
+    }
 
     const std::vector<float>& Pitch() const { return m_pitch; }
     std::size_t SampleAt(std::size_t frame) const { return std::min(frame * kFrameSamples + Recording::kLag, m_recording.samples.size()); }
@@ -74,7 +94,7 @@ public:
     CutUnit MakeUnit(std::size_t phone, const TargetUnit& target, datakit::Bytes& sounds) const
     {
         const std::size_t start = StartOf(phone), end = StartOf(phone + 1);
-        const std::size_t first = SampleAt(start), length = SampleAt(end) - first;
+        const std::size_t first = m_cuts[phone], length = m_cuts[phone + 1] - first;
         CutUnit cut;
         InventoryUnit& unit = cut.unit;
         unit.farLeft = target.farLeft;
@@ -98,6 +118,7 @@ public:
 private:
     Recording m_recording;
     std::vector<float> m_pitch;
+    std::vector<std::size_t> m_cuts;     // where phones begin, in samples
 };
 
 }
