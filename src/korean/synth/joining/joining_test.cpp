@@ -333,3 +333,31 @@ TEST_F(KoreanUnits, DamagedSoundsNeverStopTheSpeech)
     EXPECT_EQ(LoadWavSynDB(), 1);
     EXPECT_TRUE(_WaveSynthesis_step1(listener.engine, datakit::MakeProsody("$ana$")).empty());
 }
+
+TEST(Joining, SpeaksWithDamagedUnitsIfAtAll)
+{
+    std::vector<InventoryUnit> units;
+    for (const char phone : {'n', 'a', 's'})
+        for (const char side : {'a', ';'})
+        {
+            InventoryUnit& unit = units.emplace_back();
+            unit.farLeft = unit.left = unit.right = unit.farRight = side;
+            unit.phone = phone;
+            unit.duration = 900;
+            unit.f0 = 50;
+        }
+    datakit::SortUnits(units);
+    auto records = datakit::MakeProsody("$nasa$");
+    for (PhonemeProsody& record : records)
+        record.pitchRatio.fill(0.9f);
+    datakit::AttackLoader(datakit::WriteUnitFeatures(units), [&](std::span<const std::byte> file) {
+        CInventory inventory;
+        if (!inventory.Load([&](const std::string& name) {
+                return name == "TTSDBAA.dat" ? std::optional(datakit::Bytes(file.begin(), file.end())) : std::nullopt;
+            }))
+            return;
+        CUnitSounds sounds;
+        TTSThread engine;
+        DoWaveSynthesis_step1(engine, inventory, sounds, records);
+    });
+}

@@ -73,9 +73,14 @@ void UnLoadWavSynDB() { g_voice.reset(); }
 
 std::vector<std::int16_t> _WaveSynthesis_step1(TTSThread& engine, std::span<const PhonemeProsody> records)
 {
-    if (!g_voice || engine.stop || records.empty())
+    return g_voice ? DoWaveSynthesis_step1(engine, g_voice->inventory, g_voice->sounds, records) : std::vector<std::int16_t>();
+}
+
+std::vector<std::int16_t> DoWaveSynthesis_step1(TTSThread& engine, const CInventory& inventory, CUnitSounds& sounds,
+                                                std::span<const PhonemeProsody> records)
+{
+    if (engine.stop || records.empty())
         return {};
-    const CInventory& inventory = g_voice->inventory;
     UnitStream stream = BuildUnitStreamFromPro(records, inventory.config);
     CandidateLattice lattice = GetCandidates(inventory, stream, records[0].speaker);
     if (engine.stop)
@@ -83,8 +88,8 @@ std::vector<std::int16_t> _WaveSynthesis_step1(TTSThread& engine, std::span<cons
     Unit_Selection(inventory, stream, lattice);
     ConcatUnitList list = MakeUnitStreamForWS(inventory, stream, lattice, records);
     if (engine.outputBlockSize == 0 && !engine.highlight)
-        return ConcateWsola(engine, inventory, g_voice->sounds, list);
-    ConcateWsolaPlayEqualSize(engine, inventory, g_voice->sounds, list);
+        return ConcateWsola(engine, inventory, sounds, list);
+    ConcateWsolaPlayEqualSize(engine, inventory, sounds, list);
     return {};
 }
 

@@ -1,6 +1,7 @@
 // Prosody into speech: finds the units, decodes and joins them.
 #pragma once
 
+#include "korean/synth/joining/unit_sounds.h"
 #include "korean/synth/prosody/phoneme_prosody.h"
 #include "korean/text/types/engine_record.h"
 
@@ -19,6 +20,10 @@ void UnLoadWavSynDB();
 // speech, and the answer is empty; else the answer is the whole sentence. Ends early when the
 // record's stop flag is set.
 std::vector<std::int16_t> _WaveSynthesis_step1(TTSThread& engine, std::span<const PhonemeProsody> records);
+
+// The same with a voice of the caller's.
+std::vector<std::int16_t> DoWaveSynthesis_step1(TTSThread& engine, const CInventory& inventory, CUnitSounds& sounds,
+                                                std::span<const PhonemeProsody> records);
 
 // In Hz; 0 without a voice.
 std::uint32_t GetLoadedDBSampleRate();
