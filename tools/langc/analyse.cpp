@@ -7,7 +7,7 @@
 #include "config/config.h"
 #include "frontend/labels/label.h"
 #include "frontend/language_data.h"
-#include "util/locale.h"
+#include "langkit/language_folders.h"
 
 #include <cstdio>
 #include <iostream>
@@ -107,7 +107,7 @@ int main(int argc, char** argv)
     qlv::config::SetArbiterConfig(&config);
     CLabel labels(&config);
     qlv::analyzer::ILanguage language(&labels);
-    const auto id = static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(argv[1]));
+    const auto id = qlv::langkit::LanguageOf(argv[1]);
     if (const std::uint32_t result = language.Initialize(id, argv[2]))
     {
         std::fprintf(stderr, "analyse: %s can't be loaded for %s: %u\n", argv[2], argv[1], result);

@@ -1,8 +1,8 @@
 #include "langc/compile.h"
 
 #include "lang/factory.h"
+#include "langkit/language_folders.h"
 #include "langkit/language_source.h"
-#include "util/locale.h"
 
 #include <stdexcept>
 #include <utility>
@@ -16,7 +16,7 @@ std::uint32_t LexerModeOf(const std::string& locale)
 {
     frontend::Context context;
     std::unique_ptr<frontend::ILanguageDependent> language;
-    const auto id = static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(locale.c_str()));
+    const _eTypeLanguage id = langkit::LanguageOf(locale);
     if (id == LANGUAGE_zh_CN)  // has a front end of its own; the data only read its English words
         return frontend::LEXER_plain;
     if (lang::Create(language, context, id) != 0)

@@ -6,8 +6,8 @@
 #include "frontend/text/test_words.h"
 #include "lang/factory.h"
 #include "langc/compile.h"
+#include "langkit/language_folders.h"
 #include "langkit/source.h"
-#include "util/locale.h"
 
 #include <gtest/gtest.h>
 
@@ -44,7 +44,7 @@ public:
         std::filesystem::remove(file);
 
         m_context.data = languageData;
-        m_context.language = static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(locale.c_str()));
+        m_context.language = langkit::LanguageOf(locale);
         EXPECT_EQ(lang::Create(m_language, m_context, m_context.language), 0u);
         m_language->_SetPhonemeInfo();
         EXPECT_EQ(m_language->_Load(), 0u);

@@ -6,6 +6,7 @@
 #include "frontend/words/syllabic_script.h"
 #include "langkit/dictionary.h"
 #include "langkit/junctions.h"
+#include "langkit/language_folders.h"
 #include "langkit/letter_learner.h"
 #include "langkit/letter_rules.h"
 #include "langkit/lexicon.h"
@@ -47,7 +48,7 @@ public:
     Chunks Compile()
     {
         // Phonemes and tags come first: the other files name them.
-        Read("phonemes.txt", [&](const std::string& text) { ReadPhonemes(text); });
+        ReadOwn("phonemes.txt", [&](const Sections& sections) { ReadPhonemes(sections); });
         Read("tags.txt", [&](const std::string& text) { ReadTags(text); });
         ReadJoined("junctions.txt", [&](const Sections& sections) { Add(DataTag::G2PRules, CompileJunctions(sections, m_names.tags)); });
         Read("syllables.txt", [&](const std::string& text) { Add(kSecondLetterTrees, WriteLetterTrees(CompileSyllables(ReadSource(text), PhonemeNames()))); });
@@ -117,13 +118,30 @@ private:
                 return Explain({folder / name}, [&] { compile(*text); });
     }
 
-    // Compiles what all files of that name say together.
-    void ReadJoined(const char* name, const std::function<void(const Sections& sections)>& compile) const
+    std::vector<std::filesystem::path> FilesNamed(const char* name) const
     {
         std::vector<std::filesystem::path> paths;
         for (const std::filesystem::path& folder : m_folders)
             if (std::filesystem::exists(folder / name))
                 paths.push_back(folder / name);
+        return paths;
+    }
+
+    // Compiles what all files of that name say together.
+    void ReadJoined(const char* name, const std::function<void(const Sections& sections)>& compile) const { Join(FilesNamed(name), compile); }
+
+    // The same for the first file and those of folders that several languages share, but not for
+    // another language's.
+    void ReadOwn(const char* name, const std::function<void(const Sections& sections)>& compile) const
+    {
+        std::vector<std::filesystem::path> paths = FilesNamed(name);
+        if (!paths.empty())
+            paths.erase(std::remove_if(paths.begin() + 1, paths.end(), [](const auto& path) { return !IsSharedFolder(path.parent_path()); }), paths.end());
+        Join(paths, compile);
+    }
+
+    static void Join(const std::vector<std::filesystem::path>& paths, const std::function<void(const Sections& sections)>& compile)
+    {
         if (paths.empty())
             return;
         Explain(paths, [&] {
@@ -187,22 +205,41 @@ private:
 
     static bool IsAnyCase(const SourceSection& section) { return section.title.ends_with(" any case"); }
 
-    void ReadPhonemes(const std::string& text)
+    // "A1-6" are six phonemes with numbers in a row, whose labels differ in the last sign, too.
+    static std::vector<std::string> NamesIn(const std::string& left)
+    {
+        const std::size_t size = left.size();
+        if (size < 4 || left[size - 2] != '-' || left[size - 3] < '0' || left[size - 1] > '9' || left[size - 3] >= left[size - 1])
+            return {left};
+        std::vector<std::string> names;
+        for (char last = left[size - 3]; last <= left[size - 1]; ++last)
+            names.push_back(left.substr(0, size - 3) + last);
+        return names;
+    }
+
+    void ReadPhonemes(const Sections& sections)
     {
         std::map<std::uint16_t, std::string> labels;
-        for (const SourceSection& section : ReadSource(text))
+        for (const SourceSection& section : sections)
             for (const SourceLine& line : section.lines)
             {
                 const std::vector<std::string> words = SplitWords(line.right);
                 if (words.empty() || words.size() > 2)
                     throw SourceError(line.number, "expected \"name = number\" or \"name = number label\"");
-                const auto id = ToNumber<std::uint16_t>(words[0], line.number, 16);
                 if (section.title != "phonemes" && section.title != "pauses" && section.title != "sounds")
                     throw SourceError(section.number, "expected [phonemes], [sounds] or [pauses]");
-                if (section.title == "phonemes" && !m_phonemes.emplace(line.left, id).second)
-                    throw SourceError(line.number, "\"" + line.left + "\" is already there");
-                if (id != kSyllableEndId)
-                    labels.try_emplace(id, words.back() == words[0] ? line.left : words[1]);
+                auto id = ToNumber<std::uint16_t>(words[0], line.number, 16);
+                std::string label = words.size() > 1 ? words[1] : "";
+                for (const std::string& name : NamesIn(line.left))
+                {
+                    if (section.title == "phonemes" && !m_phonemes.emplace(name, id).second)
+                        throw SourceError(line.number, "\"" + name + "\" is already there");
+                    if (id != kSyllableEndId)
+                        labels.try_emplace(id, label.empty() ? name : label);
+                    ++id;
+                    if (!label.empty())
+                        ++label.back();
+                }
             }
         Add(DataTag::Phonemes, WritePhonemes(m_phonemes));
         Add(DataTag::Labels, WriteLabels(labels));

@@ -167,6 +167,7 @@ struct Line
     std::string digits;       // 0 to 9 stand for themselves
     std::vector<Piece> pieces;
     std::string each;         // "0* = {each digit}": the rule for every digit
+    std::string gap = " ";    // before each of them; none for {joined digit}
     bool isOpen = false;      // any digits may follow
 };
 
@@ -259,8 +260,11 @@ void CNumberCompiler::AddLine(Rule& rule, const SourceLine& source)
         const std::vector<std::string> words = SplitWords(right.substr(1, std::min(close, right.size()) - 1));
         if (close == std::string_view::npos || words.size() != 2)
             throw SourceError(source.number, "expected {rule letter}");
-        if (words[0] == "each")
+        if (words[0] == "each" || words[0] == "joined")
+        {
             line.each = words[1];
+            line.gap = words[0] == "each" ? " " : "";
+        }
         else if (words[1].size() == 1 && source.left.find(words[1]) != std::string::npos && !IsDigit(words[1][0]))
             line.pieces.push_back({{}, words[0], words[1][0]});
         else
@@ -363,7 +367,7 @@ Reading CNumberCompiler::ReadEach(const Line& line, std::size_t length)
             {
                 const Reading& next = m_readings.At(one.node)[d];
                 if (next.IsSet())
-                    digits[d] = m_readings.Join({" " + one.text + next.text, next.node}, all);
+                    digits[d] = m_readings.Join({line.gap + one.text + next.text, next.node}, all);
             }
         all = m_readings.Make(digits);
     }
@@ -500,7 +504,7 @@ void CNumberCompiler::AddRule(const std::string& name, const Rule& rule)
     for (std::size_t d = 0; d < 10; ++d)
     {
         const auto byte = static_cast<std::uint16_t>('0' + d);
-        each.by_byte.push_back({byte, byte, loop, " " + digit.text + m_readings.At(digit.node)[d].text});
+        each.by_byte.push_back({byte, byte, loop, rest->gap + digit.text + m_readings.At(digit.node)[d].text});
     }
     CopyOtherBytes(each, loop);
     m_reader.states[loop] = std::move(each);

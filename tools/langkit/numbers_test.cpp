@@ -90,6 +90,13 @@ TEST(Numbers, ReadDigitsInAnyOrder)
     EXPECT_EQ(german.Read("zahl", "211"), "zwei eins eins");
 }
 
+TEST(Numbers, JoinDigitsWithoutBlanks)
+{
+    const Reader chinese("[digit]\n0 = 零\n1 = 一\n2 = 二\n3 = 三\n4 = 四\n5 = 五\n6 = 六\n7 = 七\n8 = 八\n9 = 九\n[digits]\n1* = {joined digit}\n* = {joined digit}\n");
+    EXPECT_EQ(chinese.Read("digits", "2024"), "二零二四");
+    EXPECT_EQ(chinese.Read("digits", "110"), "一一零");
+}
+
 TEST(Numbers, TellMistakes)
 {
     struct Case { const char* why; const char* source; const char* message; };

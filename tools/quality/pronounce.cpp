@@ -6,7 +6,7 @@
 #include "config/config.h"
 #include "frontend/labels/label.h"
 #include "frontend/language_data.h"
-#include "util/locale.h"
+#include "langkit/language_folders.h"
 
 #include <cstdio>
 #include <iostream>
@@ -44,7 +44,7 @@ int main(int argc, char** argv)
     config::SetArbiterConfig(&control);
     CLabel labels(&control);
     analyzer::ILanguage language(&labels);
-    if (const std::uint32_t result = language.Initialize(static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(argv[1])), argv[2]))
+    if (const std::uint32_t result = language.Initialize(qlv::langkit::LanguageOf(argv[1]), argv[2]))
     {
         std::fprintf(stderr, "pronounce: %s can't be loaded for %s: %u\n", argv[2], argv[1], result);
         return 1;

@@ -3,7 +3,7 @@
 //     build-voice en_US data/en_US/voice.txt data/voices PACKAGES_FOLDER OUTPUT_FOLDER
 #include "datakit/control_file.h"
 #include "datakit/voice.h"
-#include "util/locale.h"
+#include "langkit/language_folders.h"
 #include "voicebuild/korean.h"
 #include "voicebuild/lender.h"
 #include "voicebuild/lending.h"
@@ -170,11 +170,11 @@ int main(int argc, char** argv)
     }
     try
     {
-        const auto language = static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(argv[1]));
+        const _eTypeLanguage language = langkit::LanguageOf(argv[1]);
         const voicebuild::VoiceSource source = voicebuild::ReadVoiceSource(argv[2]);
         const voicebuild::Lender lender = voicebuild::ReadLender(std::filesystem::path(argv[3]) / (source.lender + ".txt"));
         const datakit::VoiceFiles files = datakit::WriteVoice(MakeVoice(language, source, lender, argv[4]));
-        const std::string name = std::filesystem::path(argv[5]) / (std::string("qlv_") + argv[1] + "_" + source.name);
+        const std::string name = std::filesystem::path(argv[5]) / ("qlv_" + langkit::LocaleOf(argv[1]) + "_" + source.name);
         Write(name + ".dt", files.trees);
         Write(name + ".qs", files.tokens);
         Write(name + ".am", files.pdfs);
@@ -183,7 +183,10 @@ int main(int argc, char** argv)
             std::ifstream breaks(std::filesystem::path(argv[2]).replace_filename("breaks.txt"), std::ios::binary);
             Write(name + ".pb", voicebuild::CompileBreaks(std::string(std::istreambuf_iterator<char>(breaks), {})));
         }
-        Write(name + ".cfg", datakit::WriteControlFile(MakeConfig(language, lender, source)));
+        datakit::ControlFile config = MakeConfig(language, lender, source);
+        if (langkit::LocaleOf(argv[1]) != argv[1])
+            config.properties.emplace("language-data", std::string("qlv_") + argv[1] + ".lng");
+        Write(name + ".cfg", datakit::WriteControlFile(config));
     }
     catch (const std::exception& error)
     {

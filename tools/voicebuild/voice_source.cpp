@@ -1,5 +1,6 @@
 #include "voicebuild/voice_source.h"
 
+#include "langkit/language_folders.h"
 #include "langkit/source.h"
 
 #include <algorithm>
@@ -64,12 +65,9 @@ void ReadSound(const SourceLine& line, VoiceSource& voice)
     }
 }
 
-}
-
-VoiceSource ReadVoiceSource(const std::filesystem::path& path)
+void ReadFile(const std::filesystem::path& path, VoiceSource& voice)
 {
     std::ifstream file(path, std::ios::binary);
-    VoiceSource voice;
     for (const SourceSection& section : langkit::ReadSource(std::string(std::istreambuf_iterator<char>(file), {})))
         for (const SourceLine& line : section.lines)
             if (section.title == "voice")
@@ -80,6 +78,20 @@ VoiceSource ReadVoiceSource(const std::filesystem::path& path)
                 ReadTone(line, voice.tones);
             else
                 throw SourceError(section.number, "expected [voice], [sounds] or [tones]");
+}
+
+}
+
+VoiceSource ReadVoiceSource(const std::filesystem::path& path)
+{
+    VoiceSource voice;
+    ReadFile(path, voice);
+
+    // Sounds that several languages share.
+    std::string base;
+    const std::filesystem::path folder = path.parent_path();
+    if (std::ifstream(folder / "base.txt") >> base; !base.empty() && langkit::IsSharedFolder(base))
+        ReadFile(folder.parent_path() / base / "voice.txt", voice);
     if (voice.lender.empty())
         throw std::runtime_error("[voice] must tell from whom the sounds come");
     return voice;

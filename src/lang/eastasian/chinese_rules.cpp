@@ -102,8 +102,9 @@ void ReadRate(Rewriter& match)  // "5/次"
     match.doReplace("每", 2);
 }
 
-void ReadRangeOfDates(Rewriter& match)  // "3.15-4.20"
+void ReadRangeOfDates(Rewriter& match)  // "3.15-4.20", but not "1.5-2.5倍"
 {
+    match.Require(!IsBeforeMeasure(match) || IsSoonAfter(match, kCharacter, {"日"}));
     match.doCheck(IsMonth, 1);
     match.doCheck(IsMonth, 5);
     match.doCheck(IsDay, 3);
@@ -128,8 +129,9 @@ void ReadRangeOfDays(Rewriter& match)  // "3.5-6日"
     match.doReplace("至", 4);
 }
 
-void ReadRangeOrSubtraction(Rewriter& match)  // "2-3个", "满200-30"
+void ReadRangeOrSubtraction(Rewriter& match)  // "2-3个", "满200-30", but not the end of "1.5-2倍"
 {
+    match.Require(!match.Before().ends_with('.'));
     constexpr std::size_t kNear = 15;
     const Words discounts = {"满", "券"};
     const bool isRange = IsBeforeMeasure(match) && !IsShortlyBefore(match, kCharacter, {"-"});

@@ -4,7 +4,6 @@ by character and part of speech, and word by word where that isn't enough.
 
     src/mandarin/tables/collect_readings.py build/packages data/zh_CN
 """
-import bz2
 import collections
 import pathlib
 import sys
@@ -30,13 +29,6 @@ def is_gb2312(character):
 def possible(reading):
     """The syllable itself or, where the module hasn't got it, with another tone."""
     return next((reading[:-1] + tone for tone in reading[-1] + '51423' if syllables.exists(reading[:-1] + tone)), '')
-
-
-def unihan(path='/usr/share/unicode/Unihan_Readings.txt.bz2'):
-    for line in bz2.open(path, 'rt', encoding='utf-8'):
-        fields = line.rstrip().split('\t')
-        if len(fields) == 3 and fields[1] == 'kMandarin':
-            yield chr(int(fields[0][2:], 16)), sources.numbered(fields[2].split()[0])
 
 
 def parse_corrections(lines):
@@ -87,7 +79,7 @@ def main(packages, folder):
                 elsewhere[c][syllable] += counts.get(word, 1)
 
     tables = Tables()
-    by_unihan = dict(unihan())
+    by_unihan = {c: sources.numbered(reading.split()[0]) for c, reading in sources.unihan('kMandarin')}
     for c in {*by_unihan, *elsewhere}:
         if not sources.gbk_code(c):
             continue

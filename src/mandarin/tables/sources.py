@@ -1,4 +1,5 @@
 """Reads the packages and files that the tables of Mandarin are made from."""
+import bz2
 import json
 import pathlib
 import re
@@ -32,6 +33,14 @@ def word_readings(packages):
         syllables = [numbered(syllable) for syllable in reading.split()]
         if len(syllables) == len(word):
             yield word, syllables
+
+
+def unihan(field, folder='/usr/share/unicode'):
+    """(character, value) of each character that the Unicode database tells a field of."""
+    for line in bz2.open(pathlib.Path(folder, 'Unihan_Readings.txt.bz2'), 'rt', encoding='utf-8'):
+        fields = line.rstrip().split('\t')
+        if len(fields) == 3 and fields[1] == field:
+            yield chr(int(fields[0][2:], 16)), fields[2]
 
 
 MARKS = {'\u0304': '1', '\u0301': '2', '\u030c': '3', '\u0300': '4'}

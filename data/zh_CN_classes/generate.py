@@ -1,0 +1,54 @@
+#!/usr/bin/env python3
+"""Makes a dictionary.txt of the words in data/zh_CN and a words.txt of the CMU dictionary:
+
+    generate.py PACKAGES_FOLDER OUTPUT_FOLDER
+"""
+import math
+import pathlib
+import sys
+
+import english
+import mandarin
+import sources
+
+TAGS = {'_': 'ns', 'l': 'i', 's': 'n', 'e': 'o', 'z': 'a'}  # others have the same name in tags.txt
+
+ALONE = {'一': ['yi1'], '不': ['bu4']}
+
+
+def entry(word, tags, syllables):
+    """A line of dictionary.txt; empty if a syllable is none."""
+    # 儿 only ends the syllable before it.
+    names = [mandarin.phonemes('r5' if c == '儿' and syllable == 'er5' else syllable) for c, syllable in zip(word, syllables)]
+    return f'{word}{tags} = "{" ".join(names)} "\n' if all(names) else ''
+
+
+def main(packages, output):
+    readings = mandarin.Readings(packages)
+    counts = {word: count for word, count, _ in sources.counted_words(packages)}
+    total = sum(counts.values())
+
+    with open(output / 'dictionary.txt', 'w', encoding='utf-8') as out:
+        out.write('# Made by data/zh_CN_classes/generate.py from data/zh_CN. A blank ends each pronunciation, as the\n'
+                  '# engine leaves out its last byte.\n[words]\n')
+
+        for line in sources.sections(pathlib.Path(__file__).with_name('corrections.txt'))['words']:
+            left, pinyin = line.split(' = ')
+            word, tags = left.split(maxsplit=1)
+            out.write(entry(word, ' ' + tags, pinyin.split()))
+        words = mandarin.lexicon()
+        for word, tag in words.items():
+            score = math.log10(max(counts.get(word, 1), 1) / total)
+            # Alone, 一 and 不 get their tones from the neighbours.
+            out.write(entry(word, f' {TAGS.get(tag, tag)} {score:.2f}', ALONE.get(word) or readings.of(word, tag)))
+        for character in readings.characters:
+            if character not in words:
+                out.write(entry(character, '', readings.of(character, '')))
+    with open(output / 'words.txt', 'w', encoding='utf-8') as out:
+        english.write(out, 'words 1 any case', packages)
+
+
+if __name__ == '__main__':
+    if len(sys.argv) != 3:
+        sys.exit(__doc__)
+    main(*map(pathlib.Path, sys.argv[1:]))

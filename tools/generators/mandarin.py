@@ -1,0 +1,52 @@
+"""The words of Mandarin and how they sound, for dictionary.txt of its languages. Takes both from
+data/zh_CN, whose front end has them compiled in."""
+import pathlib
+import re
+import sys
+
+ROOT = pathlib.Path(__file__).resolve().parents[2]
+sys.path.insert(0, str(ROOT / 'src/mandarin/tables'))
+import sources  # noqa: E402
+import syllables  # noqa: E402
+
+
+def phonemes(pinyin):
+    """The names of phonemes.txt: zhong1 becomes "ZH ONG1". Empty for what is no syllable."""
+    pinyin = re.sub('^(h?ng?|h?m)(?=[1-5])', 'en', pinyin)  # what one only hums
+    match = re.fullmatch(r'([zcs]h|[bpmfdtnlgkhjqxzcsr](?=[a-zü])|)([a-zü]+)([1-5])', pinyin)
+    if not match:
+        return ''
+    initial, final, tone = match.groups()
+    if (initial, final) == ('', 'r') or pinyin == 'r5':
+        return 'RR'
+    if not initial:
+        final = {'ê': 'ei', 'yai': 'ai', 'wong': 'ueng'}.get(final, syllables.ALONE.get(final, final))
+    elif final == 'i':
+        final = 'iz' if initial in ('z', 'c', 's') else 'ih' if initial in ('zh', 'ch', 'sh', 'r') else 'i'
+    elif initial in ('j', 'q', 'x') and final in ('u', 'ue', 'uan', 'un'):
+        final = 'ü' + final[1:]
+    final = {'ue': 'üe', 'io': 'ou'}.get(final, final).replace('ü', 'v')
+    return f'{initial} {final}{tone}'.strip().upper()
+
+
+class Readings:
+    """How data/zh_CN/readings.txt reads words, and Unicode the characters that it lacks."""
+
+    def __init__(self, packages):
+        tables = sources.sections(ROOT / 'data/zh_CN/readings.txt')
+        split = lambda lines: (line.split(' = ') for line in lines)
+        self.words = {word: reading.split() for word, reading in split(tables['words'])}
+        self.by_tag = {(character, tag): group.split()[0] for character, groups in split(tables['parts of speech'])
+                       for group in groups.split(', ') for tag in group.split()[1:]}
+        unihan = sources.unihan('kMandarin', packages / 'unicode-data/usr/share/unicode')
+        self.characters = {character: sources.numbered(reading.split()[0]) for character, reading in unihan}
+        for title in ('otherwise', 'characters'):
+            self.characters |= {character: reading for reading, group in split(tables[title]) for character in group}
+
+    def of(self, word, tag):
+        return self.words.get(word) or [self.by_tag.get((c, tag)) or self.characters.get(c, '') for c in word]
+
+
+def lexicon():
+    """{word: tag} of data/zh_CN."""
+    return {word: tag for tag, lines in sources.sections(ROOT / 'data/zh_CN/lexicon.txt').items() for line in lines for word in line.split()}
