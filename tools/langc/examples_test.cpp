@@ -3,6 +3,7 @@
 #include "config/config.h"
 #include "frontend/language_data.h"
 #include "frontend/steps.h"
+#include "frontend/text/devanagari.h"
 #include "frontend/text/test_words.h"
 #include "lang/factory.h"
 #include "langc/compile.h"
@@ -104,7 +105,7 @@ TEST_P(Examples, AreReadAsWritten)
     for (const langkit::SourceSection& section : langkit::ReadSource(source))
         for (const langkit::SourceLine& line : section.lines)
         {
-            EXPECT_EQ(reader.Read(line.left), line.right) << GetParam().filename() << ", line " << line.number;
+            EXPECT_EQ(reader.Read(line.left), WriteInIT3(line.right)) << GetParam().filename() << ", line " << line.number;
             ++count;
         }
     EXPECT_GT(count, 0);

@@ -3,7 +3,9 @@
 #include "datakit/lexicon.h"
 #include "datakit/patterns.h"
 #include "frontend/data/letter_to_sound.h"
+#include "frontend/text/devanagari.h"
 #include "frontend/words/syllabic_script.h"
+#include "langkit/class_trees.h"
 #include "langkit/dictionary.h"
 #include "langkit/junctions.h"
 #include "langkit/language_folders.h"
@@ -58,10 +60,7 @@ public:
         ReadJoined("words.txt", [&](const Sections& sections) { ReadWords(sections); });
         for (const auto& [tag, examples] : m_examples)
             Add(tag, WriteLetterTrees(LearnLetters(examples)));
-        Read("trees.txt", [&](const std::string& text) {
-            for (const SourceSection& section : ReadSource(text))
-                AddNumbered(DataTag::DecisionTree, "tree", 10, section, CompileTree(section, m_names.tags));
-        });
+        Read("trees.txt", [&](const std::string& text) { ReadTrees(ReadSource(text)); });
         ReadJoined("dictionary.txt", [&](const Sections& sections) {
             Add(DataTag::DecisionTree, CompileDictionary(sections, m_names.tags, [&](const std::string& word, const SourceLine& line) -> std::string {
                 if (!m_script.IsLoaded())
@@ -82,7 +81,15 @@ public:
         });
         ReadJoined("tables.txt", [&](const Sections& sections) {
             m_names.lexicon = CompileLexicon(sections);
-            Add(DataTag::Lexicon, WriteLexicon(m_names.lexicon.tables));
+            std::vector<LexiconTable> tables = m_names.lexicon.tables;
+            for (LexiconTable& table : tables)
+            {
+                decltype(table.words) words;
+                for (const auto& [word, text] : table.words)
+                    words.emplace(frontend::WriteInIT3(word), frontend::WriteInIT3(text));
+                table.words.swap(words);
+            }
+            Add(DataTag::Lexicon, WriteLexicon(tables));
         });
         ReadJoined("patterns.txt", [&](const Sections& sections) {
             Add(DataTag::Patterns, WritePatterns(CompilePatterns(sections, m_names)));
@@ -110,11 +117,20 @@ private:
         return file ? std::optional<std::string>({std::istreambuf_iterator<char>(file), {}}) : std::nullopt;
     }
 
+    // Hindi's front end knows Devanagari only in IT3, and so do its data. What is compared with a
+    // sentence, or changes it, is cut into tokens first: patterns.cpp and the lexicon's tables see to it.
+    static std::optional<std::string> SourceOf(const std::filesystem::path& path)
+    {
+        const auto text = TextOf(path);
+        const std::string name = path.filename();
+        return !text || name == "spelling.txt" || name == "tables.txt" || name == "patterns.txt" ? text : frontend::WriteInIT3(*text);
+    }
+
     // Compiles the first file of that name.
     void Read(const char* name, const std::function<void(const std::string& text)>& compile) const
     {
         for (const std::filesystem::path& folder : m_folders)
-            if (const auto text = TextOf(folder / name))
+            if (const auto text = SourceOf(folder / name))
                 return Explain({folder / name}, [&] { compile(*text); });
     }
 
@@ -145,7 +161,7 @@ private:
         if (paths.empty())
             return;
         Explain(paths, [&] {
-            const auto read = [&](std::size_t i) { return ReadSource(TextOf(paths[i]).value_or(""), static_cast<int>(i)); };
+            const auto read = [&](std::size_t i) { return ReadSource(SourceOf(paths[i]).value_or(""), static_cast<int>(i)); };
             std::size_t next = paths.size() - 1;
             Sections sections = read(next);
             while (next-- > 0)
@@ -201,6 +217,20 @@ private:
         if (number >= most)
             throw SourceError(section.number, "the numbers of [" + name + "] end at " + std::to_string(most - 1));
         Add(static_cast<DataTag>(static_cast<std::uint32_t>(first) + number), std::move(data));
+    }
+
+    void ReadTrees(const Sections& sections)
+    {
+        std::map<std::string, const SourceSection*> own;  // of a language's class
+        for (const SourceSection& section : sections)
+            if (section.title == "breaks" || section.title == "accents")
+                own[section.title] = &section;
+            else
+                AddNumbered(DataTag::DecisionTree, "tree", 10, section, CompileTree(section, m_names.tags));
+        if (own.size() == 1)
+            throw SourceError(own.begin()->second->number, "[breaks] and [accents] belong together");
+        if (!own.empty())
+            Add(DataTag::Additional, CompileClassTrees(*own["breaks"], *own["accents"]));
     }
 
     static bool IsAnyCase(const SourceSection& section) { return section.title.ends_with(" any case"); }

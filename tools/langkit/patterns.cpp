@@ -1,5 +1,6 @@
 #include "langkit/patterns.h"
 
+#include "frontend/text/devanagari.h"
 #include "frontend/text/lexer.h"
 #include "langkit/source.h"
 #include "langkit/tokens.h"
@@ -172,6 +173,7 @@ private:
         const std::uint32_t result = m_names.lexer.IsLoaded() ? m_names.lexer.Process(utterance) : CLexer::Process(utterance, m_names.lexer_mode);
         if (result != 0)
             throw SourceError(m_line, "\"" + std::string(text) + "\" can't be cut into tokens");
+        frontend::WriteTokensInIT3(utterance);  // as Hindi does; no other language has Devanagari
         TokenRun run;
         for (const CToken* token = utterance.m_tokens.m_first; token; token = token->m_next)
         {
@@ -225,7 +227,7 @@ private:
             const LexiconTable& words_ = m_names.lexicon.tables[table->second];
             for (const auto& [key, value] : words_.words)
                 if (const TokenRun run = Lex(key); isMade || (run.size() == 1 && run[0].type == token.type))
-                    (words_.case_sensitive ? condition.texts : condition.texts_any_case).insert(key);
+                    (words_.case_sensitive ? condition.texts : condition.texts_any_case).insert(frontend::WriteInIT3(key));
             if (condition.texts.empty() && condition.texts_any_case.empty())
                 throw SourceError(m_line, "the table [" + words[0] + "] has no such word");
         }
@@ -475,9 +477,10 @@ private:
             }
     }
 
-    void AddLiteral(std::string_view text, std::uint8_t opcode)
+    void AddLiteral(std::string_view written, std::uint8_t opcode)
     {
-        for (; !text.empty(); text.remove_prefix(std::min<std::size_t>(text.size(), 255)))
+        const std::string known = frontend::WriteInIT3(written);
+        for (std::string_view text = known; !text.empty(); text.remove_prefix(std::min<std::size_t>(text.size(), 255)))
         {
             const std::string_view part = text.substr(0, 255);
             const std::string stored = static_cast<char>(part.size()) + std::string(part);

@@ -161,15 +161,24 @@ std::uint32_t CTreeVote::Count(std::span<TreeFeature> features, std::size_t clas
             const std::string_view leaf = answers[c];
             if (!leaf.data())
                 continue;
-            if (leaf.size() != sizeof(float))
+            float vote = 0;
+            if (!ReadVote(leaf, vote))
                 return badAnswer;
-            std::uint32_t bits = 0;
-            for (const char byte : leaf)  // high byte first
-                bits = bits << 8 | static_cast<std::uint8_t>(byte);
-            sums[c] += std::bit_cast<float>(bits);
+            sums[c] += vote;
         }
     }
     return 0;
+}
+
+bool ReadVote(std::string_view leaf, float& vote)
+{
+    if (leaf.size() != sizeof(float))
+        return false;
+    std::uint32_t bits = 0;
+    for (const char byte : leaf)  // high byte first
+        bits = bits << 8 | static_cast<std::uint8_t>(byte);
+    vote = std::bit_cast<float>(bits);
+    return true;
 }
 
 bool IsCapital(std::string_view text)

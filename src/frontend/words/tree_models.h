@@ -42,6 +42,9 @@ private:
     std::vector<std::uint32_t> m_trees;  // their numbers
 };
 
+// The number in a leaf; false for anything else.
+bool ReadVote(std::string_view leaf, float& vote);
+
 // Whether a word begins with A to Z, or with a vowel that French and Italian names do.
 bool IsCapital(std::string_view text);
 

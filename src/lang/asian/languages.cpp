@@ -1,5 +1,6 @@
 #include "lang/asian/languages.h"
 
+#include "lang/asian/hindi.h"
 #include "lang/asian/indonesian.h"
 #include "lang/asian/malay.h"
 #include "lang/asian/thai.h"
@@ -11,7 +12,7 @@ namespace {
 using namespace frontend;
 
 constexpr LanguageMaker kMakers[] = {
-    {LANGUAGE_hi_IN, Generic<LEXER_plain>},
+    {LANGUAGE_hi_IN, Own<CHindi>},
     {LANGUAGE_id_ID, Own<CIndonesian>},
     {LANGUAGE_ms_MY, Own<CMalay>},
     {LANGUAGE_th_TH, Own<CThai>},

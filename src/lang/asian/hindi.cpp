@@ -1,0 +1,338 @@
+#include "lang/asian/hindi.h"
+
+#include "frontend/language_data.h"
+#include "frontend/text/devanagari.h"
+#include "frontend/words/hangul_words.h"
+#include "frontend/words/phrase_builder.h"
+#include "frontend/words/pronunciation.h"
+#include "frontend/words/syllables.h"
+#include "frontend/words/tree_models.h"
+#include "frontend/words/word_pieces.h"
+#include "lang/asian/hindi_pronunciation.h"
+#include "lang/asian/labels.h"
+
+#include <algorithm>
+#include <array>
+#include <string>
+#include <vector>
+
+namespace qlv::asian {
+
+using namespace frontend;
+
+namespace {
+
+constexpr std::size_t kTagTree = 0;
+
+constexpr HangulSound kInitials[] = {
+    {U"ㄱㄲ", "g"}, {U"ㄴ", "n"}, {U"ㄷㄸ", "d"}, {U"ㄹ", "l"}, {U"ㅁ", "m"}, {U"ㅂㅃ", "b"}, {U"ㅅㅆ", "s"}, {U"ㅈㅉ", "j"},
+    {U"ㅊ", "jh"}, {U"ㅋ", "k"}, {U"ㅌ", "t"}, {U"ㅍ", "p"}, {U"ㅎ", "h"}};
+constexpr HangulSound kVowels[] = {
+    {U"ㅏ", "a"}, {U"ㅐㅔ", "e"}, {U"ㅑ", "i a"}, {U"ㅒㅖ", "i e"}, {U"ㅓ", "o"}, {U"ㅕㅛ", "i o"}, {U"ㅗ", "a u"}, {U"ㅘ", "o a"},
+    {U"ㅙㅚ", "o e"}, {U"ㅜㅡ", "u"}, {U"ㅝ", "u o"}, {U"ㅞ", "u e"}, {U"ㅟ", "u i"}, {U"ㅠ", "i u"}, {U"ㅢ", "i i"}, {U"ㅣ", "i"}};
+constexpr HangulSound kFinals[] = {
+    {U"ㄱ", "g"}, {U"ㄲㅋ", "k"}, {U"ㄳ", "k s"}, {U"ㄴㄶ", "n"}, {U"ㄵ", "n j"}, {U"ㄷ", "d"}, {U"ㄹㄺㄻㄼㄽㄾㄿㅀ", "l"}, {U"ㅁ", "m"},
+    {U"ㅂㅄ", "b"}, {U"ㅅㅆ", "t", "s"}, {U"ㅇ", "ng~"}, {U"ㅈㅊㅌ", "t"}, {U"ㅍ", "p"}};
+
+// Endings tell parts of speech. The first that fits counts.
+constexpr const char* kEndings[] = {
+    "aauun:gaa", "aauun:gii", "aaiyaan:ha", "aaiyaan:", "aaen:gii", "uun:gaa", "uun:gii", "aaiyon:", "iyaan:ha", "aatiin:", "aaen:ge",
+    "ataaen:", "ataaon:", "anaaen:", "anaaon:", "iyaan:", "aaegaa", "atiin:", "aaegii", "en:gii", "aaiin:", "aaogii", "aakara", "aaen:",
+    "aaon:", "iyon:", "aayaa", "aataa", "en:ge", "aan:ha", "aatii", "uaan:", "aaoge", "akara", "aanaa", "ataa", "aane", "egaa", "atii",
+    "egii", "iin:", "aaii", "aate", "aan:", "anaa", "anii", "ogii", "aaie", "uen:", "uon:", "ate", "en:", "on:", "oge", "aao", "ane", "ie"};
+
+const char* EndingOf(const std::string& word)
+{
+    const auto ending = std::ranges::find_if(kEndings, [&](const char* text) { return word.ends_with(text); });
+    return ending != std::end(kEndings) ? *ending : "******";
+}
+
+// Syllables at the end of words that the voice knows by name: the beginnings, a vowel and
+// perhaps the consonant behind.
+struct NamedSyllable
+{
+    const char* name;
+    std::array<std::uint16_t, 3> begin;
+    std::array<std::uint16_t, 2> vowel;
+    std::uint16_t end = 0;
+};
+constexpr NamedSyllable kNamedSyllables[] = {
+    {"men", {0x4019}, {0x8010}},
+    {"keh", {0x4001, 0x4025}, {0x810A, 0x8109}},
+    {"kiy", {0x4001, 0x4025}, {0x8A04}},
+    {"neh", {0x4014, 0x402E, 0x402F}, {0x810A, 0x8109}},
+    {"seh", {0x4023}, {0x810A, 0x8109}},
+    {"kaa", {0x4001, 0x4025}, {0x8A02}},
+    {"kow", {0x4001, 0x4025}, {0x840D, 0x840C}},
+    {"paxr", {0x4015}, {0x8001}, 0x401B},
+    {"riy", {0x401B, 0x401C}, {0x8A04}},
+    {"yaa", {0x401A}, {0x8A02}},
+    {"awr", {0x840E}, {0x401B}},
+    {"yax", {0x401A}, {0x8001}},
+    {"thaa", {0x4010}, {0x8A02}},
+    {"naa", {0x4014, 0x402E, 0x402F}, {0x8A02}},
+    {"siy", {0x4023}, {0x8A04}},
+    {"kaxr", {0x4001, 0x4025}, {0x8001}, 0x401B},
+    {"niy", {0x4014, 0x402E, 0x402F}, {0x8A04}},
+    {"liy", {0x401D, 0x401F, 0x401E}, {0x8A04}},
+    {"hiin", {0x4024, 0x4030}, {0x8011}},
+    {"thiy", {0x4010}, {0x8A04}},
+    {"hax", {0x4024, 0x4030}, {0x8001}},
+    {"hay", {0x4024, 0x4030}, {0x840B}},
+    {"giy", {0x4003, 0x4027}, {0x8A04}},
+    {"gaa", {0x4003, 0x4027}, {0x8A02}},
+};
+
+const char* NameOf(const CSyllable* syllable)
+{
+    constexpr const char* kOther = "others";
+    if (!syllable || syllable->m_child_count < 2)
+        return kOther;
+    const CPhoneme* const second = syllable->m_first_child->m_next_sibling;
+    const std::uint16_t end = second->m_next_sibling ? second->m_next_sibling->m_id : std::uint16_t{0};
+    const auto named = std::ranges::find_if(kNamedSyllables, [&](const NamedSyllable& row) {
+        return row.end == end && std::ranges::find(row.begin, syllable->m_first_child->m_id) != row.begin.end() &&
+               std::ranges::find(row.vowel, second->m_id) != row.vowel.end();
+    });
+    return named != std::end(kNamedSyllables) ? named->name : kOther;
+}
+
+// The syllable to stress, by the length of the vowels; null for none.
+CSyllable* StressedSyllable(const CWord& word)
+{
+    enum Length : std::uint16_t { Short = 0x100, Long = 0x200, Loose = 0x700, Whole = 0xF00 };
+    std::array<std::uint16_t, 3> vowels = {};
+    CSyllable* syllable = word.m_first_child;
+    for (std::uint16_t& vowel : vowels)
+    {
+        vowel = syllable && syllable->m_nucleus ? syllable->m_nucleus->m_id : std::uint16_t{0};
+        syllable = syllable ? syllable->m_next_sibling : nullptr;
+    }
+    const auto length = [&](std::size_t i, Length mask) { return vowels[i] & mask; };
+    CSyllable* const first = word.m_first_child;
+    switch (word.m_child_count)
+    {
+    case 0:
+        return nullptr;
+    case 1:
+        return first;
+    case 2:
+        switch (length(0, Whole))
+        {
+        case 0x200: return length(1, Whole) == Long ? first : nullptr;
+        case 0x900: case 0xA00: case 0xC00: return first;
+        case 0x100: return length(1, Whole) == Short ? first : length(1, Loose) == Long ? word.m_last_child : nullptr;
+        default: return nullptr;
+        }
+    case 3:
+        if (length(0, Loose) == Long)
+            return length(1, Loose) == Short && length(2, Loose) == Long ? first : nullptr;
+        return length(0, Loose) == Short && length(1, Loose) == Long && length(2, Loose) == Long ? word.m_last_child : nullptr;
+    default:
+        return word.m_last_child->m_prev_sibling;
+    }
+}
+
+std::string SyllablesOf(const CWord* word) { return word ? std::to_string(word->m_child_count) : "0"; }
+std::string EndOf(const CWord* word) { return word && !word->m_morphemes.empty() ? word->m_morphemes.back().m_text : "0"; }
+
+}
+
+void CHindi::_SetPhonemeInfo()
+{
+    m_phoneme_info = {.vowel = 0x8000, .consonant = 0x4000, .schwa = 0x2000};
+}
+
+// Two trees, each with its size in front.
+std::uint32_t CHindi::_Load()
+{
+    const CLanguageData::Block& block = Data().m_additional;
+    if (block.empty())
+        return kHindiNoTrees;
+    util::CByteReader in(block);
+    for (CClassTree* const tree : {&m_breaks, &m_accents})
+    {
+        std::uint16_t size = 0;
+        std::span<const std::byte> data;
+        if (!in.Read(size) || !in.Take(size, data) || !tree->Load(data))
+            return kHindiBadTrees;
+    }
+    return in.Remaining() == 0 ? 0 : kHindiBadTrees;
+}
+
+std::uint32_t CHindi::PostTokenize()
+{
+    WriteTokensInIT3(m_utterance);
+    return 0;
+}
+
+std::uint32_t CHindi::PrePoSTag()
+{
+    ReadHangulWords(m_utterance, {kInitials, kVowels, kFinals});
+    return 0;
+}
+
+// Trees vote for each part of speech.
+std::uint32_t CHindi::PoSTag()
+{
+    constexpr std::uint32_t kTags = 6, kTrees = 5;
+    constexpr std::uint8_t kFirstHindiTag = 2;
+
+    const CDecisionTree& tree = Data().m_trees[kTagTree];
+    if (!tree.IsLoaded())
+        return kTaggerNoTree;
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+    {
+        const CWord* const before = word->m_prev;
+        const CWord* const earlier = before ? before->m_prev : nullptr;
+        std::array<TreeFeature, 8> features = {
+            "PoS", 0u, 0u, word->m_text.c_str(), word->m_next ? word->m_next->m_text.c_str() : "XXX",
+            std::uint32_t{before ? before->m_pos : std::uint8_t{0}}, std::uint32_t{earlier ? earlier->m_pos : std::uint8_t{0}}, EndingOf(word->m_text)};
+        std::array<float, kTags> votes = {};
+        for (std::uint32_t tag = 0; tag < kTags; ++tag)
+            for (std::uint32_t part = 0; part < kTrees; ++part)
+            {
+                features[1] = tag;
+                features[2] = part;
+                std::string_view leaf;
+                float vote = 0;
+                const std::uint32_t result = tree.Do(leaf, features);
+                if (result != 0 && result != kTreeNoDecision)
+                    return result;
+                if (result == 0 && !ReadVote(leaf, vote))
+                    return kTaggerBadAnswer;
+                votes[tag] += vote;
+            }
+        word->m_pos = static_cast<std::uint8_t>(kFirstHindiTag + (std::ranges::max_element(votes) - votes.begin()));
+    }
+    return 0;
+}
+
+std::uint32_t CHindi::PreG2P()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        if (word->m_word_type != WORD_phonemes && word->m_text.find_first_of("AEIOUYaeiouy") == std::string::npos)
+            word->m_word_type = WORD_spelled;
+    return 0;
+}
+
+std::uint32_t CHindi::G2P()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        Pronounce(*word);
+    return 0;
+}
+
+void CHindi::Pronounce(CWord& word)
+{
+    const CLanguageData& data = Data();
+    if (PronounceAsAsked(m_utterance, data, word))
+        return;
+    std::vector<std::uint16_t> ids;
+    if (FindPronunciation(data, word.m_text, word.m_g2p_pos, ids))
+        return m_utterance.SetPhonemesToWord(word, ids);
+
+    std::string text = word.m_text;
+    std::erase(text, '-');
+    for (std::string_view rest = text; !rest.empty();)
+    {
+        const std::size_t apostrophe = std::min(rest.find('\''), rest.size());
+        const std::size_t size = std::min(apostrophe + 1, rest.size());
+        if (FindPronunciation(data, rest.substr(0, size), word.m_g2p_pos, ids))
+            m_utterance.SetPhonemesToWord(word, ids);
+        else
+            PronouncePiece(word, rest.substr(0, apostrophe));
+        rest.remove_prefix(size);
+    }
+}
+
+// What no lexicon has whole: letters that make no word are spelled.
+void CHindi::PronouncePiece(CWord& word, std::string_view piece)
+{
+    const CLanguageData& data = Data();
+    const bool isJudged = data.m_g2p_pronounceability.IsLoaded() && data.m_g2p_readings.IsLoaded();
+    for (const WordPiece& part : isJudged ? CutIntoPieces(data.m_g2p_pronounceability, piece) : std::vector<WordPiece>{{piece, true}})
+    {
+        std::vector<std::uint16_t> ids;
+        if (!part.is_readable)
+            ids = SpellCharacters(data.m_g2p_readings, part.text);
+        else if ((part.text.size() == piece.size() || !FindPronunciation(data, part.text, word.m_g2p_pos, ids)) &&
+                 !data.m_g2p_last_lexicon.Find(std::string(part.text).c_str(), word.m_g2p_pos, ids))
+        {
+            ids = ReadHindi(data, part.text);
+            word.m_from_rules = 1;
+        }
+        m_utterance.SetPhonemesToWord(word, ids);
+    }
+}
+
+std::uint32_t CHindi::Syllabify()
+{
+    const auto isVowel = [&](std::uint16_t id) { return bVowel(id); };
+    const auto isConsonant = [&](std::uint16_t id) { return bConsonant(id); };
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        CutWord(m_utterance, *word, isVowel, [&](const SyllablePlace& at) {
+            const std::uint16_t next = at.next[0], second = at.next[1];
+            if (isVowel(at.phoneme.m_id))
+                return isVowel(next) || (isConsonant(next) && isVowel(second));
+            return isConsonant(at.phoneme.m_id) && isConsonant(next) && (isConsonant(second) || (isVowel(second) && at.phoneme.m_position > 1));
+        });
+    return 0;
+}
+
+std::uint32_t CHindi::PostSyllabify()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+    {
+        if (CSyllable* const stressed = StressedSyllable(*word))
+            stressed->m_stress = 1;
+        word->m_morphemes.push_back({.m_text = NameOf(word->m_last_child), .m_tag = 1});
+    }
+    return 0;
+}
+
+const char* CHindi::TagOf(const CWord* word) const
+{
+    const char* const tag = word ? Data().m_pos_tags.Find(word->m_pos) : "0";
+    return tag ? tag : "";
+}
+
+std::uint32_t CHindi::PhraseBreak()
+{
+    std::uint32_t sincePause = 0;
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+    {
+        const CWord* const before = word->m_prev;
+        const CWord* const next = word->m_next;
+        if (word->m_break == BREAK_unset)
+        {
+            const std::array<std::string, 10> features = {
+                EndOf(next), EndOf(word), TagOf(before), EndOf(before), TagOf(word), SyllablesOf(next), TagOf(next), std::to_string(sincePause),
+                SyllablesOf(before), SyllablesOf(word)};
+            word->m_break = m_breaks.Ask(features) == "B" && before && next ? BREAK_minor : BREAK_none;
+        }
+        sincePause = word->m_break == BREAK_major ? 0 : sincePause + 1;
+    }
+    BuildPhrases(m_utterance, PhraseEnd::AtPauseOfItsKind);
+    return 0;
+}
+
+std::uint32_t CHindi::Tone()
+{
+    std::uint32_t earlier = 0;
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next, ++earlier)
+    {
+        const std::array<std::string, 6> features = {
+            SyllablesOf(word), TagOf(word), TagOf(word->m_prev), std::to_string(m_utterance.m_words.m_count - earlier), std::to_string(earlier), TagOf(word->m_next)};
+        if (m_accents.Ask(features) != "N")
+            word->m_accent = 1;
+    }
+    return 0;
+}
+
+std::uint32_t CHindi::GenerateLabel()
+{
+    return WriteLabels(m_context, kHindiLabels);
+}
+
+}

@@ -1,0 +1,262 @@
+#include "lang/asian/hindi_pronunciation.h"
+
+#include <algorithm>
+#include <array>
+#include <cctype>
+#include <initializer_list>
+
+namespace qlv::asian {
+
+using namespace frontend;
+
+namespace {
+
+constexpr std::size_t kLetterTree = 1;
+
+// Classes of phonemes, see CHindi: a letter with its "a", as "ka", is Open.
+enum Class : std::uint16_t { Vowel = 0x8000, Consonant = 0x4000, Open = 0x2000 };
+constexpr bool Is(std::uint16_t id, Class kind) { return (id & kind) != 0; }
+constexpr bool IsOneOf(std::uint16_t id, std::initializer_list<std::uint16_t> ids) { return std::ranges::find(ids, id) != ids.end(); }
+
+constexpr std::uint16_t kYa = 0x201A, kRa = 0x201B, kLa = 0x201D, kVa = 0x2020, kHa = 0x2024;
+constexpr std::uint16_t kAa = 0x8A02, kI = 0x8903, kIi = 0x8A04, kU = 0x8105, kUu = 0x8206;
+constexpr std::uint16_t kChandrabindu = 0x402E, kAnusvara = 0x402F, kVisarga = 0x4030;
+
+// What phonemes are called that words are made of in the end.
+constexpr std::string_view kGraphemes[] = {
+    "n~", "n:", "h:", "a", "aa", "i", "ii", "u", "uu", "rx", "lx", "e~", "e", "ai", "o~", "o", "au", "k", "kh", "g", "gh", "ng~",
+    "ch", "chh", "j", "jh", "nj~", "t:", "t:h", "d", "dh", "nd~", "t", "th", "d:", "d:h", "n", "p", "ph", "b", "bh", "m", "y", "r",
+    "r'", "l", "l:", "l~", "v", "sh", "shh", "s", "h", "k~", "kh~", "g~", "j~", "jh~", "d~", "dh~", "ph~", "y~", "aan~", "en:",
+    "iin:", "on:", "."};
+
+struct Letter
+{
+    enum Mark { Full, Silent, Undecided };  // its "a"
+
+    std::string text;
+    std::uint16_t id = 0;
+    Mark mark = Full;
+};
+
+// Cuts a text into letters, of as many bytes as `sizeOf` says.
+template<class SizeOf>
+std::vector<Letter> Cut(std::string_view text, SizeOf sizeOf)
+{
+    std::vector<Letter> letters;
+    while (!text.empty())
+    {
+        const std::size_t size = sizeOf(text);
+        letters.push_back({.text = std::string(text.substr(0, size))});
+        text.remove_prefix(size);
+    }
+    return letters;
+}
+
+class CHindiReader
+{
+public:
+    explicit CHindiReader(const CLanguageData& data) : m_data(data) {}
+
+    std::vector<std::uint16_t> Read(std::string_view piece) const
+    {
+        const std::string exception = Exception(piece);
+        const std::string_view text = exception.empty() ? piece : std::string_view(exception);
+        std::vector<Letter> letters = Cut(text, [&](std::string_view rest) { return SizeOfLetter(rest); });
+        for (Letter& letter : letters)
+            letter.id = m_data.m_phonemes.Find(letter.text);
+        DropSchwas(letters);
+        ChooseNasals(letters);
+
+        std::string joined;
+        for (const Letter& letter : letters)
+            joined += letter.text;
+        std::vector<std::uint16_t> ids;
+        for (const Letter& grapheme : Cut(WithHindiLetters(joined), SizeOfGrapheme))
+            if (const std::uint16_t id = m_data.m_phonemes.Find(grapheme.text))
+                ids.push_back(id);
+        return ids;
+    }
+
+private:
+    std::uint32_t Ask(std::string_view& leaf, const char* question, std::string_view text) const
+    {
+        const std::string word(text);
+        const std::array<TreeFeature, 2> features = {question, word.c_str()};
+        return m_data.m_trees[kLetterTree].Do(leaf, features);
+    }
+
+    // What the data can't tell counts as a letter.
+    bool IsLetter(std::string_view text) const
+    {
+        std::string_view leaf;
+        return Ask(leaf, "IsIT3Letter", text) != kTreeNoDecision;
+    }
+
+    // What to read instead of a piece; empty for most.
+    std::string Exception(std::string_view piece) const
+    {
+        std::string_view leaf;
+        return Ask(leaf, "SchwaDelMisc", piece) == 0 ? std::string(leaf.substr(0, leaf.find('\0'))) : std::string();
+    }
+
+    // The longest letter that the rest begins with, unless what follows needs a part of it.
+    std::size_t SizeOfLetter(std::string_view rest) const
+    {
+        const auto is = [&](std::size_t at, std::size_t size) { return at + size <= rest.size() && IsLetter(rest.substr(at, size)); };
+        const bool isLongA = rest.starts_with("aa");
+        if (rest.size() >= 4)
+        {
+            if (is(0, 4))
+                return 4;
+            if (is(0, 3) && !is(2, 2))
+                return 3;
+            if (!is(0, 2))
+                return 1;
+            return !is(2, 2) && isLongA && (is(1, 2) || is(1, 3)) ? 1 : 2;
+        }
+        if (is(0, 3))
+            return 3;
+        if (!is(0, 2))
+            return 1;
+        return is(1, 2) && isLongA ? 1 : 2;
+    }
+
+    static std::size_t SizeOfGrapheme(std::string_view rest)
+    {
+        const auto is = [&](std::size_t at, std::size_t size) {
+            return at + size <= rest.size() && std::ranges::find(kGraphemes, rest.substr(at, size)) != std::end(kGraphemes);
+        };
+        if (is(0, 4))
+            return 4;
+        if (is(0, 3) && !is(2, 2))
+            return 3;
+        return is(0, 2) && (!is(1, 2) || rest.starts_with("aa")) ? 2 : 1;
+    }
+
+    // Decides which letters lose their "a". Steps look at the marks that those before left.
+    static void DropSchwas(std::vector<Letter>& letters)
+    {
+        using enum Letter::Mark;
+        if (letters.empty())
+            return;
+        const std::size_t last = letters.size() - 1;
+        const auto idBehind = [&](std::size_t i) { return i < last ? letters[i + 1].id : std::uint16_t{0}; };
+
+        for (std::size_t i = 0; i <= last; ++i)
+        {
+            const std::uint16_t id = letters[i].id, next = idBehind(i);
+            const bool isOpen = Is(id, Open), isClosed = Is(id, Consonant);
+            if (Is(id, Vowel) || id == kHa || (isClosed && Is(next, Vowel)))
+                letters[i].mark = Full;
+            else
+                letters[i].mark = isOpen ? Undecided : Silent;
+        }
+        for (std::size_t i = 1; i <= last; ++i)
+        {
+            Letter& letter = letters[i];
+            const Letter& before = letters[i - 1];
+            if (letter.mark == Undecided && ((letter.id == kYa && IsOneOf(before.id, {kI, kIi, kU, kUu})) ||
+                                             (IsOneOf(letter.id, {kYa, kRa, kLa, kVa}) && before.mark == Silent)))
+                letter.mark = Full;
+        }
+        for (std::size_t i = 0; i < last; ++i)
+            if (letters[i].mark == Undecided && Is(letters[i + 1].id, Vowel))
+                letters[i].mark = Full;
+        if (const auto first = std::ranges::find_if(letters, [](const Letter& letter) { return letter.mark != Silent; }); first != letters.end())
+            first->mark = Full;
+        if (letters[last].mark == Undecided)
+            letters[last].mark = Silent;
+        for (std::size_t i = 0; i < last; ++i)
+            if (letters[i].mark == Undecided && letters[i + 1].mark == Silent)
+                letters[i].mark = Full;
+        for (std::size_t i = 0; i <= last; ++i)
+            if (letters[i].mark == Undecided)
+                letters[i].mark = i > 0 && i < last && letters[i - 1].mark == Full && letters[i + 1].mark == Full ? Silent : Full;
+
+        for (Letter& letter : letters)
+            if (letter.mark == Silent && Is(letter.id, Open) && letter.text.ends_with('a'))
+                letter.text.pop_back();
+    }
+
+    // Signs for a nasal sound, and for a breath, stand for what their neighbours ask for.
+    void ChooseNasals(std::vector<Letter>& letters) const
+    {
+        std::uint16_t before = 0;
+        for (std::size_t i = 0; i < letters.size(); ++i)
+        {
+            const std::uint16_t id = m_data.m_phonemes.Find(letters[i].text);
+            const std::uint16_t next = i + 1 < letters.size() ? m_data.m_phonemes.Find(letters[i + 1].text) : std::uint16_t{0};
+            if (id == kAnusvara)
+                letters[i].text = next == 0 ? "" : NasalBefore(next);
+            else if (id == kChandrabindu && i > 0)
+                letters[i].text = NasalBehind(before);
+            else if (id == kVisarga)
+                letters[i].text = Is(before, Open) || before == kAa ? "h" : "";
+            before = m_data.m_phonemes.Find(letters[i].text);
+        }
+    }
+
+    // Consonants by their place in the alphabet, whether with "a" or without; 0 for others.
+    static std::uint16_t PlaceOf(std::uint16_t id) { return Is(id, Consonant) || Is(id, Open) ? id & 0x1FFF : 0; }
+    static bool IsRetroflex(std::uint16_t place) { return (place >= 0x0B && place <= 0x0E) || place == 0x14 || place == 0x2A || place == 0x2B; }
+    static bool IsPalatal(std::uint16_t place) { return (place >= 0x06 && place <= 0x09) || place == 0x1A || place == 0x21; }
+
+    static const char* NasalBefore(std::uint16_t next)
+    {
+        const std::uint16_t place = PlaceOf(next);
+        if (IsRetroflex(place))
+            return "nd~";
+        if (IsPalatal(place))
+            return "nj~";
+        if (place >= 0x15 && place <= 0x19)
+            return "m";
+        if ((place >= 0x01 && place <= 0x04) || (place >= 0x1B && place <= 0x1F))
+            return "ng~";
+        return "n";
+    }
+    static const char* NasalBehind(std::uint16_t before)
+    {
+        const std::uint16_t place = PlaceOf(before);
+        const bool isNasalVowel = before >= 0x800F && before <= 0x8012;
+        if (before == 0 || place == 0x29 || isNasalVowel)
+            return "";
+        if (place >= 0x0B && place <= 0x14 && IsRetroflex(place))
+            return "nd~";
+        if (IsPalatal(place))
+            return "nj~";
+        return place >= 0x01 && place <= 0x04 ? "ng~" : "n";
+    }
+
+    // English words come in letters that IT3 lacks.
+    static std::string WithHindiLetters(std::string_view text)
+    {
+        std::string written;
+        for (std::size_t i = 0; i < text.size(); ++i)
+        {
+            const auto lower = [&](std::size_t at) { return at < text.size() ? static_cast<char>(std::tolower(static_cast<unsigned char>(text[at]))) : '\0'; };
+            const char next = lower(i + 1);
+            switch (const char c = lower(i))
+            {
+            case 'c': written += next == 'h' ? 'c' : next == 'y' || next == 'z' || next == 'e' || next == 'i' ? 's' : 'k'; break;
+            case 'f': written += "ph"; break;
+            case 'q': written += "ky"; break;
+            case 'w': written += 'v'; break;
+            case 'x': written += "ks"; break;
+            case 'z': written += "j~"; break;
+            default: written += c;
+            }
+        }
+        return written;
+    }
+
+    const CLanguageData& m_data;
+};
+
+}
+
+std::vector<std::uint16_t> ReadHindi(const CLanguageData& data, std::string_view piece)
+{
+    return CHindiReader(data).Read(piece);
+}
+
+}
