@@ -16,6 +16,7 @@
 #include "korean/text/sentence/sentences.h"
 #include "korean/text/sentence/text_analysis.h"
 #include "koreanvoice/inventory_maker.h"
+#include "koreanvoice/prosody_learner.h"
 #include "koreanvoice/reading_text.h"
 #include "util/region_file.h"
 
@@ -126,7 +127,10 @@ void Build(const std::string& dictionaries, const char* text, const std::string&
     const std::vector<CutSentence> cut = ReadAll(voice, sentences);
     datakit::KoreanFiles files;
     MakeInventory(cut, files);
-    datakit::WriteProsodyFiles(PlainProsody(), files);
+    CProsodyLearner learner;
+    for (std::size_t i = 0; i < cut.size(); ++i)
+        learner.Add(sentences[i], cut[i].spoken);
+    datakit::WriteProsodyFiles(learner.Learn(), files);
 
     std::filesystem::create_directories(output);
     std::filesystem::copy(dictionaries, output, std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);

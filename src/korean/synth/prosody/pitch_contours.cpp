@@ -38,12 +38,6 @@ void SetSpots(std::span<SyllablePitch> phrase, PhraseSpot SyllablePitch::* spot)
     }
 }
 
-// The tree of the vowels that are spoken alike: closed, in between, open.
-std::size_t VowelClass(char vowel)
-{
-    return IsPhoneOf(vowel, "i_u+=U") ? 0 : IsPhoneOf(vowel, "^o%FIVY") ? 1 : 2;
-}
-
 // A syllable's contour in Hz, by places from 0 to 9.
 class CContour
 {
@@ -150,25 +144,36 @@ std::vector<SyllablePitch> MakePitchFeature(std::span<const KWord> words, std::s
     return syllables;
 }
 
-void PitchSequence(const CProsodyModels& models, std::span<const KWord> words, std::span<SyllablePitch> syllables)
+std::size_t VowelClass(char vowel)
+{
+    return IsPhoneOf(vowel, "i_u+=U") ? 0 : IsPhoneOf(vowel, "^o%FIVY") ? 1 : 2;
+}
+
+PitchFeatures DescribeSyllable(std::span<const KWord> words, std::span<const SyllablePitch> syllables, std::size_t syllable)
 {
     constexpr int kNoTone = 8;
+
+    const SyllablePitch& s = syllables[syllable];
+    const KWord& word = words[s.word];
+    const bool hasVowel = s.vowel <= s.last;
+    const auto toneAt = [&](std::size_t i) { return i < syllables.size() ? syllables[i].tone : kNoTone; };  // -1 wraps
+    const auto phoneAt = [&](std::size_t i) { return hasVowel && i < word.phones.size() ? PhoneNumber(word.phones[i]) : 0; };
+    return {toneAt(syllable - 2), toneAt(syllable - 1), s.tone, toneAt(syllable + 1), toneAt(syllable + 2),
+            phoneAt(s.vowel - 1), phoneAt(s.vowel), phoneAt(s.vowel + 1),
+            s.major.position, s.major.after, s.minor.position, s.minor.after, word.firstPos, word.lastPos,
+            s.major.length, s.minor.length, s.endsWord, s.major.percent, s.minor.percent, s.phraseInSentence};
+}
+
+void PitchSequence(const CProsodyModels& models, std::span<const KWord> words, std::span<SyllablePitch> syllables)
+{
     constexpr float kUsual = 250 * kUnitsPerHz;
 
     for (std::size_t k = 0; k < syllables.size(); ++k)
     {
         SyllablePitch& s = syllables[k];
-        const KWord& word = words[s.word];
-        const bool hasVowel = s.vowel <= s.last;
-        const auto toneAt = [&](std::size_t i) { return i < syllables.size() ? syllables[i].tone : kNoTone; };  // -1 wraps
-        const auto phoneAt = [&](std::size_t i) { return hasVowel && i < word.phones.size() ? PhoneNumber(word.phones[i]) : 0; };
-        const int features[] = {toneAt(k - 2), toneAt(k - 1), s.tone, toneAt(k + 1), toneAt(k + 2),
-                                phoneAt(s.vowel - 1), phoneAt(s.vowel), phoneAt(s.vowel + 1),
-                                s.major.position, s.major.after, s.minor.position, s.minor.after, word.firstPos, word.lastPos,
-                                s.major.length, s.minor.length, s.endsWord, s.major.percent, s.minor.percent, s.phraseInSentence};
         std::optional<std::array<std::int16_t, 10>> contour;
-        if (hasVowel)
-            contour = VCART(models.Pitch(VowelClass(word.phones[s.vowel])), features);
+        if (s.vowel <= s.last)
+            contour = VCART(models.Pitch(VowelClass(words[s.word].phones[s.vowel])), DescribeSyllable(words, syllables, k));
         if (contour)
             std::ranges::copy(*contour, s.contour.begin());
         else  // no tree knows it: the pitch stays where it was

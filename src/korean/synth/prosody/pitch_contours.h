@@ -28,6 +28,14 @@ struct SyllablePitch
 };
 
 std::vector<SyllablePitch> MakePitchFeature(std::span<const KWord> words, std::span<const WordProsody> prosody);
+
+// What the trees are asked about a syllable.
+using PitchFeatures = std::array<int, 20>;
+PitchFeatures DescribeSyllable(std::span<const KWord> words, std::span<const SyllablePitch> syllables, std::size_t syllable);
+
+// The tree that knows a vowel: closed ones, those in between, open ones.
+std::size_t VowelClass(char vowel);
+
 void PitchSequence(const CProsodyModels& models, std::span<const KWord> words, std::span<SyllablePitch> syllables);
 void ComputePitch(std::span<const KWord> words, std::span<const SyllablePitch> syllables, std::span<WordProsody> prosody);
 

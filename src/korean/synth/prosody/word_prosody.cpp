@@ -117,32 +117,39 @@ void DecideHVoicing(const CProsodyModels& models, std::vector<KWord>& words, cha
     }
 }
 
+std::vector<DurationFeatures> DescribePhones(std::span<const KWord> words, std::span<const WordProsody> prosody, std::size_t word)
+{
+    const KWord& w = words[word];
+    const int count = static_cast<int>(w.phones.size()), syllables = prosody[word].SyllableCount();
+    int previous = 0, next = 0;  // 0 beyond the phrase
+    for (std::size_t i = word; i > 0 && previous == 0 && !IsMajor(words[i - 1]); --i)
+        previous = words[i - 1].phones.empty() ? 0 : PhoneNumber(words[i - 1].phones.back());
+    for (std::size_t i = word; i + 1 < words.size() && next == 0 && !IsMajor(words[i]); ++i)
+        next = words[i + 1].phones.empty() ? 0 : PhoneNumber(words[i + 1].phones.front());
+
+    std::vector<DurationFeatures> features;
+    for (int j = 0; j < count; ++j)
+    {
+        const std::size_t at = static_cast<std::size_t>(j);
+        features.push_back({j > 0 ? PhoneNumber(w.phones[at - 1]) : previous, j + 1 < count ? PhoneNumber(w.phones[at + 1]) : next,
+                            count * 100 / syllables, PlaceOf(j, count, {0, 1, 2}),
+                            PlaceOf(prosody[word].syllables[at], syllables, {0, 1, 2}), w.firstPos, w.lastPos, BoundaryTone(w.breakAfter)});
+    }
+    return features;
+}
+
 void SegmentalDuration(const CProsodyModels& models, std::span<const KWord> words, std::span<WordProsody> prosody)
 {
     constexpr int kUsual = 1280;  // 80 ms, for a damaged tree
 
-    int previous = 0;
     for (std::size_t w = 0; w < words.size(); ++w)
     {
-        const KWord& word = words[w];
-        const int count = static_cast<int>(word.phones.size()), syllables = prosody[w].SyllableCount();
-        int next = 0;
-        if (!IsMajor(word))
-            for (std::size_t v = w + 1; v < words.size() && next == 0; ++v)
-                next = words[v].phones.empty() ? 0 : PhoneNumber(words[v].phones[0]);
-        for (int j = 0; j < count; ++j)
+        const std::vector<DurationFeatures> features = DescribePhones(words, prosody, w);
+        for (std::size_t j = 0; j < features.size(); ++j)
         {
-            const std::size_t at = static_cast<std::size_t>(j);
-            const int phone = PhoneNumber(word.phones[at]);
-            const int features[] = {previous, j + 1 < count ? PhoneNumber(word.phones[at + 1]) : next,
-                                    count * 100 / syllables, PlaceOf(j, count, {0, 1, 2}),
-                                    PlaceOf(prosody[w].syllables[at], syllables, {0, 1, 2}),
-                                    word.firstPos, word.lastPos, BoundaryTone(word.breakAfter)};
-            prosody[w].durations.push_back(CART(models.Duration(static_cast<std::size_t>(phone)), features).value_or(kUsual));
-            previous = phone;
+            const auto tree = models.Duration(static_cast<std::size_t>(PhoneNumber(words[w].phones[j])));
+            prosody[w].durations.push_back(CART(tree, features[j]).value_or(kUsual));
         }
-        if (IsMajor(word))
-            previous = 0;
     }
 }
 

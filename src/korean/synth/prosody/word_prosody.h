@@ -31,6 +31,10 @@ int Define_Phone_Type(char phone);
 void DecideHVoicing(const CProsodyModels& models, std::vector<KWord>& words, char sentenceClass);
 void SegmentalDuration(const CProsodyModels& models, std::span<const KWord> words, std::span<WordProsody> prosody);
 
+// What the trees are asked about each phone of a word.
+using DurationFeatures = std::array<int, 8>;
+std::vector<DurationFeatures> DescribePhones(std::span<const KWord> words, std::span<const WordProsody> prosody, std::size_t word);
+
 // Takes the pitch from vowels that the speaker whispers.
 void DecideVowelVoicing(const CProsodyModels& models, std::span<const KWord> words, char sentenceClass,
                         std::span<WordProsody> prosody);
