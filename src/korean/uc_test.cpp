@@ -5,7 +5,9 @@
 #include "config/test_config.h"
 #include "datakit/korean/prosody_models.h"
 #include "datakit/korean/test_units.h"
+#include "korean/synth/engine/control.h"
 #include "korean/synth/engine/wrapper.h"
+#include "korean/text/codes/ks_text.h"
 
 #include <gtest/gtest.h>
 
@@ -16,6 +18,7 @@
 #include <fstream>
 #include <limits>
 #include <memory>
+#include <random>
 #include <string>
 #include <vector>
 
@@ -115,6 +118,54 @@ TEST_F(KoreanEngine, SpeaksEverySentence)
         EXPECT_GT(Speak(c.text).size(), 2 * one.size()) << c.why;
     for (const char* const silent : {"", " ", "\n", "\u2603", "<speed=\"150\">"})
         EXPECT_EQ(Speak(silent).size(), 0u) << silent;
+}
+
+// The last block of a sentence is filled up with zeros.
+TEST_F(KoreanEngine, GivesOutWholeSentences)
+{
+    constexpr char kText[] = "나무가 있다";
+    const std::vector<std::int16_t> blocks = Speak(kText);
+
+    DUDUD_KOREAN_InitializeSilenceData();
+    const std::unique_ptr<TTSThread> engine = InitTTSThread(nullptr, nullptr, 0, 0);
+    ChangeTTSAttr(*engine, "<Speed=\"110\">");
+    ASSERT_EQ(_TextToSpeech_step1(*engine, Ks(kText), true), 1);
+    std::vector<std::int16_t> whole;
+    ASSERT_EQ(_TextToSpeech_step2(*engine, whole), 1);
+    ASSERT_NE(whole.size() % 80, 0u);
+    EXPECT_EQ(blocks.size(), (whole.size() + 79) / 80 * 80);
+    whole.resize(blocks.size());
+    EXPECT_TRUE(blocks == whole);
+}
+
+TEST_F(KoreanEngine, SpeaksSentencesOfAnyLength)
+{
+    std::size_t blocks = 0;
+    std::array<std::int16_t, 80> block;
+    constexpr char kText[] = "나무가 <pause=\"60s\">있고 <pause=\"60s\">바람이 <pause=\"2000000000\">분다";
+    while (blocks < 1'000'000 && _UC_Synthesize(block.data(), kText) == 0)
+        ++blocks;
+    EXPECT_NEAR(static_cast<double>(blocks) / 200, 180 / 1.1, 5) << "seconds";
+}
+
+TEST_F(KoreanEngine, SurvivesAnyText)
+{
+    constexpr const char* kPieces[] = {
+        "나무", "가", "는", "있다", "학교에서", "했습니까", "3.14", "2시 30분", "http://a.b/c", "USB", "Hello, world", ".", "?", "!", ",", "\n", " ", " ",
+        "\"", "(", ")", "“", "#ENDTEXT(0)#", "#BEGINTEXT(0, 0, 1)#", "<speed=\"1000000\">", "<pitch=\"-99\">", "<volume=\"100000\">",
+        "<voice=\"남성9\">", "</voice>", "<pause=\"10\">", "<nb/>", "<ip/>", "<digit/>", "<", ">", "똠", "\u3000", "\xED\xA0", "\xFF", "ㅋㅋ", "ㄱ", "😀", "한자漢字"};
+    std::minstd_rand random(17);
+    for (int round = 0; round < 60; ++round)
+    {
+        std::string text;
+        for (std::uint_fast32_t i = random() % 40; i > 0; --i)
+            text += kPieces[random() % std::size(kPieces)];
+        std::array<std::int16_t, 80> block;
+        int blocks = 0;
+        while (blocks < 100'000 && _UC_Synthesize(block.data(), text.c_str()) == 0)
+            ++blocks;
+        ASSERT_LT(blocks, 100'000) << text;
+    }
 }
 
 TEST_F(KoreanEngine, TakesSpeedPitchAndTags)
