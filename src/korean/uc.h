@@ -30,7 +30,7 @@ void _UC_Stop(void);
 // UTF-8, only when it starts one.
 std::uint32_t _UC_Synthesize(std::int16_t* samples, const char* text);
 
-// The next sentence starts with the voice's whole leading silence again.
+// A pause has passed since the last sentence: the next one needs no silence before it.
 void DUDUD_KOREAN_InitializeSilenceData(void);
 
 QLV_C_END
