@@ -158,6 +158,58 @@ TEST(CandidateSearch, CutsTheSentenceWhereWordsWereRecordedApart)
     EXPECT_EQ(stream[2].position, 2);
 }
 
+TEST(CandidateCosts, WeighPlaceAndMelody)
+{
+    constexpr std::int32_t kContext = 180'000;
+    struct Case
+    {
+        const char* why;
+        const char* phones;                  // two to the left, the unit between its neighbours, two to the right
+        int count;                           // of units between the same neighbours
+        int wantedPosition, position;
+        std::array<int, 4> wanted, recorded; // z-scores: f0 at the start, in the middle, at the end; duration
+        std::int32_t cost;
+    };
+    const Case cases[] = {
+        {"alike but for 100 everywhere", "anana", 6, 0, 0, {0, 0, 0, 0}, {100, 100, 100, 100}, 4200},
+        {"the melody moves the other way", "anana", 6, 0, 0, {0, 200, 0, 0}, {200, 0, 200, 0}, 5 * 600 + 18 * 200},
+        {"the melody moves where it should stay", "anana", 6, 0, 0, {0, 0, 0, 0}, {100, 0, 0, 0}, 5 * 120},
+        {"a vowel before a pause", "ana$$", 6, 0, 0, {0, 0, 0, 0}, {100, 100, 100, 100}, 8 * 200 + 20 * 100 + 12 * 100},
+        {"unvoiced: only its length counts", "anzna", 6, 0, 0, {0, 0, 0, 0}, {100, 100, 100, 100}, 1200},
+        {"the end of a word in the middle of another", "anana", 6, 0, 6, {}, {}, 8 * kContext},
+        {"half of it when units are few", "anana", 5, 0, 1, {}, {}, 6 * kContext},
+        {"an eighth for an obstruent", "anzna", 5, 0, 7, {}, {}, 2 * kContext},
+        {"neighbours further away differ", "gnana", 6, 0, 0, {}, {}, 3 * kContext},
+    };
+    for (const Case& c : cases)
+    {
+        const std::string phones = c.phones;
+        std::vector<InventoryUnit> units = MakeUnits({{phones.substr(1, 3).c_str(), c.count}});
+        for (InventoryUnit& unit : units)
+        {
+            unit.classes = static_cast<std::uint8_t>(c.position << 2);
+            unit.farRight = phones[4];
+            unit.f0Start = unit.f0 = unit.f0End = 1;
+            unit.durationZ = static_cast<std::int16_t>(c.recorded[3] / 10);
+        }
+        CInventory inventory = LoadUnits(units);
+        inventory.measures.gvq[Measures::F0Start][1] = c.recorded[0];
+        inventory.measures.gvq[Measures::F0][1] = c.recorded[1];
+        inventory.measures.gvq[Measures::F0End][1] = c.recorded[2];
+
+        TargetUnit target{phones[0], phones[1], phones[2], phones[3], phones[4]};
+        target.f0StartZ = c.wanted[0];
+        target.f0Z = c.wanted[1];
+        target.f0EndZ = c.wanted[2];
+        target.durationZ = c.wanted[3];
+        target.position = static_cast<std::uint8_t>(c.wantedPosition);
+        UnitStream stream = {target};
+        const CandidateLattice lattice = GetCandidates(inventory, stream, 0);
+        ASSERT_FALSE(lattice[0].candidates.empty()) << c.why;
+        EXPECT_EQ(lattice[0].candidates[0].cost, c.cost) << c.why;
+    }
+}
+
 TEST(UnitSelection, JoinCostsWrapAround)
 {
     CInventory inventory = LoadUnits(MakeUnits({{"aaa", 1}}));
