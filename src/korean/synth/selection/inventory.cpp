@@ -179,7 +179,6 @@ bool CInventory::Load(const DataFiles& files)
         return false;
 
     const auto tables = files("TTSDBQQ.dat");
-    measures = {};
     return !tables || measures.Load(*tables);
 }
 

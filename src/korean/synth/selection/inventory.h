@@ -97,7 +97,7 @@ struct Triphone
 class CInventory
 {
 public:
-    // False for a missing or damaged TTSDBAA.dat, or a damaged TTSDBQQ.dat.
+    // Once. False for a missing or damaged TTSDBAA.dat, or a damaged TTSDBQQ.dat.
     bool Load(const DataFiles& files);
 
     const InventoryUnit& operator[](std::int32_t unit) const { return m_units[static_cast<std::size_t>(unit)]; }

@@ -268,11 +268,10 @@ TEST(Inventory, DamagedFilesAreRefusedOrHarmless)
     auto units = MakeUnits({{"$na", 3}, {"nag", 2}, {"aga", 2}, {"ga$", 1}});
     const datakit::Bytes features = datakit::WriteUnitFeatures(units);
     EXPECT_EQ(features.size(), 22 * units.size());
-    const auto speak = [&](std::span<const std::byte> file, const datakit::Bytes& measures) {
+    using File = std::optional<datakit::Bytes>;
+    const auto speak = [&](std::span<const std::byte> file, const File& measures = {}) {
         CInventory inventory;
-        if (!inventory.Load([&](const std::string& name) {
-                return std::optional(name == "TTSDBAA.dat" ? datakit::Bytes(file.begin(), file.end()) : measures);
-            }))
+        if (!inventory.Load([&](const std::string& name) { return name == "TTSDBAA.dat" ? File({file.begin(), file.end()}) : measures; }))
             return false;
         UnitStream stream = BuildUnitStreamFromPro(datakit::MakeProsody("$nagana$"), {});
         CandidateLattice lattice = GetCandidates(inventory, stream, 0);
@@ -281,10 +280,10 @@ TEST(Inventory, DamagedFilesAreRefusedOrHarmless)
     };
     const datakit::Bytes measures = datakit::WriteMeasures({});
     EXPECT_TRUE(speak(features, measures));
-    EXPECT_FALSE(speak({}, measures));
+    EXPECT_FALSE(speak({}));
     EXPECT_FALSE(speak(features, datakit::Bytes(measures.begin(), measures.end() - 1)));
-    datakit::AttackLoader(features, [&](std::span<const std::byte> file) { speak(file, measures); });
+    datakit::AttackLoader(features, [&](std::span<const std::byte> file) { speak(file); });
 
     std::swap(units.front(), units.back());  // the others of its triphone lie elsewhere
-    EXPECT_FALSE(speak(datakit::WriteUnitFeatures(units), measures));
+    EXPECT_FALSE(speak(datakit::WriteUnitFeatures(units)));
 }
