@@ -1,4 +1,4 @@
-// How fast a megabyte of English prose becomes sentences and full-context labels, beside
+// How fast a megabyte of English or Japanese prose becomes sentences and full-context labels, beside
 // the phonemes that espeak-ng writes for the same text; and how fast every language whose
 // voice is built (./speak --language LOCALE ...) labels its own examples.
 #include "analyzer/language.h"
@@ -39,14 +39,28 @@ constexpr char kChapter[] =
     "brother whom you haven't seen since the war? She had prepared several sentences and thrown all of them away.\n"
     "\n";
 
+constexpr char kJapaneseChapter[] =
+    "船が港を離れたとき、千春はまだ手袋を探していた。1987年に、教会の裏の小さな店で買ったものだ。あの頃から残っているのは、それだけだった。"
+    "風は北に変わっていた。「寒くなりますよ」と、隣の男が新聞から目を上げずに言った。\n"
+    "彼女は答えなかった。町はだんだん小さくなり、まず灯台が、それから倉庫が見えなくなって、最後には古い天文台の立つ丘まで消えてしまった。"
+    "天文台は三十二年前に閉まったのに、時計を直す阿部さんは、今でも毎晩そこに登って、見たものを書いているそうだ。"
+    "なぜそうするのか、だれも聞いたことがない。もしかすると、聞かれるのを待っていたのだろうか。\n"
+    "船で三時間ほどかかり、切符はお茶がついて1,450円だった。きゅうりのサンドイッチと、アーモンドの味がするケーキもあった。"
+    "六、七歳の女の子が、テーブルからテーブルへ歩きながら、大きな声で乗客を数えている。そのたびに数が違うのは、犬を二回数えるからだ。\n"
+    "千春は鞄の中の手紙のことを考えた。短い手紙で、嵐に向かって歩くような字だった。天気が悪くなければ桟橋で待っている、緑のマフラーをしていく、と書いてある。"
+    "何度も読んだので、紙は布のように柔らかくなっていた。戦争のあと一度も会っていない兄に、何と言えばいいのだろう。\n";
+
+std::string Megabyte(const char* chapter)
+{
+    std::string text;
+    while (text.size() < 1'000'000)
+        text += chapter;
+    return text;
+}
+
 const std::string& Prose()
 {
-    static const std::string prose = [] {
-        std::string text;
-        while (text.size() < 1'000'000)
-            text += kChapter;
-        return text;
-    }();
+    static const std::string prose = Megabyte(kChapter);
     return prose;
 }
 
@@ -82,6 +96,7 @@ void Read(benchmark::State& state, const std::string& locale, const std::string&
 
 void TextToSentences(benchmark::State& state) { Read(state, "en_US", Prose(), false); }
 void TextToLabels(benchmark::State& state) { Read(state, "en_US", Prose(), true); }
+void JapaneseToLabels(benchmark::State& state) { Read(state, "ja_JP", Megabyte(kJapaneseChapter), true); }
 
 // The sentences of data/LOCALE/examples.txt.
 std::string ExamplesOf(const std::filesystem::path& folder)
@@ -128,4 +143,5 @@ void Espeak(benchmark::State& state)
 
 BENCHMARK(TextToSentences)->Unit(benchmark::kMillisecond);
 BENCHMARK(TextToLabels)->Unit(benchmark::kMillisecond);
+BENCHMARK(JapaneseToLabels)->Unit(benchmark::kMillisecond);
 BENCHMARK(Espeak)->Unit(benchmark::kMillisecond)->Iterations(1)->UseManualTime();

@@ -7,6 +7,7 @@
 #include "frontend/words/syllabic_script.h"
 #include "langkit/class_trees.h"
 #include "langkit/dictionary.h"
+#include "langkit/japanese.h"
 #include "langkit/junctions.h"
 #include "langkit/language_folders.h"
 #include "langkit/letter_learner.h"
@@ -94,6 +95,7 @@ public:
         ReadJoined("patterns.txt", [&](const Sections& sections) {
             Add(DataTag::Patterns, WritePatterns(CompilePatterns(sections, m_names)));
         });
+        ReadJapanese();
         AddReadyChunks();
         return std::move(m_chunks);
     }
@@ -185,6 +187,31 @@ private:
         {
             throw std::runtime_error(paths.front().string() + ", " + error.what());
         }
+    }
+
+    void ReadJapanese()
+    {
+        std::vector<SourceSection> kana, connections, dictionary;
+        Read("kana.txt", [&](const std::string& text) { kana = ReadSource(text); });
+        if (kana.empty())
+            return;
+        Read("connections.txt", [&](const std::string& text) { connections = ReadSource(text); });
+        std::vector<std::filesystem::path> paths;
+        for (const std::filesystem::path& folder : m_folders)
+            if (const auto text = TextOf(folder / "vocabulary.txt"))
+            {
+                const int source = static_cast<int>(paths.size());
+                paths.push_back(folder / "vocabulary.txt");
+                Explain({paths.back()}, [&] { std::ranges::move(ReadSource(*text, source), std::back_inserter(dictionary)); });
+            }
+        std::set<std::string> names;
+        for (const auto& phoneme : m_phonemes)
+            names.insert(phoneme.first);
+        Explain(paths, [&] {
+            JapaneseData data = CompileJapanese(kana, dictionary, connections, names, m_names.tags);
+            Add(DataTag::DecisionTree, std::move(data.readings));
+            Add(DataTag::Additional, std::move(data.words));
+        });
     }
 
     // Files named after a tag, as "ab000405.chunk", go in as they are.

@@ -139,7 +139,7 @@ private:
                 }
             }
 
-        // "text" stands for itself, a part of speech for its number, a number for a float.
+        // "text" stands for itself, a part of speech for its number, numbers for floats.
         // Korean trees tell where a morpheme ends, too.
         constexpr std::string_view kEnds = "ends ";
         constexpr char kEndsMorpheme = '\x80';
@@ -150,11 +150,14 @@ private:
         else if (const auto ended = line.right.starts_with(kEnds) ? m_tags.find(line.right.substr(kEnds.size())) : m_tags.end(); ended != m_tags.end())
             rule.leaf = static_cast<char>(ended->second | kEndsMorpheme);
         else
-        {
-            const auto bits = std::bit_cast<std::uint32_t>(ToNumber<float>(line.right, line.number));
-            for (const int shift : {24, 16, 8, 0})
-                rule.leaf += static_cast<char>(bits >> shift);
-        }
+            for (const std::string& number : SplitWords(line.right))
+            {
+                const auto bits = std::bit_cast<std::uint32_t>(ToNumber<float>(number, line.number));
+                for (const int shift : {24, 16, 8, 0})
+                    rule.leaf += static_cast<char>(bits >> shift);
+            }
+        if (rule.leaf.empty())
+            throw SourceError(line.number, "expected what the line decides");
         m_rules.push_back(std::move(rule));
     }
 

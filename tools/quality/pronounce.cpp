@@ -2,6 +2,9 @@
 // vowels with their stress as a digit behind a colon, a blank between phonemes.
 //
 //     pronounce es_ES build/voices/qlv_es_ES.lng < words
+//
+// With --words behind it, each word by itself: the text it comes from, a tab and its sounds. An
+// empty line ends those of a line.
 #include "analyzer/language.h"
 #include "config/config.h"
 #include "frontend/labels/label.h"
@@ -35,9 +38,10 @@ std::string SoundOf(const CPhoneme& phoneme, const CLanguageData& data)
 
 int main(int argc, char** argv)
 {
-    if (argc != 3)
+    const bool showsWords = argc == 4 && std::string_view(argv[3]) == "--words";
+    if (argc != 3 && !showsWords)
     {
-        std::fprintf(stderr, "usage: pronounce LOCALE DATA_FILE < WORDS\n");
+        std::fprintf(stderr, "usage: pronounce LOCALE DATA_FILE [--words] < WORDS\n");
         return 2;
     }
     config::CConfig control(nullptr);
@@ -58,11 +62,18 @@ int main(int argc, char** argv)
             language.Process();
             for (const CWord* word = language.GetUtterance().m_words.m_first; word; word = word->m_next)
             {
+                if (showsWords)
+                {
+                    const auto begin = static_cast<std::size_t>(word->m_source.m_begin), end = static_cast<std::size_t>(word->m_source.m_end);
+                    sounds += language.GetSentence().substr(begin, end - begin) + '\t';
+                }
                 const CPhoneme* phoneme = word->m_first_phoneme;
                 for (std::uint32_t i = 0; i < word->m_phoneme_count && phoneme; ++i, phoneme = phoneme->m_next)
                 {
-                    sounds += (sounds.empty() ? "" : " ") + SoundOf(*phoneme, language.GetLanguageData());
+                    sounds += (sounds.empty() || sounds.back() == '\t' ? "" : " ") + SoundOf(*phoneme, language.GetLanguageData());
                 }
+                if (showsWords)
+                    sounds += '\n';
             }
             labels.Finalize();
             language.Reset();

@@ -89,10 +89,13 @@ datakit::VoiceModel MakeVoice(_eTypeLanguage language, const voicebuild::VoiceSo
             if (const voicebuild::SoundKind kind = voicebuild::KindOf(sound.ipa); kind != voicebuild::SoundKind::Voiceless)
                 (kind == voicebuild::SoundKind::Vowel ? pitched.vowels : pitched.other_voiced).push_back(sound.phoneme);
         voicebuild::Tones tones = source.tones;
-        tones.has_whole_rimes = language == LANGUAGE_zh_CN || language == LANGUAGE_ko_KR;
+        tones.has_whole_rimes = language == LANGUAGE_zh_CN || language == LANGUAGE_ko_KR || tones.AreInNames();
         voice.logF0 = voicebuild::MakeToneTrees(tones, pitched);
-        voicebuild::KnowTones(voice.durations, source.tones);
-        voicebuild::KnowTones(voice.spectrum, source.tones);
+        if (!tones.AreInNames())
+        {
+            voicebuild::KnowTones(voice.durations, source.tones);
+            voicebuild::KnowTones(voice.spectrum, source.tones);
+        }
     }
     datakit::VoiceModel model{.durations = std::move(voice.durations),
                               .parameters = {std::move(voice.spectrum), std::move(voice.logF0), voicebuild::MakeBandAperiodicity(obstruents)},
@@ -138,8 +141,8 @@ datakit::ControlFile MakeConfig(_eTypeLanguage language, const voicebuild::Lende
 {
     const bool hasTones = !source.tones.lines.empty();
     datakit::ControlFile file{.language = language, .properties = {}};
-    // Only the language's own labels tell tones.
-    if (!hasTones)
+    // Only the language's own labels tell the tones of syllables.
+    if (!hasTones || source.tones.AreInNames())
         file.properties = {{"label-format", LabelFormat(lender, source.has_stress_in_vowels)}};
     _TypeCtrlParam& p = file.parameters;
     p.m_sampling_rate = 16000;

@@ -28,6 +28,9 @@ struct Tones
     std::vector<std::string> unstressed;
     std::vector<ToneLine> lines;  // the first that fits counts
     bool has_whole_rimes = false; // a rime is one phoneme, and only its own label tells the tone
+
+    // Whether the names of vowels tell the tone, not the places of a label.
+    bool AreInNames() const { return here.find('/') == std::string::npos; }
 };
 
 // Reads one line of [tones]. Throws SourceError for a mistake.

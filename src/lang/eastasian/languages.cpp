@@ -1,5 +1,6 @@
 #include "lang/eastasian/languages.h"
 
+#include "lang/eastasian/japanese.h"
 #include "lang/eastasian/korean.h"
 #include "lang/eastasian/mandarin.h"
 
@@ -9,7 +10,7 @@ namespace {
 using namespace frontend;
 
 constexpr LanguageMaker kMakers[] = {
-    {LANGUAGE_ja_JP, Generic<LEXER_plain>},
+    {LANGUAGE_ja_JP, Own<CJapanese>},
     {LANGUAGE_ko_KR, Own<CKorean>},
     {LANGUAGE_zh_CN_classes, Own<CCNChinese>},
     {LANGUAGE_zh_HK, Generic<LEXER_plain>},

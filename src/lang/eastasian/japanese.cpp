@@ -1,0 +1,383 @@
+#include "lang/eastasian/japanese.h"
+
+#include "frontend/labels/label_layout.h"
+#include "frontend/language_data.h"
+#include "frontend/text/word_maker.h"
+#include "frontend/words/phrase_builder.h"
+#include "lang/eastasian/japanese_accent.h"
+#include "lang/eastasian/japanese_foreign.h"
+#include "lang/eastasian/labels.h"
+#include "util/kana.h"
+
+#include <algorithm>
+#include <bit>
+#include <ranges>
+#include <utility>
+#include <vector>
+
+namespace qlv::eastasian {
+
+using namespace frontend;
+
+namespace {
+
+constexpr std::uint32_t kJapaneseDataDamaged = 14003;
+constexpr std::uint32_t kJapaneseNoDictionary = 14005;
+constexpr std::uint32_t kJapaneseManyTokens = 14013;  // a pattern hands on several at once
+constexpr std::uint32_t kJapaneseBadText = 14014;
+constexpr std::uint32_t kJapaneseNoReadings = 14023;
+constexpr std::uint32_t kJapaneseNoWordText = 14026;
+constexpr std::uint32_t kJapaneseNoBreaks = 14054;
+
+constexpr std::uint16_t kSyllableMark = 16;  // the phoneme that stands between syllables
+
+// ---- The tree of readings ----
+
+// What it sees of a text: the character that is read, one before and seven behind.
+constexpr std::size_t kCharactersSeen = 9;
+
+// Asks the tree about a text from its beginning to its end. `take` gets each answer with the
+// character where it was asked, or no answer, and tells how many characters are done.
+template<class Take>
+std::uint32_t ReadByTree(const CDecisionTree& tree, const char* key, std::uint8_t partOfSpeech, std::string_view text, Take take)
+{
+    const std::vector<Character> characters = CharactersOf(text);
+    std::string ended;  // each with a 0 byte, and nothing but that beyond the text
+    std::vector<std::size_t> places = {0};
+    ended += '\0';
+    for (const Character& character : characters)
+    {
+        places.push_back(ended.size());
+        (ended += character.m_text) += '\0';
+    }
+    places.resize(places.size() + kCharactersSeen, 0);
+
+    std::array<TreeFeature, 2 + kCharactersSeen> features = {key, std::uint32_t{partOfSpeech}};
+    for (std::size_t at = 0; at < characters.size();)
+    {
+        for (std::size_t i = 0; i < kCharactersSeen; ++i)
+            features[2 + i] = ended.c_str() + places[at + i];
+        std::string_view leaf;
+        const std::uint32_t result = tree.Do(leaf, features);
+        if (result != 0 && result != kTreeNoDecision)
+            return result;
+        at += std::max<std::size_t>(take(leaf, characters[at].m_text), 1);
+    }
+    return 0;
+}
+
+// Three numbers, the most significant byte first. False for anything else.
+template<class Weights>
+bool ReadWeights(std::string_view leaf, Weights& weights)
+{
+    constexpr std::size_t kSize = sizeof(float);
+    if (leaf.size() != weights.size() * kSize)
+        return false;
+    for (std::size_t i = 0; i < weights.size(); ++i)
+    {
+        std::uint32_t bits = 0;
+        for (const char byte : leaf.substr(i * kSize, kSize))
+            bits = bits << 8 | static_cast<std::uint8_t>(byte);
+        weights[i] = std::bit_cast<float>(bits);
+    }
+    return true;
+}
+
+// The class of the word before a text. Nothing leans on a pause, nor on foreign words.
+std::uint32_t ClassBefore(const CUtterance& utterance)
+{
+    const CWord* const last = utterance.m_words.m_last;
+    const bool isBegin = !last || last->m_break == BREAK_minor || last->m_break == BREAK_major || last->m_pos == kLatinWord || last->m_pos == kHangulWord;
+    return isBegin ? CWordDictionary::kSentenceBegin : last->m_pos_class;
+}
+
+}
+
+std::uint32_t CJapanese::_Load()
+{
+    m_dictionary = {};
+    if (Data().m_additional.empty())
+        return kJapaneseNoDictionary;
+    CWordDictionary dictionary;
+    if (!dictionary.Load(Data().m_additional) || !Data().m_trees[1].IsLoaded())
+        return kJapaneseDataDamaged;
+    constexpr std::array<const char*, kBreakLabels> kEdges = {"@@@edge=0", "@@@edge=1", "@@@edge=2"};
+    for (std::size_t before = 0; before < kBreakLabels; ++before)
+    {
+        const std::array<TreeFeature, 2> features = {0u, kEdges[before]};
+        std::string_view leaf;
+        if (Data().m_trees[1].Do(leaf, features) != 0 || !ReadWeights(leaf, m_edge_weights[before]))
+            return kJapaneseDataDamaged;
+    }
+    m_dictionary = dictionary;
+    return 0;
+}
+
+std::uint32_t CJapanese::PreNormalize()
+{
+    for (CToken* token = m_utterance.m_tokens.m_first; token; token = token->m_next)
+        if (token->m_type == util::T_IDEOGRAPHIC_NUMBER_ZERO)
+            token->m_type = util::T_HANJA;
+        else if (token->m_type == util::T_HIRAGANA || token->m_type == util::T_KATAKANA)
+            token->m_text = util::ComposeKana(token->m_text);
+    return kStepNotHandled;
+}
+
+// ---- Words ----
+
+std::uint32_t CJapanese::Normalize_AddNewWords(const _sTypeParameterForAddNewWords& parameter)
+{
+    if (!m_dictionary.IsLoaded())
+        return kStepNotHandled;
+    const std::uint16_t type = parameter.m_run_token->m_type;
+    const bool isHandled = type == util::T_GANA || type == util::T_HANGUL || type == util::T_LATIN;
+    if (!isHandled || parameter.m_run_word_type == WORD_phonemes)
+        return kStepNotHandled;
+    if (parameter.m_run_words != 1 && !(type == util::T_LATIN && parameter.m_run_text.size() == 1))
+        return kJapaneseManyTokens;
+    switch (type)
+    {
+    case util::T_GANA: return AddJapanese(parameter);
+    case util::T_HANGUL: return AddHangul(parameter);
+    default: return AddLatin(parameter);
+    }
+}
+
+std::uint32_t CJapanese::AddJapanese(const _sTypeParameterForAddNewWords& parameter)
+{
+    const std::vector<Character> written = CharactersOf(parameter.m_run_text);
+    const std::string text = util::RepeatMarked(parameter.m_run_text);
+    const std::vector<Character> characters = CharactersOf(text);
+    if (characters.empty() && !text.empty())
+        return kJapaneseBadText;
+
+    // Marks at the beginning repeat nothing and are gone; all others stand for one character.
+    const std::size_t dropped = written.size() - characters.size();
+    const auto placeOf = [&](std::size_t character) {
+        return character + dropped < written.size() ? static_cast<std::size_t>(written[character + dropped].m_text.data() - parameter.m_run_text.data())
+                                                    : parameter.m_run_text.size();
+    };
+    // Numbers are written out, but what stands behind them comes from the sentence as it is.
+    const SourceSpan source = parameter.m_run_token->m_source;
+    const std::string_view sentence = std::string_view(m_utterance.GetSentence()).substr(0, static_cast<std::size_t>(source.m_end));
+    const std::size_t same = static_cast<std::size_t>(
+        std::ranges::mismatch(parameter.m_run_text | std::views::reverse, sentence | std::views::reverse).in1 - parameter.m_run_text.rbegin());
+    const auto sourceOf = [&](std::size_t place) {
+        const std::size_t left = parameter.m_run_text.size() - place;
+        return left <= same ? source.m_end - static_cast<std::int32_t>(left) : source.m_begin;
+    };
+
+    CWord* word = nullptr;
+    const auto add = [&](std::size_t first, std::size_t size, std::uint8_t wordClass, std::uint8_t partOfSpeech) -> std::uint32_t {
+        std::string katakana;
+        for (const Character& character : std::span(characters).subspan(first, size))
+            katakana += character.m_text;
+        katakana = util::HiraganaToKatakana(katakana);
+        if (!util::IsAllKana(katakana))
+        {
+            std::string read;
+            if (const std::uint32_t result = ReadAsKatakana(katakana, partOfSpeech, read))
+                return result;
+            katakana = std::move(read);
+        }
+        if (katakana.empty())
+            return 0;
+        word = &AddNewWord(m_utterance, parameter, placeOf(first), placeOf(first + size));
+        if (source.IsSet())
+        {
+            const std::int32_t end = sourceOf(placeOf(first + size));
+            word->m_source = {sourceOf(placeOf(first)), end > source.m_begin ? end : source.m_end - static_cast<std::int32_t>(same)};
+        }
+        word->m_text = std::move(katakana);
+        word->m_pos = partOfSpeech;
+        word->m_pos_class = wordClass;
+        return 0;
+    };
+
+    const auto isBlank = [](const Character& character) { return character.m_code == ' '; };
+    for (auto begin = characters.begin(); (begin = std::find_if_not(begin, characters.end(), isBlank)) != characters.end();)
+    {
+        const auto end = std::find_if(begin, characters.end(), isBlank);
+        const auto first = static_cast<std::size_t>(begin - characters.begin()), size = static_cast<std::size_t>(end - begin);
+        begin = end;
+        if (const std::uint8_t pos = parameter.m_run_pos; pos != 0)
+        {
+            if (const std::uint32_t result = add(first, size, pos, pos))
+                return result;
+            continue;
+        }
+        for (const CWordDictionary::Word& found : m_dictionary.Cut(std::span(characters).subspan(first, size), ClassBefore(m_utterance)))
+            if (const std::uint32_t result = add(first + found.begin, found.size, found.word_class, m_dictionary.PartOfSpeech(found.word_class)))
+                return result;
+    }
+    if (word && parameter.m_run_break != BREAK_unset)
+        word->m_break = parameter.m_run_break;
+    return 0;
+}
+
+std::uint32_t CJapanese::ReadAsKatakana(std::string_view text, std::uint8_t partOfSpeech, std::string& katakana) const
+{
+    constexpr std::uint32_t kFirstKatakana = 0x30A0;
+
+    return ReadByTree(Data().m_trees[0], "GANA", partOfSpeech, text, [&](std::string_view leaf, std::string_view character) -> std::size_t {
+        if (leaf.empty())
+        {
+            katakana += character;
+            return 1;
+        }
+        for (const char kana : leaf.substr(1))
+            util::AppendCharacter(katakana, kFirstKatakana + static_cast<std::uint8_t>(kana));
+        return static_cast<std::uint8_t>(leaf[0]);
+    });
+}
+
+std::uint32_t CJapanese::AddHangul(const _sTypeParameterForAddNewWords& parameter)
+{
+    CWord& word = AddNewWord(m_utterance, parameter, 0, parameter.m_run_text.size());
+    word.m_pos = kHangulWord;
+    word.m_pronunciation = PronounceHangul(word.m_text);
+    word.m_break = parameter.m_run_break;
+    return 0;
+}
+
+std::uint32_t CJapanese::AddLatin(const _sTypeParameterForAddNewWords& parameter)
+{
+    CWord& word = AddNewWord(m_utterance, parameter, 0, parameter.m_run_text.size());
+    word.m_pos = kLatinWord;
+    word.m_pronunciation = word.m_word_type == WORD_spelled ? SpellLatin(word.m_text) : PronounceLatin(word.m_text, Data());
+    word.m_break = parameter.m_run_break;
+    return 0;
+}
+
+// ---- Sounds ----
+
+std::uint32_t CJapanese::G2P()
+{
+    if (!Data().m_trees[0].IsLoaded())
+        return kJapaneseNoReadings;
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        if (const std::uint32_t result = Pronounce(*word))
+            return result;
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        AddSyllables(*word);
+    return 0;
+}
+
+std::uint32_t CJapanese::Pronounce(CWord& word) const
+{
+    if (!word.m_pronunciation.empty() || word.m_pos == kLatinWord || word.m_pos == kHangulWord)
+        return 0;
+    if (word.m_text.empty())
+        return kJapaneseNoWordText;
+    if (word.m_word_type == WORD_phonemes)
+    {
+        word.m_pronunciation = word.m_text;
+        return 0;
+    }
+    std::string& names = word.m_pronunciation;
+    return ReadByTree(Data().m_trees[0], "G2P", word.m_pos, word.m_text, [&](std::string_view leaf, std::string_view) -> std::size_t {
+        if (leaf.empty() || leaf[0] < '0' || leaf[0] > '9')
+            return 1;
+        if (leaf.size() > 1)
+            names.append(names.empty() ? "" : " / ").append(leaf.substr(1));
+        return static_cast<std::size_t>(leaf[0] - '0');
+    });
+}
+
+void CJapanese::AddSyllables(CWord& word)
+{
+    constexpr std::string_view kBlanks = " \t\n\r";
+
+    CSyllable* syllable = nullptr;
+    const std::string_view names = word.m_pronunciation;
+    for (std::size_t begin = 0; (begin = names.find_first_not_of(kBlanks, begin)) != std::string_view::npos;)
+    {
+        const std::size_t end = std::min(names.find_first_of(kBlanks, begin), names.size());
+        const std::uint16_t id = Data().m_phonemes.Find(names.substr(begin, end - begin));
+        begin = end;
+        if (id == kSyllableMark)
+            syllable = nullptr;
+        if (id == 0 || id == kSyllableMark)
+            continue;
+        m_utterance.SetPhonemesToWord(word, std::span(&id, 1));
+        if (!syllable)
+            Adopt(word, *(syllable = &m_utterance.m_syllables.Append()));
+        Adopt(*syllable, *word.m_last_phoneme);
+    }
+}
+
+// ---- Phrases ----
+
+std::uint32_t CJapanese::PhraseBreak()
+{
+    constexpr std::size_t kQuestions = 10;
+    constexpr std::size_t kTexts = 3, kTags = 6;  // of the words around
+    constexpr std::size_t kTextsBefore = 1, kTagsBefore = 2;
+
+    const CDecisionTree& tree = Data().m_trees[1];
+    const std::uint32_t count = m_utterance.m_words.m_count;
+    if (count == 0)
+        return 0;
+    if (!tree.IsLoaded())
+        return kJapaneseNoBreaks;
+
+    std::vector<const CWord*> words(kTagsBefore, nullptr);
+    for (const CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        words.push_back(word);
+    words.resize(words.size() + kTags, nullptr);
+
+    m_crf.Resize(count, kBreakLabels);
+    for (std::size_t before = 0; before < kBreakLabels; ++before)
+        std::ranges::copy(m_edge_weights[before], m_crf.m_transition.begin() + static_cast<std::ptrdiff_t>(before * kBreakLabels));
+    m_crf.m_prev_factor.back() = 0;  // only the sentence's ends are ends
+
+    std::array<TreeFeature, 1 + kTexts + kTags> features;
+    for (std::uint32_t at = 0; at < count; ++at)
+    {
+        for (std::size_t i = 0; i < kTexts; ++i)
+            if (const CWord* const word = words[at + kTagsBefore - kTextsBefore + i])
+                features[1 + i] = word->m_pronunciation.empty() ? TreeFeature() : word->m_pronunciation.c_str();
+            else
+                features[1 + i] = "";
+        for (std::size_t i = 0; i < kTags; ++i)
+            features[1 + kTexts + i] = std::uint32_t{words[at + i] ? words[at + i]->m_pos : std::uint8_t{0}};
+        for (std::uint32_t question = 0; question < kQuestions; ++question)
+        {
+            features[0] = question;
+            std::string_view leaf;
+            BreakWeights weights;
+            if (tree.Do(leaf, features) == 0 && ReadWeights(leaf, weights))
+                for (std::uint32_t label = 0; label < kBreakLabels; ++label)
+                    m_crf.Observation(0, at, label) *= weights[label];
+        }
+        if (const std::uint8_t known = words[at + kTagsBefore]->m_break; known < kBreakLabels)
+            m_crf.Evidence(at, known) = 1;
+    }
+    m_crf.Evaluate(0);
+    const std::uint32_t* label = m_crf.m_labels.data();
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next, ++label)
+        if (word->m_break == BREAK_unset)
+            word->m_break = *label == BREAK_minor || *label == BREAK_major ? static_cast<std::uint8_t>(*label) : std::uint8_t{BREAK_none};
+    return 0;
+}
+
+std::uint32_t CJapanese::PostPhraseBreak()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        if (word->m_break != BREAK_minor && word->m_break != BREAK_major)
+            word->m_break = BREAK_none;
+        else if (word->m_last_phoneme)
+            word->m_break = BREAK_major;  // there is one kind of pause
+    BuildPhrases(m_utterance, PhraseEnd::AtPause);
+    return 0;
+}
+
+std::uint32_t CJapanese::Tone()
+{
+    SetPitch(m_utterance, Data());
+    return 0;
+}
+
+std::uint32_t CJapanese::GenerateLabel() { return WriteLabels(m_context, kJapaneseLabels); }
+
+}

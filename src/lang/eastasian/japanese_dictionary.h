@@ -1,0 +1,64 @@
+// The words of Japanese, which no blanks part, and how they are found in a text. Each word
+// has a class, and some classes like to follow others: the cheapest row of words wins.
+//
+// The language's data hold it as (all numbers little-endian):
+//
+//     u32      size of what follows
+//     u32 x 6  words of one character, of two ... of six
+//     u32      classes C
+//     u16 x 2  the cost that 0 stands for in a word, and the one that 255 does
+//     u16      cost of each class behind each: (C + 2) rows of (C + 2). C stands for the
+//              sentence's beginning, C + 1 for its end
+//     u16 x C  a tenth of the cost of each character of an unknown word, if it is of this class
+//     u8 x C   the part of speech of its words
+//     words    by length and text: u8 class, u8 cost, the characters of 3 bytes
+#pragma once
+
+#include "util/characters.h"
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <string_view>
+#include <vector>
+
+namespace qlv::eastasian {
+
+class CWordDictionary
+{
+public:
+    // Borrows the bytes. False for damaged ones; then nothing is loaded.
+    bool Load(std::span<const std::byte> block);
+    bool IsLoaded() const { return m_connections != nullptr; }
+
+    struct Word
+    {
+        std::size_t begin = 0, size = 0;  // in characters
+        std::uint8_t word_class = 0;
+    };
+
+    // Cuts a text into words. `before` is the class of the word in front of it; any number that
+    // is no class stands for a sentence's beginning.
+    std::vector<Word> Cut(std::span<const util::Character> text, std::uint32_t before) const;
+
+    std::uint8_t PartOfSpeech(std::uint8_t wordClass) const { return static_cast<std::uint8_t>(m_tags[wordClass]); }
+
+    static constexpr std::uint32_t kSentenceBegin = ~0u;
+
+private:
+    static constexpr std::size_t kLongestWord = 6;
+
+    std::uint32_t Connection(std::uint32_t before, std::uint32_t behind) const;
+    template<class Take>
+    void FindAll(std::string_view text, std::size_t characters, Take take) const;  // calls take(class, cost)
+
+    std::uint32_t m_classes = 0;
+    const std::byte* m_connections = nullptr;
+    const std::byte* m_unknown = nullptr;
+    const std::byte* m_tags = nullptr;
+    std::array<std::span<const std::byte>, kLongestWord> m_words;  // by length
+    std::array<std::uint32_t, 256> m_costs{};
+};
+
+}

@@ -1,0 +1,86 @@
+#include "lang/eastasian/japanese.h"
+
+#include "analyzer/test_speaker.h"
+
+using namespace qlv;
+
+namespace {
+
+const analyzer::TestSpeaker::Texts kSources = {
+    {"phonemes.txt", "[phonemes]\na = 8001 a0\na1 = 8101\na2 = 8201\na4 = 8401\ni = 8002 i0\ni1 = 8102\ni2 = 8202\ni4 = 8402\nO = 9003 O0\nO1 = 9103\nO3 = 9303\nO5 = 9503\n"
+                     "o = 8003 o0\nE = 9004\nI = 9002 I0\nk = 4001\nh = 4002\nsh = 4003\nw = 4004\ng = 4005\nr = 4006\nd = 4007\nN = 4008\nA = 9001\nb = 4009\ns = 400A\n/ = 0010\n[pauses]\npau = 0002\n"},
+    {"tags.txt", "[tags]\nany = 1\nverb = 10\nnoun = 30\nparticle = 40\nfrom = 50\n"},
+    {"kana.txt", "[kana]\nハ = h a\nシ = sh i\nガ = g a\nカ = k a\nラ = r a\nコ = k o\nイ = i\nオ = o\nワ = w a\n"},
+    {"vocabulary.txt", "[parts of speech]\n名詞 = noun\n動詞 = verb\n助詞 = particle\n助詞,から = from\n"
+                       "[words]\n橋 名詞 10 = ハシ゠\n箸 名詞 10 = ハ゠シ\n端 名詞 10 = ハシ\n公 名詞 10 = コー\n子 名詞 3000 = コ\n子子 名詞 10 = コガコ\n"
+                       "市場 名詞 10 = イ゠シ\n市場 動詞 5000 = シカ\nは 助詞 5 = ワ\nが 助詞 5\nから 助詞,から 5 = カ゠ラ\n"},
+    {"trees.txt", "[tree 1]\nfeatures = question 0 number, key 1 text, tag 6 tag, next 7 tag\nquestion 0, key @@@edge=0 = 1 1 1\nquestion 0, key @@@edge=1 = 1 0.5 1\n"
+                  "question 0, key @@@edge=2 = 1 1 1\nquestion 3, tag from = 0.1 5 1\n"},
+    {"patterns.txt", "[tokens]\nHANJA|HIRAGANA|KATAKANA|GANA|IDEOGRAPHIC_ITERATION_MARK HANJA|HIRAGANA|KATAKANA|GANA|IDEOGRAPHIC_ITERATION_MARK = GANA {1}{2}\n"
+                     "HANJA|HIRAGANA|KATAKANA = GANA {1}\n[words]\nGANA = {1}\nHANGUL = {1}\nLATIN(1 letter) = {spell 1}\nLATIN = {1}\nNUMBER = {say k a1}\n, = ,\n"},
+};
+
+}
+
+TEST(Japanese, ReadsWords)
+{
+    analyzer::TestSpeaker speaker(LANGUAGE_ja_JP, kSources);
+    struct Case { const char* why; const char* text; std::vector<std::string> words; };
+    const Case kCases[] = {
+        {"は as a particle; the accent falls behind it", "橋は", {"h a sh i1", "w a2"}},
+        {"in front", "箸が", {"h a1 sh i2", "g a4"}},
+        {"without an accent", "端が", {"h a sh i1", "g a1"}},
+        {"a particle with an accent of its own", "端から", {"h a sh i1", "k a1 r a2"}},
+        {"... that doesn't count behind another", "箸から", {"h a1 sh i2", "k a4 r a4"}},
+        {"long vowels rise", "公", {"k O3"}},
+        {"what a mark repeats", "子々は", {"k o g a k o", "w a1"}},
+        {"the cheapest reading", "市場", {"i1 sh i2"}},
+        {"a mark composed", "か\u3099", {"g a"}},
+        {"letters have names", "A", {"E"}},
+        {"other scripts lean on nothing", "닭이が", {"d A r g I", "g a"}},
+        {"a pronunciation", "1", {"k a1"}},
+    };
+    for (const Case& c : kCases)
+    {
+        EXPECT_EQ(speaker.Analyse(c.text), 0u) << c.why;
+        EXPECT_EQ(speaker.Phonemes(), c.words) << c.why;
+    }
+}
+
+TEST(Japanese, NothingSilencesTheRest)
+{
+    analyzer::TestSpeaker speaker(LANGUAGE_ja_JP, kSources);
+    for (const std::string unknown : {"鱻", "𠮷", "々", "Ж", "♨", "xyz", "ー", "ッ"})
+    {
+        EXPECT_EQ(speaker.Analyse(unknown + "橋は" + unknown), 0u) << unknown;
+        const std::vector<std::string> words = speaker.Phonemes();
+        EXPECT_NE(std::ranges::find(words, "h a sh i1"), words.end()) << unknown;
+    }
+    std::string many;
+    for (int i = 0; i < 256; ++i)
+        many += "鱻";
+    EXPECT_EQ(speaker.Analyse(many), 0u);
+    ASSERT_EQ(speaker.utterance.m_words.m_count, 1u);
+    EXPECT_EQ(speaker.utterance.m_words.m_first->m_text, many);
+}
+
+TEST(Japanese, PausesAndLabels)
+{
+    analyzer::TestSpeaker speaker(LANGUAGE_ja_JP, kSources);
+    const auto breaks = [&](const char* text) {
+        EXPECT_EQ(speaker.Analyse(text), 0u);
+        std::string marks;
+        for (const frontend::CWord* word = speaker.utterance.m_words.m_first; word; word = word->m_next)
+            marks += std::to_string(word->m_break);
+        return marks + " " + std::to_string(speaker.utterance.m_aps.m_count) + " " + std::to_string(speaker.utterance.m_ips.m_count);
+    };
+    EXPECT_EQ(breaks("橋が橋が"), "0000 1 1");
+    EXPECT_EQ(breaks("橋から橋が"), "0200 2 1") << "as the tree wants";
+    EXPECT_EQ(breaks("橋が,橋が"), "0200 2 1") << "a comma";
+
+    const std::vector<std::string> labels = speaker.Speak("橋から橋");
+    ASSERT_EQ(labels.size(), 15u);
+    EXPECT_EQ(labels[0], "x^x-sil+h=a0/A:x_x_x@x_x&x/B:x-x-x/F:x-x/G:x+x/H:x=x=x/I:x");
+    EXPECT_EQ(labels[3], "h^a0-sh+i1=k/A:2_2_1@4_1&2/B:2-0-2/F:0-1/G:2+1/H:2=1=1/I:0");
+    EXPECT_EQ(labels[9], "r^a4-pau+h=a0/A:x_x_x@x_x&x/B:x-x-x/F:x-x/G:x+x/H:x=x=x/I:x");
+}

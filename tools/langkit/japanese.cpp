@@ -1,0 +1,293 @@
+#include "langkit/japanese.h"
+
+#include "datakit/japanese_dictionary.h"
+#include "langkit/kana.h"
+#include "langkit/word_classes.h"
+#include "util/kana.h"
+
+#include <algorithm>
+#include <cmath>
+#include <unordered_map>
+
+namespace qlv::langkit {
+
+using namespace datakit;
+
+namespace {
+
+constexpr std::size_t kMostClasses = 254;
+
+struct Word
+{
+    std::string text, reading;
+    std::uint32_t word_class = 0;
+    int cost = 0;
+};
+
+class CJapaneseCompiler
+{
+public:
+    CJapaneseCompiler(const CKana& kana, const std::map<std::string, std::uint8_t>& tags) : m_kana(kana), m_tags(tags) {}
+
+    void ReadConnections(const std::vector<SourceSection>& source)
+    {
+        for (const SourceSection& section : source)
+            for (const SourceLine& line : section.lines)
+            {
+                m_rows.emplace(line.left, static_cast<std::uint32_t>(m_connections.size()));
+                std::vector<float>& row = m_connections.emplace_back();
+                for (std::string_view rest = line.right; !rest.empty();)
+                {
+                    const std::size_t end = std::min(rest.find(' '), rest.size());
+                    row.push_back(static_cast<float>(ToNumber<int>(rest.substr(0, end), line.number)));
+                    rest.remove_prefix(std::min(end + 1, rest.size()));
+                }
+                if (row.size() != m_connections.front().size())
+                    throw SourceError(line.number, "expected as many costs as in the first line");
+            }
+        if (!m_connections.empty() && m_connections.size() != m_connections.front().size())
+            throw SourceError(1, "expected as many lines as costs");
+        m_has_connections = !m_connections.empty();
+        if (!m_has_connections)
+            m_connections.emplace_back();  // for the ends of a sentence
+    }
+
+    void ReadDictionary(std::span<const SourceSection> source)
+    {
+        for (const SourceSection& section : source)
+            if (section.title == "parts of speech")
+                for (const SourceLine& line : section.lines)
+                    m_tag_of_class.emplace(line.left, TagNamed(line.right, line.number));
+        // Words that no dictionary knows have the class 0.
+        const std::uint32_t noun = RowNamed("名詞,一般", 0);
+        ClassOf({noun, noun, TagOf("名詞,一般", 0)});
+
+        std::vector<Numeral> numerals;
+        for (const SourceSection& section : source)
+            if (section.title == "words")
+                for (const SourceLine& line : section.lines)
+                    ReadWord(line);
+            else if (section.title == "numerals")
+                for (const SourceLine& line : section.lines)
+                    numerals.push_back(ReadNumeral(line));
+            else if (section.title == "counted")
+                for (const SourceLine& line : section.lines)
+                    m_counted.emplace(line.left, line.right);
+            else if (section.title != "parts of speech" && section.title != "counters")
+                throw SourceError(section.number, "expected [words], [parts of speech], [numerals], [counters] or [counted]");
+        for (const SourceSection& section : source)
+            if (section.title == "counters")
+                for (const SourceLine& line : section.lines)
+                    for (const std::string& counter : SplitWords(line.left))
+                        for (const Numeral& numeral : numerals)
+                            AddCounted(numeral, counter, line);
+    }
+
+    Bytes CompileReadings() const
+    {
+        std::vector<JapaneseReading> readings;
+        for (const Word& word : m_words)
+            readings.push_back({util::HiraganaToKatakana(word.text), word.reading, m_classes[word.word_class].tag, word.cost});
+        return langkit::CompileReadings(m_kana, std::move(readings));
+    }
+
+    Bytes CompileWords()
+    {
+        if (!m_has_connections)
+            for (std::vector<float>& row : m_connections)
+                row.assign(m_connections.size(), 0);
+        const MergedClasses merged = MergeClasses(m_classes, m_connections, kMostClasses);
+
+        // No cost may be negative. What a class costs behind its best neighbour goes to its words,
+        // and each character costs something.
+        const std::size_t classes = merged.tags.size();
+        std::vector<float> least(classes + 1, 0);
+        for (std::size_t behind = 0; behind <= classes; ++behind)
+            for (std::size_t before = 0; before <= classes; ++before)
+                least[behind] = before == 0 ? merged.costs[0][behind] : std::min(least[behind], merged.costs[before][behind]);
+        const auto costOf = [&](const Word& word) {
+            return static_cast<float>(word.cost) + least[merged.merged[word.word_class]] + kEachCharacter * static_cast<float>(word.text.size() / 3);
+        };
+
+        JapaneseDictionary dictionary;
+        dictionary.high = kHighestCost;
+        for (std::size_t i = 0; i < classes; ++i)
+        {
+            const float unknown = merged.tags[i] == m_tag_of_class.find("名詞")->second ? kUnknownCharacter : 50'000;
+            dictionary.classes.push_back({merged.tags[i], static_cast<std::uint16_t>((unknown + kEachCharacter) / 10)});
+        }
+        // The engine's rows are the classes, the beginning and the end.
+        dictionary.connections.assign(classes + 2, std::vector<std::uint16_t>(classes + 2, 0));
+        for (std::size_t before = 0; before <= classes; ++before)
+            for (std::size_t behind = 0; behind <= classes; ++behind)
+                dictionary.connections[before][behind < classes ? behind : classes + 1] =
+                    static_cast<std::uint16_t>(std::clamp(merged.costs[before][behind] - least[behind], 0.0f, 65'535.0f));
+        for (const Word& word : m_words)
+        {
+            const float cost = std::clamp(costOf(word) * 255 / kHighestCost, 0.0f, 255.0f);
+            dictionary.words.push_back({word.text, static_cast<std::uint8_t>(merged.merged[word.word_class]), static_cast<std::uint8_t>(std::lround(cost))});
+        }
+        return WriteJapaneseDictionary(std::move(dictionary));
+    }
+
+private:
+    static constexpr float kEachCharacter = 5'700, kUnknownCharacter = 6'000;
+    static constexpr std::uint16_t kHighestCost = 50'000;
+    static constexpr std::size_t kLongestWord = 6 * 3;  // bytes
+
+    std::uint8_t TagNamed(const std::string& name, int line) const
+    {
+        const auto tag = m_tags.find(name);
+        if (tag == m_tags.end())
+            throw SourceError(line, "there is no tag \"" + name + "\"");
+        return tag->second;
+    }
+
+    // How a numeral sounds before counters.
+    struct Numeral
+    {
+        std::string text, reading;
+        std::string stopped = {};     // where the counter begins with one of these sounds
+        std::string onsets = {};
+        bool is_voicing = false;      // changes the counter's first sound
+    };
+
+    // "六 = ロク ロッ k h", "三 = サン voices"
+    Numeral ReadNumeral(const SourceLine& line) const
+    {
+        const std::vector<std::string> words = SplitWords(line.right);
+        if (words.empty())
+            throw SourceError(line.number, "expected how the numeral sounds");
+        Numeral numeral{.text = line.left, .reading = words[0]};
+        for (std::size_t i = 1; i < words.size(); ++i)
+            if (words[i] == "voices")
+                numeral.is_voicing = true;
+            else
+                (i == 1 ? numeral.stopped : numeral.onsets) += words[i];
+        return numeral;
+    }
+
+    // "本 = ホン ポン ボン": plainly, behind a stop, and behind a numeral that voices it
+    void AddCounted(const Numeral& numeral, const std::string& counter, const SourceLine& line)
+    {
+        const std::vector<std::string> sounds = SplitWords(line.right);
+        if (sounds.empty())
+            throw SourceError(line.number, "expected how the counter sounds");
+        const std::string onset = m_kana.Pronounce(sounds[0]).substr(0, 1);
+        const bool isStopped = !onset.empty() && numeral.onsets.find(onset) != std::string::npos;
+        const std::string& sound = isStopped ? sounds[std::min<std::size_t>(1, sounds.size() - 1)] : numeral.is_voicing ? sounds.back() : sounds[0];
+
+        const std::string text = numeral.text + counter;
+        std::string reading = (isStopped ? numeral.stopped : numeral.reading) + sound;
+        if (const auto exception = m_counted.find(text); exception != m_counted.end())
+            reading = exception->second;
+        if (reading.empty() || text.size() > kLongestWord)
+            return;
+
+        // As cheap as the two words behind each other, but a little.
+        constexpr int kMargin = 300, kNumeralCost = 2500, kLongNumeralCost = 1500, kCounterCost = 6000;
+        const std::uint32_t number = RowNamed("名詞,数", line.number), count = RowNamed("名詞,接尾,助数詞", line.number);
+        const int connection = m_has_connections ? static_cast<int>(m_connections[count][number]) : 0;
+        const int cost = (numeral.text.size() > 3 ? kLongNumeralCost : CostOf(numeral.text, number, kNumeralCost)) + connection + CostOf(counter, count, kCounterCost) - kMargin;
+        Add({text, reading, ClassOf({number, count, TagOf("名詞,数", line.number)}), cost});
+    }
+
+    int CostOf(const std::string& text, std::uint32_t row, int otherwise) const
+    {
+        if (const auto known = m_known.find(text); known != m_known.end())
+            for (const auto& [wordClass, cost] : known->second)
+                if (m_classes[wordClass].behind == row)
+                    return cost;
+        return otherwise;
+    }
+
+    // "word class cost = reading", or with a tag behind the cost
+    void ReadWord(const SourceLine& line)
+    {
+        const std::vector<std::string> left = SplitWords(line.left);
+        if (left.size() != 3 && left.size() != 4)
+            throw SourceError(line.number, "expected a word, its class and its cost");
+        const std::string tag = left.size() == 4 ? left[3] : "";
+        auto known = m_class_of.find(left[1] + ' ' + tag);
+        if (known == m_class_of.end())
+        {
+            const std::uint32_t row = RowNamed(left[1], line.number);
+            const std::string& name = std::ranges::find(m_rows, row, &std::pair<const std::string, std::uint32_t>::second)->first;
+            known = m_class_of.emplace(left[1] + ' ' + tag, ClassOf({row, row, tag.empty() ? TagOf(name, line.number) : TagNamed(tag, line.number)})).first;
+        }
+        Add({util::RepeatMarked(left[0]), line.right, known->second, ToNumber<int>(left[2], line.number)});
+    }
+
+    // Of several with one class the first counts.
+    void Add(Word word)
+    {
+        if (word.reading.empty())
+            word.reading = util::HiraganaToKatakana(word.text);
+        if (m_known[word.text].try_emplace(word.word_class, word.cost).second)
+            m_words.push_back(std::move(word));
+    }
+
+    std::uint32_t ClassOf(const WordClass& wanted)
+    {
+        const auto same = std::ranges::find(m_classes, wanted);
+        const auto number = static_cast<std::uint32_t>(same - m_classes.begin());
+        if (same == m_classes.end())
+            m_classes.push_back(wanted);
+        return number;
+    }
+
+    // By the name of a class, or by its number in connections.txt.
+    std::uint32_t RowNamed(const std::string& name, int line)
+    {
+        if (const auto found = m_rows.find(name); found != m_rows.end())
+            return found->second;
+        if (name[0] >= '0' && name[0] <= '9')
+            if (const auto row = ToNumber<std::uint32_t>(name, line); row < m_connections.size())
+                return row;
+        if (m_has_connections)
+            throw SourceError(line, "connections.txt has no class \"" + name + "\"");
+        m_connections.emplace_back();
+        return m_rows.emplace(name, static_cast<std::uint32_t>(m_connections.size() - 1)).first->second;
+    }
+
+    // The longest beginning of the class's name counts.
+    std::uint8_t TagOf(std::string name, int line) const
+    {
+        for (;;)
+        {
+            if (const auto tag = m_tag_of_class.find(name); tag != m_tag_of_class.end())
+                return tag->second;
+            const std::size_t comma = name.rfind(',');
+            if (comma == std::string::npos)
+                throw SourceError(line, "[parts of speech] doesn't know the class \"" + name + "\"");
+            name.resize(comma);
+        }
+    }
+
+    const CKana& m_kana;
+    const std::map<std::string, std::uint8_t>& m_tags;
+    std::map<std::string, std::uint8_t> m_tag_of_class;
+    std::map<std::string, std::string> m_counted;  // numerals with counters that sound otherwise; empty for none
+    std::map<std::string, std::uint32_t> m_rows;
+    ConnectionTable m_connections;
+    bool m_has_connections = false;
+    std::vector<WordClass> m_classes;
+    std::unordered_map<std::string, std::uint32_t> m_class_of;
+    std::unordered_map<std::string, std::map<std::uint32_t, int>> m_known;
+    std::vector<Word> m_words;
+};
+
+}
+
+JapaneseData CompileJapanese(const std::vector<SourceSection>& kana, std::span<const SourceSection> dictionary,
+                             const std::vector<SourceSection>& connections, const std::set<std::string>& phonemes,
+                             const std::map<std::string, std::uint8_t>& tags)
+{
+    const CKana sounds(kana, phonemes);
+    CJapaneseCompiler compiler(sounds, tags);
+    compiler.ReadConnections(connections);
+    compiler.ReadDictionary(dictionary);
+    return {.readings = compiler.CompileReadings(), .words = compiler.CompileWords()};
+}
+
+}
