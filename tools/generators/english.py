@@ -28,8 +28,9 @@ def words(packages):
     return found
 
 
-def write(out, title, packages):
+def write(out, title, packages, without=()):
     """A section of words.txt."""
     out.write(f'# English, made by tools/generators/english.py from the CMU dictionary.\n[{title}]\n')
     for word, phonemes in words(packages).items():
-        out.write(f'{word} = {phonemes}\n')
+        if word not in without:
+            out.write(f'{word} = {phonemes}\n')

@@ -5,6 +5,7 @@
 #include "frontend/data/letter_to_sound.h"
 #include "frontend/text/devanagari.h"
 #include "frontend/words/syllabic_script.h"
+#include "lang/asian/vietnamese_letters.h"
 #include "langkit/class_trees.h"
 #include "langkit/dictionary.h"
 #include "langkit/japanese.h"
@@ -354,7 +355,7 @@ private:
     std::string NamesOf(const std::string& text, int line) const
     {
         const std::string spelled = Unquote(text);
-        const std::string names = spelled == text ? text : m_script.IsLoaded() ? m_script.Read(spelled) : m_rules.Process(spelled, 0);
+        const std::string names = spelled == text ? text : m_script.IsLoaded() ? m_script.Read(spelled) : ReadByRules(spelled);
         if (names.empty() && !spelled.empty())
             throw SourceError(line, "the rules can't read " + text);
         return Checked(names, line);
@@ -406,8 +407,21 @@ private:
         return names;
     }
 
-    void ReadRules(const Sections& sections)
+    // The engine's trees know some Vietnamese letters by shorter codes.
+    std::string LettersForTrees(const std::string& text) const
     {
+        return m_names.lexer_mode == frontend::LEXER_vietnamese ? asian::ShortLetters(text) : text;
+    }
+    std::string ReadByRules(const std::string& word) const { return m_rules.Process(LettersForTrees(word), 0); }
+
+    void ReadRules(Sections sections)
+    {
+        for (SourceSection& section : sections)
+            for (SourceLine& line : section.lines)
+            {
+                line.left = LettersForTrees(line.left);
+                line.right = LettersForTrees(line.right);
+            }
         Bytes trees = WriteLetterTrees(CompileLetterRules(sections, PhonemeNames()));
         m_rules.Load(static_cast<std::uint32_t>(kLetterTrees), trees);
         Add(kLetterTrees, std::move(trees));
@@ -469,9 +483,9 @@ private:
                 const std::uint8_t pos = left.size() == 2 ? TagNamed(left[1], line.number) : kAnyPos;
                 if (!known.emplace(left[0], pos).second)
                     throw SourceError(line.number, "\"" + line.left + "\" is already there");
-                if (!isBesideRules || left.size() == 2 || m_rules.Process(left[0], 0) != line.right)
+                if (!isBesideRules || left.size() == 2 || ReadByRules(left[0]) != line.right)
                     words.push_back({left[0], PhonemesOf(line), pos});
-                if (example != m_example_lexicons.end())
+                if (example != m_example_lexicons.end() && Unquote(line.right) == line.right)
                     AddExample(m_examples[example->second], left[0], line.right);
             }
             Bytes lexicon = WriteG2PLexicon(std::move(words), !IsAnyCase(section));

@@ -37,14 +37,20 @@ def build(locale):
 
 
 def pronounce(locale, words):
-    """For each word its sounds, with a blank between them and ˈ before a stressed vowel."""
+    """For each word its sounds, with a blank between them and ˈ before a stressed vowel, or the
+    tone behind the vowel if notation.txt tells how to write tones."""
     data = ROOT / 'build/voices' / f'qlv_{locale}.lng'
     ipa = {label: sound.partition('/')[2].partition('/')[0]
            for labels, sound in sections(source_of(locale, 'voice.txt'))['sounds'] for label in labels.split()}
     result = subprocess.run([ROOT / 'build/tools/quality/pronounce', locale, data], input='\n'.join(words) + '\n',
                             capture_output=True, check=True, text=True)
+    notation = source_of(locale, 'notation.txt')
+    tones = dict(sections(notation)['tones']) if notation else {}
     for line in result.stdout.splitlines():
         sounds = [sound.partition(':') for sound in line.split()]
+        if tones:
+            yield ' '.join(ipa.get(label, label) + tones.get(tone, '') for label, _, tone in sounds)
+            continue
         # 2 is a weaker stress, or in words without a 1 the second accent.
         main = '1' if any(stress == '1' for _, _, stress in sounds) else '2'
         yield ' '.join(('ˈ' if stress == main else '') + ipa.get(label, label) for label, _, stress in sounds)

@@ -5,6 +5,7 @@
 #include "lang/asian/malay.h"
 #include "lang/asian/thai.h"
 #include "lang/asian/turkish.h"
+#include "lang/asian/vietnamese.h"
 
 namespace qlv::asian {
 namespace {
@@ -17,7 +18,7 @@ constexpr LanguageMaker kMakers[] = {
     {LANGUAGE_ms_MY, Own<CMalay>},
     {LANGUAGE_th_TH, Own<CThai>},
     {LANGUAGE_tr_TR, Own<CTurkish>},
-    {LANGUAGE_vi_VN, Generic<LEXER_vietnamese>},
+    {LANGUAGE_vi_VN, Own<CVietnamese>},
 };
 
 }

@@ -20,14 +20,17 @@ std::string MarkSyllables(const frontend::CLanguageData& data, std::string_view 
 // lacks are left out.
 void SetMarkedPhonemes(frontend::CUtterance& utterance, const frontend::CPhonemeSet& set, frontend::CWord& word, std::string_view names);
 
-// Makes its syllables. `mark` notes what the language knows of a vowel.
+// Makes its syllables. `mark` notes what the language knows of a vowel. The names of letters have
+// no dots, so a spelled word is cut before the consonant of each vowel.
 template<class IsVowel, class Mark>
-void CutAtMarks(frontend::CUtterance& utterance, frontend::CWord& word, IsVowel isVowel, Mark mark)
+void CutAtMarks(frontend::CUtterance& utterance, frontend::CWord& word, IsVowel isVowel, Mark mark, bool isSpelled = false)
 {
     for (frontend::CPhoneme* phoneme = word.m_first_phoneme; phoneme; phoneme = frontend::NextInWord(word, phoneme))
         if (isVowel(phoneme->m_id))
             mark(*phoneme);
-    frontend::CutWord(utterance, word, isVowel, [](const frontend::SyllablePlace& at) { return at.phoneme.m_flag != 0; });
+    frontend::CutWord(utterance, word, isVowel, [&](const frontend::SyllablePlace& at) {
+        return at.phoneme.m_flag != 0 || (isSpelled && at.has_vowel && (isVowel(at.next[0]) || isVowel(at.next[1])));
+    });
 }
 
 }

@@ -1,15 +1,13 @@
 #include "lang/asian/thai.h"
 
 #include "frontend/language_data.h"
-#include "frontend/steps.h"
 #include "frontend/text/sentences.h"
 #include "frontend/text/token_types.h"
-#include "frontend/words/phrase_builder.h"
 #include "frontend/words/pronunciation.h"
-#include "frontend/words/syllables.h"
 #include "frontend/words/tree_models.h"
 #include "frontend/words/word_lattice.h"
 #include "lang/asian/labels.h"
+#include "lang/asian/syllable_marks.h"
 #include "util/characters.h"
 
 #include <algorithm>
@@ -198,8 +196,6 @@ std::uint32_t CThai::G2P()
     return 0;
 }
 
-bool CThai::IsVowelWithTone(std::uint16_t id) const { return id >= kFirstVowel && id <= kLastVowel; }
-
 std::uint32_t CThai::Syllabify()
 {
     constexpr std::array<std::uint8_t, 3> kStresses = {0, 1, 2};
@@ -221,27 +217,17 @@ std::uint32_t CThai::Syllabify()
 // The name of a vowel ends in its tone.
 void CThai::SyllabifyByDict(CWord& word)
 {
-    for (CPhoneme* phoneme = word.m_first_phoneme; phoneme; phoneme = NextInWord(word, phoneme))
-        if (const char* const name = IsVowelWithTone(phoneme->m_id) ? Data().m_phonemes.FindName(phoneme->m_id) : nullptr)
-        {
-            const std::string_view text = name;
-            phoneme->m_stress = static_cast<std::uint8_t>(text.empty() ? 0 : text.back());
-            phoneme->m_long = text.size() > 1 && text[1] == 'c' ? '1' : '0';
-        }
-
-    // The names of letters don't tell where their syllables end.
-    const auto isVowel = [&](std::uint16_t id) { return IsVowelWithTone(id); };
-    CutWord(m_utterance, word, isVowel, [&](const SyllablePlace& at) {
-        return at.phoneme.m_flag != 0 || (word.m_word_type == WORD_spelled && at.has_vowel && isVowel(at.next[1]));
-    });
+    const auto isVowel = [](std::uint16_t id) { return id >= kFirstVowel && id <= kLastVowel; };
+    CutAtMarks(m_utterance, word, isVowel, [&](CPhoneme& vowel) {
+        const std::string_view name = Data().m_phonemes.FindName(vowel.m_id);
+        vowel.m_stress = static_cast<std::uint8_t>(name.empty() ? 0 : name.back());
+        vowel.m_long = name.size() > 1 && name[1] == 'c' ? '1' : '0';
+    }, word.m_word_type == WORD_spelled);
 }
 
 std::uint32_t CThai::PhraseBreak()
 {
-    if (const std::uint32_t result = PredictBreaks(m_utterance, Data().m_trees[1], kBreaks))
-        return result;
-    BuildPhrases(m_utterance, PhraseEnd::AtAnyMark);
-    return 0;
+    return PhraseByTrees(m_utterance, Data().m_trees[1], kBreaks);
 }
 
 std::uint32_t CThai::GenerateLabel() { return WriteLabels(m_context, kThaiLabels); }

@@ -30,7 +30,6 @@ public:
     std::uint32_t GenerateLabel() override;
 
 private:
-    bool IsVowelWithTone(std::uint16_t id) const;
     void SyllabifyByDict(frontend::CWord& word);
 
     frontend::CSyllabicScript m_script;

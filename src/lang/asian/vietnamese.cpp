@@ -1,0 +1,181 @@
+#include "lang/asian/vietnamese.h"
+
+#include "frontend/language_data.h"
+#include "frontend/text/token_types.h"
+#include "frontend/words/pronunciation.h"
+#include "frontend/words/tree_models.h"
+#include "frontend/words/word_lattice.h"
+#include "frontend/words/word_pieces.h"
+#include "lang/asian/labels.h"
+#include "lang/asian/syllable_marks.h"
+#include "lang/asian/vietnamese_letters.h"
+#include "util/unicode.h"
+
+#include <algorithm>
+#include <array>
+
+namespace qlv::asian {
+
+using namespace frontend;
+
+namespace {
+
+constexpr std::uint32_t kLetters = 0x3000;  // the language whose letters words have
+constexpr std::uint8_t kNoTone = 'X';
+constexpr std::uint8_t kEnglishTone = '9';
+
+// Words that don't end a sentence with their stop.
+constexpr const char* kAbbreviations[] = {"dr", "gov", "mr", "mrs", "ms", "mt", "prof", "rep", "st", "vs"};
+
+// How usual each part of speech is at the beginning of a sentence; and behind others, but
+// for the first few pairs.
+constexpr std::size_t kClasses = 25;
+constexpr std::array<float, kClasses> kFirst = {
+    -1.4461324f, -3.6506743f, -1.1129951f, -1.0031393f, -1.6860482f, -2.7933419f, -2.247363f, -3.243189f, -1.7021527f, -1.5217727f, -0.58610827f, -1.1427287f, -1.2988781f,
+    -1.1977301f, -2.880641f, -5.0028567f, -1.6439707f, -1.7108225f, -1.1681819f, -1.3335866f, -2.6694098f, -2.7801404f, -2.082212f, -1.0251561f, 0};
+constexpr auto kPairs = [] {
+    std::array<float, kClasses * kClasses> pairs{};
+    for (std::size_t i = 0; i < pairs.size(); ++i)
+        pairs[i] = kFirst[i % kClasses];
+    std::ranges::copy(std::array{-1.1724808f, -1.8438313f, -0.8903797f, -0.851505f}, pairs.begin());
+    return pairs;
+}();
+constexpr LatticeSettings kDictionary = {
+    .units = RunUnits::Syllables,
+    .untagged = [](std::size_t) { return UntaggedWord{11, -10}; },
+    .first = kFirst,
+    .pairs = kPairs,
+    .continues_sentence = false,
+};
+
+// Letters at the end of a text.
+std::string_view LastWordOf(std::string_view text)
+{
+    std::size_t begin = text.size();
+    const auto isLetter = [&](std::size_t size) { return begin >= size && letter_len(text.substr(begin - size)) == size && text[begin - size] != '_'; };
+    while (begin > 0)
+    {
+        const std::size_t size = isLetter(1) ? 1 : isLetter(2) ? 2 : isLetter(3) ? 3 : 0;
+        if (size == 0)
+            break;
+        begin -= size;
+    }
+    return text.substr(begin);
+}
+
+}
+
+CVietnamese::CVietnamese(Context& context) : CLanguageDependent(context, LEXER_vietnamese) {}
+
+bool CVietnamese::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view text, std::size_t offset)
+{
+    constexpr std::size_t kLongest = 4;  // bytes of an abbreviation
+
+    const std::string word(LastWordOf(text.substr(0, offset)));
+    if (word.empty() || word.size() > kLongest)
+        return !word.empty();
+    return std::ranges::none_of(kAbbreviations, [&](const char* abbreviation) { return STRICMP(word.c_str(), abbreviation) == 0; });
+}
+
+// The last mark tells the kind of the sentence.
+std::uint32_t CVietnamese::PreTokenize()
+{
+    const std::string& text = m_utterance.GetSentence();
+    const std::size_t mark = text.find_last_of("?!.");
+    m_utterance.m_sentence_type = mark == text.npos || text[mark] == '.' ? SENTENCE_statement : text[mark] == '?' ? SENTENCE_question : SENTENCE_exclamation;
+    return kStepNotHandled;
+}
+
+std::uint32_t CVietnamese::Normalize_AddNewWords(const _sTypeParameterForAddNewWords& parameter)
+{
+    if (parameter.m_run_word_type == WORD_spelled || parameter.m_run_word_type == WORD_phonemes || parameter.m_run_word_type == WORD_break)
+        return kStepNotHandled;
+    return parameter.m_run_token->m_type == T_LATIN ? AddDictionaryWords(m_utterance, parameter, Data().m_trees[0], kDictionary) : 0;
+}
+
+std::uint32_t CVietnamese::G2P()
+{
+    const auto isEnglish = [](const CWord* word) { return word && b_English_Word(word->m_text); };
+    const auto isLongEnglish = [&](const CWord* word) { return isEnglish(word) && word->m_text.size() > 1; };
+
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+    {
+        if (PronounceAsAsked(m_utterance, Data(), *word))
+        {
+            Syllabify_Vietnamese(*word);
+            continue;
+        }
+        // A single letter is read as its neighbours are.
+        if (isEnglish(word) && (word->m_text.size() > 1 || isLongEnglish(word->m_next) || isLongEnglish(word->m_prev)))
+        {
+            SetMarkedPhonemes(m_utterance, Data().m_phonemes, *word, G2P_English(word->m_text));
+            CutLatinWord(m_utterance, *this, *word, {kEnglishTone, kEnglishTone, kEnglishTone});
+            continue;
+        }
+        SetMarkedPhonemes(m_utterance, Data().m_phonemes, *word, G2P_Vietnamese(word->m_text));
+        Syllabify_Vietnamese(*word);
+    }
+    return 0;
+}
+
+// The letters' names, if nobody can read the text as a word. Empty if somebody can, or the data
+// don't tell.
+std::string CVietnamese::Spell(std::string_view text) const
+{
+    const CLanguageData& data = Data();
+    if (!data.m_g2p_pronounceability.IsLoaded() || !data.m_g2p_readings.IsLoaded())
+        return {};
+    const std::vector<WordPiece> pieces = CutIntoPieces(data.m_g2p_pronounceability, text);
+    return std::ranges::any_of(pieces, &WordPiece::is_readable) ? std::string() : data.m_phonemes.FindNames(SpellCharacters(data.m_g2p_readings, text));
+}
+
+std::string CVietnamese::G2P_Vietnamese(std::string_view text) const
+{
+    const CLanguageData& data = Data();
+    std::string names;
+    std::vector<std::uint16_t> ids;
+    while (!text.empty())
+    {
+        const std::string syllable(text.substr(0, text.find('_')));
+        text.remove_prefix(std::min(syllable.size() + 1, text.size()));
+        std::string more;
+        if (data.m_g2p_last_lexicon.Find(syllable.c_str(), kAnyPartOfSpeech, ids))
+            more = data.m_phonemes.FindNames(ids);
+        else if (more = Spell(syllable); more.empty())
+            more = data.m_letter_to_sound[0].Process(charChange(syllable), kLetters);
+        names.append(names.empty() || more.empty() ? "" : " . ").append(more);
+    }
+    return names;
+}
+
+std::string CVietnamese::G2P_English(std::string_view text) const
+{
+    const CLanguageData& data = Data();
+    std::vector<std::uint16_t> ids;
+    if (text.size() == 1 && data.m_g2p_readings.IsLoaded())
+        return data.m_phonemes.FindNames(SpellCharacters(data.m_g2p_readings, text));
+    if (data.m_g2p_last_lexicon.Find(std::string(text).c_str(), kAnyPartOfSpeech, ids))
+        return data.m_phonemes.FindNames(ids);
+    const std::string spelled = Spell(text);
+    return spelled.empty() ? data.m_letter_to_sound[1].Process(text, kLetters) : spelled;
+}
+
+// The name of a vowel ends in its tone.
+void CVietnamese::Syllabify_Vietnamese(CWord& word)
+{
+    CutAtMarks(m_utterance, word, [&](std::uint16_t id) { return bVowel(id); }, [&](CPhoneme& vowel) {
+        const char* const name = Data().m_phonemes.FindName(vowel.m_id);
+        vowel.m_stress = name && *name ? static_cast<std::uint8_t>(std::string_view(name).back()) : kNoTone;
+    }, word.m_word_type == WORD_spelled);
+}
+
+std::uint32_t CVietnamese::PhraseBreak()
+{
+    // One tree can't hold both the dictionary and the breaks.
+    const CDecisionTree& breaks = Data().m_trees[1].IsLoaded() ? Data().m_trees[1] : Data().m_trees[0];
+    return PhraseByTrees(m_utterance, breaks, {.reluctance = 3, .groups = BreakGroups{}});
+}
+
+std::uint32_t CVietnamese::GenerateLabel() { return WriteLabels(m_context, kVietnameseLabels); }
+
+}
