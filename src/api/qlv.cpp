@@ -61,15 +61,6 @@ std::uint32_t Alone(Call call, Work work)
     return Checked([&] { return work(turn); });
 }
 
-// Ends the workers of a back end before what they use is destroyed.
-struct StopAtUnload
-{
-    ~StopAtUnload()
-    {
-        Alone(Call::Finalize, [](auto&) { return BackEnds().Finalize(); });
-    }
-};
-
 }
 
 // ---- Choosing a voice
@@ -114,11 +105,7 @@ const char* QLVGetSupportedLocales() { return CEngine::GetSupportedLocales(); }
 
 std::uint32_t QLVInitialize()
 {
-    return Alone(Call::Initialize, [](auto&) {
-        const std::uint32_t result = BackEnds().Initialize();
-        static const StopAtUnload stop;  // after all that the back end made, so that it goes first
-        return result;
-    });
+    return Alone(Call::Initialize, [](auto&) { return BackEnds().Initialize(); });
 }
 
 std::uint32_t QLVFinalize()

@@ -168,12 +168,6 @@ void Speak(TTSTask& task, std::byte* scratch)
     SynthesizeDiphoneTTS(&g_TTS_Inventory, &task, text, scratch, kScratchBytes, &task.pcm);
 }
 
-// Ends the workers before what they use is destroyed, should the host not have done it.
-struct StopAtUnload
-{
-    ~StopAtUnload() { ReleaseCommonEngine(); }
-};
-
 }
 
 void pSynThreadFun(std::int32_t worker)
@@ -199,7 +193,6 @@ void pTranThreadFun(std::int32_t worker)
 std::int32_t InitializeCommonEngine(std::int32_t workers)
 try
 {
-    static const StopAtUnload stop;
     ReleaseCommonEngine();
     if (workers < 1)
         return kServiceNotStarted;

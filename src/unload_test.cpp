@@ -1,0 +1,63 @@
+// Processes that end, and libraries that are unloaded, at any moment.
+#include <qlv/qlv.h>
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <chrono>
+#include <cstdlib>
+#include <thread>
+
+namespace {
+
+void Start()
+{
+    QLVSetVoice(0, QLV_VOICES, '/', "en", "US", "f", 0);
+    QLVInitialize();
+}
+
+// Answers how many blocks it took.
+int Say(const char* text)
+{
+    std::array<std::int16_t, QLV_BLOCK_SAMPLES> block;
+    int blocks = 0;
+    QLVInputText(text);
+    for (std::uint32_t result = 0; result <= QLV_CHUNK_END && result != QLV_TEXT_DONE; blocks += result == QLV_OK)
+        result = QLVSynthesize(block.data());
+    return blocks;
+}
+
+// Speaks when everything else of the host is gone.
+struct Farewell
+{
+    ~Farewell() { std::_Exit(Say("Bye.") > 10 ? 7 : 1); }
+};
+
+}
+
+TEST(Exit, DisturbsNobodyWhoSpeaks)
+{
+    for (int delay = 0; delay < 40; ++delay)
+        EXPECT_EXIT(
+            {
+                std::thread([] {
+                    for (Start();;)
+                        Say("The process ends while this is spoken, and nobody waits for it.");
+                }).detach();
+                std::this_thread::sleep_for(std::chrono::microseconds(delay * 500));
+                std::exit(0);
+            },
+            testing::ExitedWithCode(0), "")
+            << "after " << delay * 500 << " us";
+}
+
+TEST(Exit, LetsDestructorsSpeak)
+{
+    EXPECT_EXIT(
+        {
+            static const Farewell farewell;
+            Start();
+            std::exit(0);
+        },
+        testing::ExitedWithCode(7), "");
+}
