@@ -29,41 +29,34 @@ std::uint32_t CLanguageData::Load(const std::optional<util::CRegionFile>& file)
         return kDataNotOpened;
     if (file->Size() == 0)
         return kDataEmpty;
-    const std::uint32_t result = LoadChunks(*file);
+    const std::uint32_t result = LoadChunks(CBlock(file->Map()));
     if (result != 0)
         *this = {};
     return result;
 }
 
-std::uint32_t CLanguageData::LoadChunks(const util::CRegionFile& file)
+std::uint32_t CLanguageData::LoadChunks(const CBlock& file)
 {
     std::set<std::uint32_t> filled;
-    Block data;
-    for (std::uint64_t at = 0;;)
+    util::CByteReader in(file.Bytes());
+    for (;;)
     {
         std::uint32_t tag = 0, size = 0;
-        const auto read = [&](std::uint32_t& value) {
-            const bool isRead = file.ReadAt(at, std::as_writable_bytes(std::span(&value, 1)));
-            at += sizeof value;
-            return isRead;
-        };
-        if (!read(tag))
+        if (!in.Read(tag))
             return kDataNoEnd;
         if (tag == static_cast<std::uint32_t>(DataTag::End))
             break;
         if (!filled.insert(PlaceOf(tag)).second)
             return kDataTwice;
-        if (!read(size))
+        if (!in.Read(size))
             return kDataNoSize;
         if (size == 0)
             return kDataEmptyChunk;
-        if (size > file.Size() - at)
+        const std::size_t at = file.size() - in.Remaining();
+        std::span<const std::byte> bytes;
+        if (!in.Take(size, bytes))
             return kDataDamaged;
-        data.resize(size);
-        if (!file.ReadAt(at, data))
-            return kDataDamaged;
-        at += size;
-        if (const std::uint32_t result = LoadChunk(tag, data))
+        if (const std::uint32_t result = LoadChunk(tag, file.Part(at, size)))
             return result;
     }
     if (!m_phonemes.IsLoaded())
@@ -73,7 +66,7 @@ std::uint32_t CLanguageData::LoadChunks(const util::CRegionFile& file)
     return m_pos_tags.IsLoaded() ? 0 : kDataNoTags;
 }
 
-std::uint32_t CLanguageData::LoadChunk(std::uint32_t tag, std::span<const std::byte> data)
+std::uint32_t CLanguageData::LoadChunk(std::uint32_t tag, const CBlock& data)
 {
     const auto load = [&](auto& resource) -> std::uint32_t { return resource.Load(data) ? 0 : kDataDamaged; };
     const auto loadAutomaton = [&](CDFA& automaton) -> std::uint32_t {
@@ -81,7 +74,7 @@ std::uint32_t CLanguageData::LoadChunk(std::uint32_t tag, std::span<const std::b
         return 0;
     };
     const auto keep = [&](Block& block) -> std::uint32_t {
-        block.assign(data.begin(), data.end());
+        block.assign(data.Bytes().begin(), data.Bytes().end());
         return 0;
     };
 
@@ -92,9 +85,9 @@ std::uint32_t CLanguageData::LoadChunk(std::uint32_t tag, std::span<const std::b
     if (const std::uint32_t i = numberFrom(DataTag::G2PLexicon); i < m_g2p_lexicons.size())
         return load(m_g2p_lexicons[i]);
     if (const std::uint32_t i = numberFrom(DataTag::DecisionTree); i < m_trees.size())
-        return load(m_trees[i]);
+        return m_trees[i].Load(data.Bytes()) ? 0 : kDataDamaged;
     if (numberFrom(DataTag::LetterToSound) < 6)
-        return m_letter_to_sound[PlaceOf(tag) != static_cast<std::uint32_t>(DataTag::LetterToSound)].Load(tag, data);
+        return m_letter_to_sound[PlaceOf(tag) != static_cast<std::uint32_t>(DataTag::LetterToSound)].Load(tag, data.Bytes());
 
     switch (static_cast<DataTag>(tag))
     {
@@ -105,7 +98,7 @@ std::uint32_t CLanguageData::LoadChunk(std::uint32_t tag, std::span<const std::b
     case DataTag::Lexer: return loadAutomaton(m_lexer);
     case DataTag::Normalizer: return loadAutomaton(m_normalizer);
     case DataTag::Lexicon: return load(m_lexicon);
-    case DataTag::Patterns: return m_patterns.Load(data);
+    case DataTag::Patterns: return m_patterns.Load(data.Bytes());
     case DataTag::G2PRules: return keep(m_g2p_rules);
     case DataTag::G2PReadings: return load(m_g2p_readings);
     case DataTag::G2PPronounceability: return loadAutomaton(m_g2p_pronounceability);

@@ -74,8 +74,8 @@ public:
     Block m_additional;
 
 private:
-    std::uint32_t LoadChunks(const util::CRegionFile& file);
-    std::uint32_t LoadChunk(std::uint32_t tag, std::span<const std::byte> data);
+    std::uint32_t LoadChunks(const CBlock& file);
+    std::uint32_t LoadChunk(std::uint32_t tag, const CBlock& data);
 };
 
 }

@@ -112,13 +112,16 @@ CMappedRegion CRegionFile::Map() const
     CMappedRegion region;
     if (m_length == 0)
         return region;
-    const std::uint64_t ahead = m_offset % static_cast<std::uint64_t>(sysconf(_SC_PAGESIZE));
-    void* const start = mmap(nullptr, ahead + m_length, PROT_READ, MAP_PRIVATE, m_descriptor,
-                             static_cast<off_t>(m_offset - ahead));
+    const auto page = static_cast<std::uint64_t>(sysconf(_SC_PAGESIZE));
+    const std::uint64_t ahead = m_offset % page, length = (ahead + m_length + page - 1) / page * page + page;
+    // The file lies over the first pages of an area of zeros.
+    void* const start = mmap(nullptr, length, PROT_READ, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
     if (start == MAP_FAILED)
         return region;
     region.m_start = start;
-    region.m_length = ahead + m_length;
+    region.m_length = length;
+    if (mmap(start, ahead + m_length, PROT_READ, MAP_PRIVATE | MAP_FIXED, m_descriptor, static_cast<off_t>(m_offset - ahead)) == MAP_FAILED)
+        return {};
     region.m_bytes = {static_cast<const std::byte*>(start) + ahead, m_length};
     return region;
 }

@@ -14,7 +14,8 @@
 
 namespace qlv::util {
 
-// A region in memory, read-only. It needs no open file.
+// A region in memory, read-only. It needs no open file. Behind the file's last page lies one
+// of zeros that can be read, too.
 class CMappedRegion
 {
 public:

@@ -27,7 +27,7 @@ std::uint8_t Byte(char c) { return static_cast<std::uint8_t>(c); }
 // Finds an arc of one kind by binary search. `compare` answers where the wanted value
 // stands to that of an arc.
 template<class Compare>
-const char* Find(const std::string& block, std::uint16_t state, ArcKind kind, Compare compare)
+const char* Find(const CBlock& block, std::uint16_t state, ArcKind kind, Compare compare)
 {
     const std::size_t head = kBase + state * kStateSize + kind * 8;
     if (head + 8 > block.size())
@@ -66,7 +66,7 @@ std::optional<CDFA::Arc> CDFA::FindArcByByte(std::uint16_t state, std::uint8_t b
 std::string_view CDFA::Stored(std::uint32_t action, std::size_t length) const
 {
     const std::size_t begin = kBase + std::size_t{action};
-    return begin + length <= m_block.size() ? std::string_view(m_block).substr(begin, length) : std::string_view();
+    return begin + length <= m_block.size() ? m_block.Text().substr(begin, length) : std::string_view();
 }
 
 std::string_view CDFA::Output(const Arc& arc, std::string_view read) const

@@ -2,12 +2,15 @@
 // it, or judge it. Several threads may walk one automaton.
 #pragma once
 
+#include "frontend/data/block.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <optional>
 #include <span>
 #include <string>
 #include <string_view>
+#include <utility>
 
 namespace qlv::frontend {
 
@@ -21,8 +24,8 @@ public:
         std::uint8_t length = 0;
     };
 
-    // Takes a copy. Damage shows when a walk meets it: it finds no arc.
-    void Load(std::span<const std::byte> block) { m_block.assign(reinterpret_cast<const char*>(block.data()), block.size()); }
+    // Damage shows when a walk meets it: it finds no arc.
+    void Load(CBlock block) { m_block = std::move(block); }
     bool IsLoaded() const { return !m_block.empty(); }
 
     // The two ways to go on from a state. The first looks at how many bytes are left,
@@ -42,7 +45,7 @@ public:
     bool Rewrite(std::string_view text, std::uint16_t& state, std::string& output) const;
 
 private:
-    std::string m_block;
+    CBlock m_block;
 };
 
 }

@@ -34,12 +34,12 @@ struct Entry
 // Damaged tables may all claim the same words, and checking them would never end.
 constexpr std::uint64_t kMostWords = 10'000'000;
 
-Record RecordAt(const std::string& block, std::uint64_t index)
+Record RecordAt(const CBlock& block, std::uint64_t index)
 {
     return util::Load<Record>(&block[kBase + index * sizeof(Record)]);
 }
 
-bool IsSound(const std::string& block, std::uint32_t tables)
+bool IsSound(const CBlock& block, std::uint32_t tables)
 {
     const std::uint64_t size = block.size() - kBase;
     if (tables > size / sizeof(Record))
@@ -63,15 +63,14 @@ bool IsSound(const std::string& block, std::uint32_t tables)
 
 }
 
-bool CLexicon::Load(std::span<const std::byte> block)
+bool CLexicon::Load(CBlock block)
 {
     if (block.size() < kBase)
         return false;
-    std::string copy(reinterpret_cast<const char*>(block.data()), block.size());
-    const auto tables = util::Load<std::uint32_t>(copy.data());
-    if (!IsSound(copy, tables))
+    const auto tables = util::Load<std::uint32_t>(&block[0]);
+    if (!IsSound(block, tables))
         return false;
-    m_block = std::move(copy);
+    m_block = std::move(block);
     m_tables = tables;
     return true;
 }
@@ -87,7 +86,7 @@ std::optional<std::string_view> CLexicon::Find(std::uint32_t number, const std::
     if (!found)
         return {};
     const Entry entry = at(*found);
-    return std::string_view(m_block).substr(kBase + entry.value, entry.length);
+    return m_block.Text().substr(kBase + entry.value, entry.length);
 }
 
 }

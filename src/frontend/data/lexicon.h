@@ -2,6 +2,8 @@
 // sentence, and what token patterns look up.
 #pragma once
 
+#include "frontend/data/block.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <optional>
@@ -15,7 +17,7 @@ class CLexicon
 {
 public:
     // False for damaged tables; then it stays as it was.
-    bool Load(std::span<const std::byte> block);
+    bool Load(CBlock block);
     bool IsLoaded() const { return !m_block.empty(); }
 
     std::uint32_t GetNumberOfTables() const { return m_tables; }
@@ -24,7 +26,7 @@ public:
     std::optional<std::string_view> Find(std::uint32_t table, const std::string& word) const;
 
 private:
-    std::string m_block;
+    CBlock m_block;
     std::uint32_t m_tables = 0;
 };
 

@@ -13,33 +13,24 @@ namespace {
 
 using util::Load;
 
-// A copy in which texts and lists of phonemes end at the latest behind its end: so it is
-// enough to know that they begin inside.
-std::string Copy(std::span<const std::byte> block)
-{
-    constexpr std::size_t kEnd = 3;  // a phoneme of two bytes may begin at odd places
-    std::string copy(reinterpret_cast<const char*>(block.data()), block.size());
-    copy.append(block.empty() ? 0 : kEnd, '\0');
-    return copy;
-}
-
-bool Begins(const std::string& block, std::uint64_t offset) { return offset + 2 <= block.size(); }
+// Texts and lists of phonemes need only begin inside: see CBlock.
+bool Begins(const CBlock& block, std::uint64_t offset) { return offset < block.size(); }
 
 // The sets of phonemes and labels: a number of entries, then two numbers for each, one
 // of them the offset of a name.
 constexpr std::size_t kSetBase = 2;
 constexpr std::size_t kSetEntry = 4;
 
-std::uint16_t SetField(const std::string& block, std::uint32_t entry, std::size_t field)
+std::uint16_t SetField(const CBlock& block, std::uint32_t entry, std::size_t field)
 {
     return Load<std::uint16_t>(&block[kSetBase + entry * kSetEntry + field * 2]);
 }
 
-bool IsSoundSet(const std::string& block, std::size_t nameField)
+bool IsSoundSet(const CBlock& block, std::size_t nameField)
 {
     if (block.size() < kSetBase)
         return false;
-    const auto count = Load<std::uint16_t>(block.data());
+    const auto count = Load<std::uint16_t>(&block[0]);
     if (kSetBase + count * kSetEntry > block.size())
         return false;
     for (std::uint32_t i = 0; i < count; ++i)
@@ -49,11 +40,11 @@ bool IsSoundSet(const std::string& block, std::size_t nameField)
 }
 
 // Tables of parts of speech, by 32-bit offsets of their entries.
-bool HoldsEntries(const std::string& block, std::size_t offsets, std::size_t base, std::size_t textAt)
+bool HoldsEntries(const CBlock& block, std::size_t offsets, std::size_t base, std::size_t textAt)
 {
     if (block.size() < offsets)
         return false;
-    const auto count = Load<std::uint32_t>(block.data());
+    const auto count = Load<std::uint32_t>(&block[0]);
     if (count > (block.size() - offsets) / 4)
         return false;
     for (std::uint32_t i = 0; i < count; ++i)
@@ -66,12 +57,11 @@ bool HoldsEntries(const std::string& block, std::size_t offsets, std::size_t bas
 
 // ---- Phonemes: offset of the name, id; by name ----
 
-bool CPhonemeSet::Load(std::span<const std::byte> block)
+bool CPhonemeSet::Load(CBlock block)
 {
-    std::string copy = Copy(block);
-    if (!IsSoundSet(copy, 0))
+    if (!IsSoundSet(block, 0))
         return false;
-    m_block = std::move(copy);
+    m_block = std::move(block);
     return true;
 }
 
@@ -79,7 +69,7 @@ std::uint16_t CPhonemeSet::Find(std::string_view name) const
 {
     if (!IsLoaded())
         return 0;
-    const auto entry = util::Bisect(util::Load<std::uint16_t>(m_block.data()), [&](std::uint32_t i) {
+    const auto entry = util::Bisect(util::Load<std::uint16_t>(&m_block[0]), [&](std::uint32_t i) {
         return name.compare(&m_block[kSetBase + SetField(m_block, i, 0)]);
     });
     return entry ? SetField(m_block, *entry, 1) : std::uint16_t{0};
@@ -87,7 +77,7 @@ std::uint16_t CPhonemeSet::Find(std::string_view name) const
 
 const char* CPhonemeSet::FindName(std::uint16_t id) const
 {
-    const std::uint32_t count = IsLoaded() ? util::Load<std::uint16_t>(m_block.data()) : 0;
+    const std::uint32_t count = IsLoaded() ? util::Load<std::uint16_t>(&m_block[0]) : 0;
     for (std::uint32_t i = 0; i < count; ++i)
         if (SetField(m_block, i, 1) == id)
             return &m_block[kSetBase + SetField(m_block, i, 0)];
@@ -115,12 +105,11 @@ std::string CPhonemeSet::FindNames(std::span<const std::uint16_t> ids) const
 
 // ---- Labels: id, offset of the name or 0; by id ----
 
-bool CLabelSet::Load(std::span<const std::byte> block)
+bool CLabelSet::Load(CBlock block)
 {
-    std::string copy = Copy(block);
-    if (!IsSoundSet(copy, 1))
+    if (!IsSoundSet(block, 1))
         return false;
-    m_block = std::move(copy);
+    m_block = std::move(block);
     return true;
 }
 
@@ -128,7 +117,7 @@ const char* CLabelSet::Find(std::uint16_t id) const
 {
     if (!IsLoaded())
         return nullptr;
-    const auto entry = util::Bisect(util::Load<std::uint16_t>(m_block.data()), [&](std::uint32_t i) { return id - SetField(m_block, i, 0); });
+    const auto entry = util::Bisect(util::Load<std::uint16_t>(&m_block[0]), [&](std::uint32_t i) { return id - SetField(m_block, i, 0); });
     const std::uint16_t name = entry ? SetField(m_block, *entry, 1) : std::uint16_t{0};
     return name ? &m_block[kSetBase + name] : nullptr;
 }
@@ -139,12 +128,11 @@ namespace {
 constexpr std::size_t kTagCode = 4;
 }
 
-bool CPoSTagSet::Load(std::span<const std::byte> block)
+bool CPoSTagSet::Load(CBlock block)
 {
-    std::string copy = Copy(block);
-    if (!HoldsEntries(copy, 4, 0, kTagCode + 1))
+    if (!HoldsEntries(block, 4, 0, kTagCode + 1))
         return false;
-    m_block = std::move(copy);
+    m_block = std::move(block);
     return true;
 }
 
@@ -153,7 +141,7 @@ const char* CPoSTagSet::Find(std::uint8_t pos) const
     if (!IsLoaded())
         return nullptr;
     const auto at = [&](std::uint32_t i) { return &m_block[util::Load<std::uint32_t>(&m_block[4 + i * std::size_t{4}]) + kTagCode]; };
-    const auto entry = util::Bisect(util::Load<std::uint32_t>(m_block.data()), [&](std::uint32_t i) { return pos - static_cast<std::uint8_t>(*at(i)); });
+    const auto entry = util::Bisect(util::Load<std::uint32_t>(&m_block[0]), [&](std::uint32_t i) { return pos - static_cast<std::uint8_t>(*at(i)); });
     return entry ? at(*entry) + 1 : nullptr;
 }
 
@@ -165,12 +153,11 @@ constexpr std::size_t kCaseFlag = 5;
 constexpr std::size_t kWords = 8;
 }
 
-bool CGPoS::Load(std::span<const std::byte> block)
+bool CGPoS::Load(CBlock block)
 {
-    std::string copy = Copy(block);
-    if (!HoldsEntries(copy, kWords, kWords, 1))
+    if (!HoldsEntries(block, kWords, kWords, 1))
         return false;
-    m_block = std::move(copy);
+    m_block = std::move(block);
     return true;
 }
 
@@ -180,7 +167,7 @@ std::uint8_t CGPoS::Find(const char* word) const
         return 0;
     const auto compare = m_block[kCaseFlag] ? std::strcmp : STRICMP;
     const auto at = [&](std::uint32_t i) { return &m_block[kWords + util::Load<std::uint32_t>(&m_block[kWords + i * std::size_t{4}])]; };
-    const auto entry = util::Bisect(util::Load<std::uint32_t>(m_block.data()), [&](std::uint32_t i) { return compare(word, at(i) + 1); });
+    const auto entry = util::Bisect(util::Load<std::uint32_t>(&m_block[0]), [&](std::uint32_t i) { return compare(word, at(i) + 1); });
     return static_cast<std::uint8_t>(entry ? *at(*entry) : m_block[kDefaultPos]);
 }
 
@@ -207,22 +194,21 @@ void AppendPhonemes(const char* stored, std::vector<std::uint16_t>& ids)
 
 }
 
-bool CG2PLexicon::Load(std::span<const std::byte> block)
+bool CG2PLexicon::Load(CBlock block)
 {
-    std::string copy = Copy(block);
-    if (copy.size() < kPronunciations)
+    if (block.size() < kPronunciations)
         return false;
-    const auto count = util::Load<std::uint32_t>(copy.data());
-    if (count > (copy.size() - kPronunciations) / kPronunciationEntry)
+    const auto count = util::Load<std::uint32_t>(&block[0]);
+    if (count > (block.size() - kPronunciations) / kPronunciationEntry)
         return false;
     for (std::uint32_t i = 0; i < count; ++i)
     {
-        const char* entry = &copy[kPronunciations + i * kPronunciationEntry];
-        if (!Begins(copy, kPronunciations + std::uint64_t{util::Load<std::uint32_t>(entry)}) ||
-            !Begins(copy, kPronunciations + std::uint64_t{util::Load<std::uint32_t>(entry + 4)}))
+        const char* entry = &block[kPronunciations + i * kPronunciationEntry];
+        if (!Begins(block, kPronunciations + std::uint64_t{util::Load<std::uint32_t>(entry)}) ||
+            !Begins(block, kPronunciations + std::uint64_t{util::Load<std::uint32_t>(entry + 4)}))
             return false;
     }
-    m_block = std::move(copy);
+    m_block = std::move(block);
     return true;
 }
 
@@ -231,7 +217,7 @@ const char* CG2PLexicon::FindPhonemes(const char* word, std::uint8_t pos) const
     constexpr std::uint8_t kAnyPos = 1;
     if (!IsLoaded())
         return nullptr;
-    const auto count = util::Load<std::uint32_t>(m_block.data());
+    const auto count = util::Load<std::uint32_t>(&m_block[0]);
     const auto compare = util::Load<std::uint32_t>(&m_block[4]) ? std::strcmp : STRICMP;
     const auto at = [&](std::uint32_t i) { return &m_block[kPronunciations + i * kPronunciationEntry]; };
     const auto orderOf = [&](std::uint32_t i) { return compare(word, &m_block[kPronunciations + util::Load<std::uint32_t>(at(i))]); };
@@ -276,22 +262,21 @@ constexpr std::size_t kReadings = 4;
 constexpr std::size_t kReadingEntry = 8;
 }
 
-bool CG2PCharReading::Load(std::span<const std::byte> block)
+bool CG2PCharReading::Load(CBlock block)
 {
-    std::string copy = Copy(block);
-    if (copy.size() < kReadings)
+    if (block.size() < kReadings)
         return false;
-    const auto count = util::Load<std::uint32_t>(copy.data());
-    if (count > (copy.size() - kReadings) / kReadingEntry)
+    const auto count = util::Load<std::uint32_t>(&block[0]);
+    if (count > (block.size() - kReadings) / kReadingEntry)
         return false;
     for (std::uint32_t i = 0; i < count; ++i)
     {
-        const char* entry = &copy[kReadings + i * kReadingEntry];
-        if (!Begins(copy, kReadings + std::uint64_t{util::Load<std::uint32_t>(entry)}) ||
-            !Begins(copy, kReadings + util::Load<std::uint16_t>(entry + 4)))
+        const char* entry = &block[kReadings + i * kReadingEntry];
+        if (!Begins(block, kReadings + std::uint64_t{util::Load<std::uint32_t>(entry)}) ||
+            !Begins(block, kReadings + util::Load<std::uint16_t>(entry + 4)))
             return false;
     }
-    m_block = std::move(copy);
+    m_block = std::move(block);
     return true;
 }
 
@@ -300,7 +285,7 @@ bool CG2PCharReading::Find(std::string_view character, std::vector<std::uint16_t
     if (!IsLoaded())
         return false;
     const auto at = [&](std::uint32_t i) { return &m_block[kReadings + i * kReadingEntry]; };
-    const auto entry = util::Bisect(util::Load<std::uint32_t>(m_block.data()), [&](std::uint32_t i) {
+    const auto entry = util::Bisect(util::Load<std::uint32_t>(&m_block[0]), [&](std::uint32_t i) {
         return character.compare(&m_block[kReadings + util::Load<std::uint16_t>(at(i) + 4)]);
     });
     if (entry)

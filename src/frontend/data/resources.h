@@ -3,6 +3,8 @@
 // was. All look-ups may run on several threads.
 #pragma once
 
+#include "frontend/data/block.h"
+
 #include <algorithm>
 #include <cstddef>
 #include <cstdint>
@@ -28,7 +30,7 @@ void ForEachName(std::string_view names, Take take)
 class CPhonemeSet
 {
 public:
-    bool Load(std::span<const std::byte> block);
+    bool Load(CBlock block);
     bool IsLoaded() const { return !m_block.empty(); }
 
     std::uint16_t Find(std::string_view name) const;  // 0 for an unknown name
@@ -39,52 +41,52 @@ public:
     std::string FindNames(std::span<const std::uint16_t> ids) const;
 
 private:
-    std::string m_block;
+    CBlock m_block;
 };
 
 // What labels call the phonemes.
 class CLabelSet
 {
 public:
-    bool Load(std::span<const std::byte> block);
+    bool Load(CBlock block);
     bool IsLoaded() const { return !m_block.empty(); }
 
     const char* Find(std::uint16_t id) const;  // null for a phoneme without a name
 
 private:
-    std::string m_block;
+    CBlock m_block;
 };
 
 class CPoSTagSet
 {
 public:
-    bool Load(std::span<const std::byte> block);
+    bool Load(CBlock block);
     bool IsLoaded() const { return !m_block.empty(); }
 
     const char* Find(std::uint8_t pos) const;  // null for one without a name
 
 private:
-    std::string m_block;
+    CBlock m_block;
 };
 
 class CGPoS
 {
 public:
-    bool Load(std::span<const std::byte> block);
+    bool Load(CBlock block);
     bool IsLoaded() const { return !m_block.empty(); }
 
     // The part of speech of a word; the table's own for words that it lacks.
     std::uint8_t Find(const char* word) const;
 
 private:
-    std::string m_block;
+    CBlock m_block;
 };
 
 // Pronunciations of words, as phoneme ids.
 class CG2PLexicon
 {
 public:
-    bool Load(std::span<const std::byte> block);
+    bool Load(CBlock block);
     bool IsLoaded() const { return !m_block.empty(); }
 
     // Writes over `ids`. Words of the same spelling may differ by part of speech: the
@@ -96,21 +98,21 @@ public:
 private:
     const char* FindPhonemes(const char* word, std::uint8_t pos) const;  // where they are stored, or null
 
-    std::string m_block;
+    CBlock m_block;
 };
 
 // The names of letters and digits.
 class CG2PCharReading
 {
 public:
-    bool Load(std::span<const std::byte> block);
+    bool Load(CBlock block);
     bool IsLoaded() const { return !m_block.empty(); }
 
     // Appends to `ids`; false for a character without a name.
     bool Find(std::string_view character, std::vector<std::uint16_t>& ids) const;
 
 private:
-    std::string m_block;
+    CBlock m_block;
 };
 
 }

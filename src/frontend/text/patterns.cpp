@@ -156,6 +156,7 @@ std::uint32_t CTokenPattern::Load(std::span<const std::byte> block)
         if (action.mark > BREAK_markup)
             action.mark = BREAK_unset;
 
+    const std::bitset<256> notAscii = std::bitset<256>().set() << 0x80;
     m_first_bytes.assign(t.conditions.size(), {});
     for (std::size_t i = 0; i < t.conditions.size(); ++i)
     {
@@ -168,8 +169,12 @@ std::uint32_t CTokenPattern::Load(std::span<const std::byte> block)
                 if (text.is_range || text.match == TextCondition::Suffix || text.length == 0)
                     bytes.set();
                 else if (kind == TokenCondition::TextAnyCase)
-                    for (int other = 0; other < 256; ++other)  // from 0x80 on, any letter might fold to this one
-                        bytes[other] = bytes[other] || other >= 0x80 || byte >= 0x80 || (other | 0x20) == (byte | 0x20);
+                {
+                    // From 0x80 on, any letter might fold to this one.
+                    bytes |= byte >= 0x80 ? std::bitset<256>().set() : notAscii;
+                    bytes.set(byte | 0x20);
+                    bytes.set(byte & ~0x20u);
+                }
                 else
                     bytes.set(byte);
             }
