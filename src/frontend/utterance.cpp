@@ -63,16 +63,14 @@ std::uint32_t CUtterance::SetUtterance(const char* text, std::size_t length)
 void CUtterance::SetCurrentTextBegin(std::size_t skipped)
 {
     m_next = std::min(m_next + skipped, m_text.size());
-    const std::vector<CSSMLToken>& tokens = m_ssml.Tokens();
-    std::size_t& token = m_ssml_next.token;
-    while (token < tokens.size() && tokens[token].m_end <= m_next)
-        ++token;
+    const CSSMLToken* token = m_ssml.Token(m_ssml_next.token);
+    while (token && token->m_end <= m_next)
+        token = m_ssml.Token(++m_ssml_next.token);
     m_ssml_next.offset = 0;
-    if (token == tokens.size() || tokens[token].m_text.empty())
+    if (!token || token->m_text.empty())
         return;
-    const std::size_t begin = SourceOf(tokens[token].m_text);
-    const std::size_t read = std::min(m_next - std::min(begin, m_next), tokens[token].m_text.size());
-    m_ssml_next.offset = static_cast<std::uint32_t>(read);
+    const std::size_t begin = SourceOf(token->m_text);
+    m_ssml_next.offset = std::min(m_next - std::min(begin, m_next), token->m_text.size());
 }
 
 void CUtterance::CleanUtterance()
@@ -114,19 +112,19 @@ std::uint32_t CUtterance::SetSsmlSentence(SsmlPosition begin, SsmlPosition end)
 {
     CleanSentence();
     m_ssml_next = end;
-    const std::vector<CSSMLToken>& tokens = m_ssml.Tokens();
-    if (begin.token >= tokens.size())
+    m_ssml.ForgetBefore(begin.token);
+    if (!m_ssml.Token(begin.token))
     {
         m_next = m_text.size();
         return kUtteranceDone;
     }
-    const auto textBehind = [&](SsmlPosition at) { return tokens[at.token].m_text.substr(at.offset); };
-    const std::size_t first = begin.offset > 0 ? SourceOf(textBehind(begin)) : tokens[begin.token].m_begin;
-    m_next = end.offset > 0 ? SourceOf(textBehind(end)) : tokens[end.token - 1].m_end;
+    const auto textBehind = [&](SsmlPosition at) { return m_ssml.Token(at.token)->m_text.substr(at.offset); };
+    const std::size_t first = begin.offset > 0 ? SourceOf(textBehind(begin)) : m_ssml.Token(begin.token)->m_begin;
+    m_next = end.offset > 0 ? SourceOf(textBehind(end)) : m_ssml.Token(end.token - 1)->m_end;
     m_sentence.assign(m_text, first, m_next - first);
     for (SsmlPosition at = begin; at.token < end.token || (at.token == end.token && at.offset < end.offset); at = {at.token + 1, 0})
     {
-        const CSSMLToken& token = tokens[at.token];
+        const CSSMLToken& token = *m_ssml.Token(at.token);
         if (token.m_kind == CSSMLToken::Kind::Break)
             m_pieces.push_back({{}, static_cast<std::int32_t>(token.m_begin - first), &token});
         std::string_view text = textBehind(at);

@@ -68,6 +68,7 @@ public:
     std::size_t GetCurrentTextLength() const { return m_text.size() - m_next; }
     void SetCurrentTextBegin(std::size_t skipped);  // passes over that many bytes
     const CSSML& Ssml() const { return m_ssml; }
+    CSSML& Ssml() { return m_ssml; }
 
     // ---- The sentence ----
 
@@ -79,7 +80,7 @@ public:
     struct SsmlPosition
     {
         std::size_t token = 0;
-        std::uint32_t offset = 0;  // bytes of a text token that were read
+        std::size_t offset = 0;  // bytes of a text token that were read
     };
     const SsmlPosition& SsmlNext() const { return m_ssml_next; }
     std::uint32_t SetSsmlSentence(SsmlPosition begin, SsmlPosition end);

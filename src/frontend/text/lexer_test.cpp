@@ -75,7 +75,7 @@ TEST(Lexer, ReadsMarkup)
     constexpr std::string_view kText = "<speak>R&amp;D<break time=\"500ms\"/><sub alias=\"ab 1\">x</sub></speak>";
     CUtterance utterance;
     utterance.SetUtterance(kText.data(), kText.size());
-    utterance.SetSsmlSentence({}, {utterance.Ssml().Tokens().size(), 0});
+    utterance.SetSsmlSentence({}, {utterance.Ssml().CountAll(), 0});
     const std::string tokens = TokensOf(utterance, 1);
     EXPECT_TRUE(tokens.starts_with("T_LATIN:R@0+1|T_AMPERSAND:&@1+5|T_LATIN:D@6+1|T_SSML_BREAK:500@7+")) << tokens;
     EXPECT_NE(tokens.find("|T_LATIN:ab@"), std::string::npos) << tokens;

@@ -135,11 +135,11 @@ class CSpokenText
 {
 public:
     // Takes about `most` bytes; a pause counts as one.
-    CSpokenText(const std::vector<CSSMLToken>& tokens, Position from, std::size_t most)
+    CSpokenText(CSSML& ssml, Position from, std::size_t most)
     {
-        const Position end = Gather(tokens, from, most);
+        const Position end = Gather(ssml, from, most);
         m_places.push_back({m_text.size(), end});
-        m_is_whole = end.token == tokens.size() || tokens[end.token].m_kind == CSSMLToken::Kind::Boundary;
+        m_is_whole = IsAtEnd(ssml.Token(end.token));
     }
 
     const std::string& Text() const { return m_text; }
@@ -171,22 +171,23 @@ private:
         Position position;
     };
 
+    static bool IsAtEnd(const CSSMLToken* token) { return !token || token->m_kind == CSSMLToken::Kind::Boundary; }
+
     // Answers where it stopped.
-    Position Gather(const std::vector<CSSMLToken>& tokens, Position at, std::size_t most)
+    Position Gather(CSSML& ssml, Position at, std::size_t most)
     {
-        for (; at.token < tokens.size() && tokens[at.token].m_kind != CSSMLToken::Kind::Boundary; at = {at.token + 1, 0})
+        for (const CSSMLToken* token; !IsAtEnd(token = ssml.Token(at.token)); at = {at.token + 1, 0})
         {
-            const CSSMLToken& token = tokens[at.token];
-            std::string_view rest = token.m_text.substr(at.offset);
+            std::string_view rest = token->m_text.substr(at.offset);
             do
             {
                 if (m_text.size() + m_pauses.size() >= most)
                     return at;
                 m_places.push_back({m_text.size(), at});
-                if (token.m_kind == CSSMLToken::Kind::Break)
+                if (token->m_kind == CSSMLToken::Kind::Break)
                     m_pauses.push_back(m_places.back());
                 const std::size_t size = Append(rest, most);
-                at.offset += static_cast<std::uint32_t>(size);
+                at.offset += size;
                 rest.remove_prefix(size);
             } while (!rest.empty());
         }
@@ -211,7 +212,7 @@ private:
 
     static Position Within(const Place& place, std::size_t offset)
     {
-        return {place.position.token, place.position.offset + static_cast<std::uint32_t>(offset - place.offset)};
+        return {place.position.token, place.position.offset + offset - place.offset};
     }
 
     std::string m_text;
@@ -225,20 +226,25 @@ std::uint32_t BreakMarkup(CUtterance& utterance, const Rules& rules)
     constexpr std::size_t kLookAhead = 64;  // what a language may wish to see behind the sentence
     constexpr std::size_t kEnough = 2 * kMostBytes;
 
-    const std::vector<CSSMLToken>& tokens = utterance.Ssml().Tokens();
-    const auto isKind = [&](Position at, CSSMLToken::Kind kind) { return at.token < tokens.size() && tokens[at.token].m_kind == kind; };
+    CSSML& ssml = utterance.Ssml();
+    const auto isKind = [&](Position at, CSSMLToken::Kind kind) {
+        const CSSMLToken* const token = ssml.Token(at.token);
+        return token && token->m_kind == kind;
+    };
+    utterance.CleanSentence();
     Position at = utterance.SsmlNext();
     for (;;)
     {
         while (isKind(at, CSSMLToken::Kind::Boundary))
             at = {at.token + 1, 0};
-        if (at.token >= tokens.size())
+        ssml.ForgetBefore(at.token);
+        if (!ssml.Token(at.token))
             return utterance.SetSsmlSentence(at, at);
 
         // Takes no more text than the sentence needs: there may be much behind it.
         for (std::size_t most = 128;; most *= 2)
         {
-            const CSpokenText spoken(tokens, at, most);
+            const CSpokenText spoken(ssml, at, most);
             SentenceCut cut;
             if (const std::uint32_t result = rules.Cut(spoken.Text(), false, cut))
                 return result;

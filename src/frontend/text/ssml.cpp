@@ -211,12 +211,14 @@ struct OpenElement
     Element element;
     std::optional<std::int32_t> rate, pitch, volume;
     ReadingContext context = CONTEXT_none;
-    bool isReplaced = false;  // by an alias
+    std::optional<std::string_view> alias;  // read in place of what is inside
+    std::size_t begin = 0;                  // of the tag
+    bool isRead = false;                    // the alias
 };
 
 OpenElement Open(const Tag& tag)
 {
-    OpenElement open{.element = tag.element, .rate = {}, .pitch = {}, .volume = {}};
+    OpenElement open{.element = tag.element, .rate = {}, .pitch = {}, .volume = {}, .alias = {}};
     const auto limit = [](std::optional<std::int32_t> value, std::int32_t least, std::int32_t most) {
         return value ? std::optional(std::clamp(*value, least, most)) : std::nullopt;
     };
@@ -240,7 +242,7 @@ OpenElement Open(const Tag& tag)
                                                             : ContextNamed(kReadings, tag.Value("interpret-as"));
         break;
     case Element::Sub:
-        open.isReplaced = tag.Value("alias").has_value();
+        open.alias = tag.Value("alias");
         break;
     default:
         break;
@@ -252,10 +254,12 @@ OpenElement Open(const Tag& tag)
 void ApplyElements(const std::vector<OpenElement>& open, CSSMLToken& token)
 {
     std::optional<std::int32_t> rate, pitch, volume;
-    bool closed = false;
+    bool closed = false, plain = false;
     for (auto element = open.rbegin(); element != open.rend(); ++element)
     {
-        if (element->context != CONTEXT_none)
+        // A <say-as> that asks for nothing known ends what those around it ask for.
+        plain |= element->element == Element::SayAs && element->context == CONTEXT_none;
+        if (!plain && element->context != CONTEXT_none)
             token.m_contexts.push_back(element->context);
         if (closed)
             continue;
@@ -297,100 +301,175 @@ std::size_t PrologLength(std::string_view text)
     return at + 1;
 }
 
+// The next tag from `at` on, which moves behind it; `begin` receives where it begins. A "<"
+// that begins no tag belongs to the text.
+std::optional<Tag> NextTag(std::string_view text, std::size_t& at, std::size_t& begin)
+{
+    for (begin = text.find('<', at); begin < text.size(); begin = text.find('<', at))
+    {
+        CTagReader reader(text, begin);
+        std::optional<Tag> tag = reader.Read();
+        at = reader.Position();
+        if (tag)
+            return tag;
+    }
+    return std::nullopt;
 }
+
+bool EndsDocument(const Tag& tag)
+{
+    return tag.element == Element::Speak && tag.kind == Tag::Kind::Close;
+}
+
+bool IsBlank(std::string_view text)
+{
+    return text.find_first_not_of(" \t\r\n") == std::string_view::npos;
+}
+
+}
+
+class CSSML::CReader
+{
+public:
+    CReader(std::string_view text, std::size_t at) : m_text(text), m_at(at) {}
+
+    // Appends what stands up to the next tag, and the tag. False at the document's end.
+    bool Step(std::deque<CSSMLToken>& tokens)
+    {
+        std::size_t begin = 0, end = m_at;
+        const std::optional<Tag> tag = NextTag(m_text, end, begin);
+        if (!tag)
+            return false;
+        if (begin > m_at)
+            AddText(tokens, m_at, begin);
+        m_at = end;
+        if (EndsDocument(*tag))
+            return false;
+
+        switch (tag->element)
+        {
+        case Element::P: case Element::S:
+            // No alias reaches over a paragraph: its end was forgotten.
+            std::erase_if(m_open, [](const OpenElement& e) { return e.alias.has_value(); });
+            [[fallthrough]];
+        case Element::Audio: case Element::Lang:
+            Add(tokens, CSSMLToken::Kind::Boundary, begin, end);
+            break;
+        case Element::Break:
+            if (tag->kind == Tag::Kind::Empty)
+                Add(tokens, CSSMLToken::Kind::Break, begin, end).m_break_ms = BreakLength(*tag);
+            break;
+        case Element::Prosody: case Element::Emphasis: case Element::SayAs: case Element::Sub:
+            if (tag->kind == Tag::Kind::Open)
+                OpenIt(*tag, begin);
+            else if (tag->kind == Tag::Kind::Close)
+                CloseIt(tokens, *tag);
+            break;
+        default:
+            break;
+        }
+        return true;
+    }
+
+private:
+    static CSSMLToken& Add(std::deque<CSSMLToken>& tokens, CSSMLToken::Kind kind, std::size_t begin, std::size_t end)
+    {
+        CSSMLToken& token = tokens.emplace_back();
+        token.m_kind = kind;
+        token.m_begin = begin;
+        token.m_end = end;
+        return token;
+    }
+
+    void AddText(std::deque<CSSMLToken>& tokens, std::size_t begin, std::size_t end)
+    {
+        const std::string_view text = m_text.substr(begin, end - begin);
+        const auto sub = std::find_if(m_open.rbegin(), m_open.rend(), [](const OpenElement& e) { return e.alias.has_value(); });
+        if (sub == m_open.rend())
+        {
+            CSSMLToken& token = Add(tokens, CSSMLToken::Kind::Text, begin, end);
+            token.m_text = text;
+            ApplyElements(m_open, token);
+        }
+        else if (!sub->isRead && !sub->alias->empty() && !IsBlank(text))
+        {
+            Add(tokens, CSSMLToken::Kind::Alias, sub->begin, end).m_text = *sub->alias;
+            sub->isRead = true;
+        }
+    }
+
+    void OpenIt(const Tag& tag, std::size_t begin)
+    {
+        constexpr std::size_t kMostOpen = 32;  // of deeper nesting the outermost elements don't count
+
+        if (m_open.size() == kMostOpen)
+            m_open.erase(m_open.begin());
+        m_open.push_back(Open(tag));
+        m_open.back().begin = begin;
+    }
+
+    void CloseIt(std::deque<CSSMLToken>& tokens, const Tag& tag)
+    {
+        const auto match = std::find_if(m_open.rbegin(), m_open.rend(), [&](const OpenElement& e) { return e.element == tag.element; });
+        if (match == m_open.rend())
+            return;
+        if (match->isRead && !tokens.empty() && tokens.back().m_kind == CSSMLToken::Kind::Alias)
+            tokens.back().m_end = m_at;
+        m_open.erase(std::next(match).base());
+    }
+
+    std::string_view m_text;
+    std::size_t m_at;
+    std::vector<OpenElement> m_open;
+};
+
+CSSML::CSSML() = default;
+CSSML::~CSSML() = default;
 
 void CSSML::Clean()
 {
-    m_tokens.clear();
-    m_set = false;
+    m_tokens = {};
+    m_forgotten = 0;
+    m_reader.reset();
 }
 
 bool CSSML::Process(std::string_view text)
 {
-    constexpr std::size_t kMostOpen = 32;  // of deeper nesting the outermost elements don't count
-
     Clean();
-    std::size_t at = PrologLength(text);
-    if (at == 0)
+    const std::size_t first = PrologLength(text);
+    if (first == 0)
         return false;
-
-    std::vector<OpenElement> open;
-    const auto add = [&](CSSMLToken::Kind kind, std::size_t begin, std::size_t end) -> CSSMLToken& {
-        CSSMLToken& token = m_tokens.emplace_back();
-        token.m_kind = kind;
-        token.m_begin = static_cast<std::uint32_t>(begin);
-        token.m_end = static_cast<std::uint32_t>(end);
-        return token;
-    };
-    // Gives what a <sub> replaces to the alias, up to `end`.
-    const auto takenByAlias = [&](std::size_t end) {
-        const bool isReplaced = std::ranges::any_of(open, &OpenElement::isReplaced);
-        if (isReplaced && !m_tokens.empty() && m_tokens.back().m_kind == CSSMLToken::Kind::Alias)
-            m_tokens.back().m_end = static_cast<std::uint32_t>(end);
-        return isReplaced;
-    };
-
-    while (at < text.size())
-    {
-        // A "<" that begins no tag belongs to the text.
-        std::optional<Tag> tag;
-        std::size_t begin = text.find('<', at);
-        std::size_t end = begin;
-        while (end < text.size())
+    std::size_t at = first, begin = 0;
+    while (const std::optional<Tag> tag = NextTag(text, at, begin))
+        if (EndsDocument(*tag))
         {
-            CTagReader reader(text, begin = end);
-            tag = reader.Read();
-            end = reader.Position();
-            if (tag)
-                break;
-            end = text.find('<', end);
+            m_reader = std::make_unique<CReader>(text, first);
+            return true;
         }
-        if (!tag)
-            break;
-        if (begin > at && !takenByAlias(begin))
-        {
-            CSSMLToken& token = add(CSSMLToken::Kind::Text, at, begin);
-            token.m_text = text.substr(at, begin - at);
-            ApplyElements(open, token);
-        }
-        at = end;
-
-        switch (tag->element)
-        {
-        case Element::Speak:
-            if (tag->kind == Tag::Kind::Close)
-                return m_set = true;  // what follows doesn't count
-            continue;
-        case Element::P: case Element::S: case Element::Audio: case Element::Lang:
-            add(CSSMLToken::Kind::Boundary, begin, end);
-            continue;
-        case Element::Break:
-            if (tag->kind == Tag::Kind::Empty)
-                add(CSSMLToken::Kind::Break, begin, end).m_break_ms = BreakLength(*tag);
-            continue;
-        case Element::Prosody: case Element::Emphasis: case Element::SayAs: case Element::Sub:
-            break;
-        default:
-            continue;
-        }
-        if (tag->kind == Tag::Kind::Open)
-        {
-            if (const std::string_view alias = tag->Value("alias").value_or(""); tag->element == Element::Sub && !alias.empty())
-                add(CSSMLToken::Kind::Alias, begin, end).m_text = alias;
-            if (open.size() == kMostOpen)
-                open.erase(open.begin());
-            open.push_back(Open(*tag));
-        }
-        else if (tag->kind == Tag::Kind::Close)
-        {
-            takenByAlias(end);
-            const auto match = std::find_if(open.rbegin(), open.rend(), [&](const OpenElement& e) { return e.element == tag->element; });
-            if (match != open.rend())
-                open.erase(std::next(match).base());
-        }
-    }
-    Clean();
     return false;
+}
+
+const CSSMLToken* CSSML::Token(std::size_t index)
+{
+    index -= m_forgotten;
+    // The last token may still grow.
+    while (m_reader && m_tokens.size() <= index + 1 && m_reader->Step(m_tokens))
+        continue;
+    return index < m_tokens.size() ? &m_tokens[index] : nullptr;
+}
+
+void CSSML::ForgetBefore(std::size_t index)
+{
+    for (; m_forgotten < index && !m_tokens.empty(); ++m_forgotten)
+        m_tokens.pop_front();
+}
+
+std::size_t CSSML::CountAll()
+{
+    std::size_t count = m_forgotten;
+    while (Token(count))
+        ++count;
+    return count;
 }
 
 std::size_t DecodeEntity(std::string_view text, std::uint32_t& codePoint)

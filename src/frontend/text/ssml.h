@@ -2,7 +2,10 @@
 // ways of reading.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
+#include <deque>
+#include <memory>
 #include <string_view>
 #include <vector>
 
@@ -14,15 +17,15 @@ struct CSSMLToken
     enum class Kind : std::uint8_t
     {
         Text,
-        Alias,     // a <sub> with all it holds: its alias is read in its place
+        Alias,     // a <sub> with all it holds: the alias is read in its place
         Break,
         Boundary,  // a sentence can't reach over it
     };
 
     Kind m_kind = Kind::Text;
-    std::uint32_t m_begin = 0;  // its bytes in the document
-    std::uint32_t m_end = 0;
-    std::string_view m_text;    // what is read, with its entities; lies in the document
+    std::size_t m_begin = 0;  // its bytes in the document
+    std::size_t m_end = 0;
+    std::string_view m_text;  // what is read, with its entities; lies in the document
     std::uint32_t m_break_ms = 0;
 
     // What the enclosing elements ask for.
@@ -55,20 +58,30 @@ enum ReadingContext : std::uint8_t
     CONTEXT_date_ymd,
 };
 
+// Reads a document as far as somebody asks, and forgets what was read aloud: it may be long.
 class CSSML
 {
 public:
+    CSSML();
+    ~CSSML();
+
     // Whether the text is marked up. If not, it is read as it stands. The text must
     // outlive the tokens.
     bool Process(std::string_view text);
     void Clean();
+    bool IsSet() const { return m_reader != nullptr; }
 
-    bool IsSet() const { return m_set; }
-    const std::vector<CSSMLToken>& Tokens() const { return m_tokens; }
+    // Null behind the last one. The answer lasts until the token is forgotten.
+    const CSSMLToken* Token(std::size_t index);
+    void ForgetBefore(std::size_t index);
+    std::size_t CountAll();  // reads to the end
 
 private:
-    std::vector<CSSMLToken> m_tokens;
-    bool m_set = false;
+    class CReader;
+
+    std::unique_ptr<CReader> m_reader;
+    std::deque<CSSMLToken> m_tokens;
+    std::size_t m_forgotten = 0;
 };
 
 // Decodes the entity at the start of a text ("&amp;", "&#233;"): answers its length

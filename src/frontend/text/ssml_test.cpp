@@ -13,11 +13,12 @@ std::string WishesFor(const std::string& markup)
     const std::string document = "<speak>" + markup + "</speak>";
     CSSML ssml;
     EXPECT_TRUE(ssml.Process(document));
-    for (const CSSMLToken& token : ssml.Tokens())
-        if (token.m_text == "x")
+    std::size_t next = 0;
+    while (const CSSMLToken* const token = ssml.Token(next++))
+        if (token->m_text == "x")
         {
-            std::string all = token.m_has_prosody ? std::to_string(token.m_rate) + " " + std::to_string(token.m_pitch) + " " + std::to_string(token.m_volume) : "-";
-            for (const std::uint8_t context : token.m_contexts)
+            std::string all = token->m_has_prosody ? std::to_string(token->m_rate) + " " + std::to_string(token->m_pitch) + " " + std::to_string(token->m_volume) : "-";
+            for (const std::uint8_t context : token->m_contexts)
                 all += " " + std::to_string(context);
             return all;
         }
@@ -39,6 +40,8 @@ TEST(Ssml, InnerElementsDecideFirst)
         {"closed in the wrong order", R"(<prosody rate="slow"><emphasis level="reduced"></prosody>x</emphasis>)", "125 0 75"},
         {"closed but never opened", R"(<prosody rate="slow"></emphasis>x</prosody>)", "75 0 100"},
         {"ways of reading, innermost first", R"(<say-as interpret-as="cardinal"><say-as interpret-as="date" format="dmy">x</say-as></say-as>)", "- 9 1"},
+        {"an inner way that nobody knows", R"(<say-as interpret-as="ordinal"><say-as interpret-as="unit">x</say-as></say-as>)", "-"},
+        {"with something between", R"(<say-as interpret-as="ordinal"><prosody rate="fast">x</prosody></say-as>)", "125 0 100 2"},
         {"a date of no known kind", R"(<say-as interpret-as="date">x</say-as>)", "-"},
     };
     for (const Case& c : kCases)
@@ -57,7 +60,7 @@ TEST(Ssml, KnowsHowLongToPause)
         const std::string document = "<speak><break " + std::string(c.attributes) + "/></speak>";
         CSSML ssml;
         ASSERT_TRUE(ssml.Process(document)) << c.attributes;
-        EXPECT_EQ(ssml.Tokens().front().m_break_ms, c.ms) << c.attributes;
+        EXPECT_EQ(ssml.Token(0)->m_break_ms, c.ms) << c.attributes;
     }
 }
 

@@ -34,7 +34,7 @@ public:
 inline void SetWholeSentence(CUtterance& utterance, std::size_t size)
 {
     if (utterance.Ssml().IsSet())
-        utterance.SetSsmlSentence({}, {utterance.Ssml().Tokens().size(), 0});
+        utterance.SetSsmlSentence({}, {utterance.Ssml().CountAll(), 0});
     else
         utterance.SetSentence(0, size);
 }
