@@ -176,7 +176,9 @@ float CSstream::_Duration(LabelClass labelClass, bool isLong, float mean, std::u
     constexpr std::uint32_t kMiddleState = 4;
 
     const _TypeCtrlParam& control = *m_arbiter->m_ctrl_param;
-    const float factor = m_arbiter->m_speed;
+    // A host may ask for any speed; beyond these nothing is understood.
+    constexpr float kFastest = 0.1f, kSlowest = 10;
+    const float factor = std::max(kFastest, std::min(kSlowest, m_arbiter->m_speed));
     float leading = control.m_leading_silence;
     if (m_arbiter->m_leading_silence)
     {

@@ -35,8 +35,9 @@ std::span<const float> CTrajectory::Solve(std::span<const FrameModel> frames, st
             for (std::size_t j = 0; i + j < bandWidth; ++j)
                 for (std::uint32_t d = 0; d < width; ++d)
                     row[j * width + d] -= factor[d] * before[(i + j) * width + d] * before[d];
+            const float* const valueBefore = value - i * width;
             for (std::uint32_t d = 0; d < width; ++d)
-                value[d] -= factor[d] * value[d - i * width];
+                value[d] -= factor[d] * valueBefore[d];
         }
         for (std::uint32_t d = 0; d < width; ++d)
             row[d] = std::max(row[d], kLeastDiagonal);

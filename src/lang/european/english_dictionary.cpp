@@ -62,7 +62,7 @@ std::uint32_t CDictionaryUSEnglish::G2P()
     if (!m_phonemes)
         return kStepNotHandled;
     if (!m_utterance.m_words.m_first)
-        return kDictionaryNoWord;
+        return kSentenceEmpty;  // the text goes on behind it
     m_utterance.SetPhonemesToWord(Data().m_phonemes, *m_utterance.m_words.m_first, *m_phonemes);
     return 0;
 }

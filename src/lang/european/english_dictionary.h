@@ -9,7 +9,6 @@
 
 namespace qlv::european {
 
-constexpr std::uint32_t kDictionaryNoWord = 14022;
 
 class CDictionaryUSEnglish : public frontend::CLanguageDependent
 {

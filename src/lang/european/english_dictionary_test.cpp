@@ -31,7 +31,7 @@ TEST(DictionaryEnglish, ReadsEntriesAndPhonemes)
         {"one small letter makes a word", "FBi  hi", {"b ay1", "hh ay1"}, 0},
         {"phonemes are given", "x //  hh ay1", {"hh ay1"}, 0},
         {"without blanks around the mark", "hi//b", {"b"}, 0},
-        {"no phonemes are given", "x // ", {}, kDictionaryNoWord},
+        {"no phonemes are given", "x // ", {}, frontend::kSentenceEmpty},
         {"only unknown ones", "// zz", {""}, 0},
         {"the mark holds for its sentence only", "hi", {"hh ay1"}, 0},
     };
