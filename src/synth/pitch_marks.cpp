@@ -7,7 +7,8 @@ namespace qlv::synth {
 
 CPitchMarks::CPitchMarks(const _sTypeArbiter& arbiter, VocoderFrames& frames)
     : m_frames(frames), m_silenceLevel(arbiter.m_ctrl_param->m_silence_level),
-      m_framePeriod(arbiter.m_ctrl_param->m_frame_period), m_samples(std::int64_t{frames.m_count} * m_framePeriod)
+      m_framePeriod(arbiter.m_ctrl_param->m_frame_period), m_waveLength(arbiter.m_ctrl_param->m_fft_length),
+      m_samples(std::int64_t{frames.m_count} * m_framePeriod)
 {
     constexpr float kMonotone = 120.0f, kLeastF0 = 60.0f, kMostF0 = 800.0f;
 

@@ -25,7 +25,9 @@ public:
     CPitchMarks(const _sTypeArbiter& arbiter, VocoderFrames& frames);
 
     std::int64_t SampleCount() const { return m_samples; }
-    bool AtEnd() const { return m_position >= static_cast<double>(m_samples); }
+
+    // The last wave fades out inside the chunk.
+    bool AtEnd() const { return m_position >= static_cast<double>(m_samples - m_waveLength) - 10; }
 
     // Samples before this one are final.
     std::int64_t NextSample() const { return static_cast<std::int64_t>(m_position + 0.5); }
@@ -40,6 +42,7 @@ private:
     VocoderFrames& m_frames;
     float m_silenceLevel;
     int m_framePeriod;
+    int m_waveLength;
     std::int64_t m_samples;
     double m_position = 1;
 };

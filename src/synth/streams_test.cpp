@@ -110,8 +110,8 @@ TEST(Streams, SpeakASentence)
     EXPECT_NEAR(Rms(hiss), 491, 40);
     EXPECT_NEAR(Band(vowel, 0, 1000) - Band(vowel, 4000, 8000), 16, 1.5);
     EXPECT_NEAR(Band(hiss, 0, 1000) - Band(hiss, 4000, 8000), -29.2, 1.5);
-    // The last phone is spoken to its end.
-    EXPECT_GT(Rms(all.last(160)), 500);
+    // The end fades out.
+    EXPECT_LT(Rms(all.last(80)), 20);
 }
 
 TEST(Streams, VocodersAgree)
@@ -205,7 +205,8 @@ TEST(States, DurationsFollowLabelAndSpeed)
         {"a little faster", LANGUAGE_de_DE, 0.95f, "x-a+x", {19, 19, 19, 19, 19}},
         {"fast", LANGUAGE_de_DE, 0.5f, "x-a+x", {10, 10, 10, 10, 10}},
         {"slow", LANGUAGE_de_DE, 2, "x-a+x", {30, 30, 30, 30, 30}},
-        {"no state is skipped", LANGUAGE_de_DE, 0.01f, "x-a+x", {1, 1, 1, 1, 1}},
+        {"faster than any speech", LANGUAGE_de_DE, -1e9f, "x-a+x", {2, 2, 2, 2, 2}},
+        {"slower than any speech", LANGUAGE_de_DE, 1e9f, "x-a+x", {110, 110, 110, 110, 110}},
         {"a pause, half of it here", LANGUAGE_de_DE, 1, "x-pau+x", {9, 9, 9, 9, 9}},
         {"short pause", LANGUAGE_ko_KR, 1, "x-#s+x", {3, 3, 3, 3, 3}},
         {"short pause, fast", LANGUAGE_ko_KR, 0.5f, "x-#s+x", {4, 3, 4, 3, 4}},

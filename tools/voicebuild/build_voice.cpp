@@ -97,9 +97,12 @@ datakit::VoiceModel MakeVoice(_eTypeLanguage language, const voicebuild::VoiceSo
             voicebuild::KnowTones(voice.spectrum, source.tones);
         }
     }
+    // Loudness isn't stretched: a chunk that holds nothing but a pause would tick.
+    std::vector<float> movement = lender.spectrum;
+    movement.front() = 0;
     datakit::VoiceModel model{.durations = std::move(voice.durations),
                               .parameters = {std::move(voice.spectrum), std::move(voice.logF0), voicebuild::MakeBandAperiodicity(obstruents)},
-                              .variances = {WithUnitPrecisions(lender.spectrum), WithUnitPrecisions({lender.pitch}), {}}};
+                              .variances = {WithUnitPrecisions(movement), WithUnitPrecisions({lender.pitch}), {}}};
     if (language == LANGUAGE_ko_KR)
     {
         std::vector<std::string> initials;

@@ -2,6 +2,7 @@
 
 #include "frontend/labels/label_layout.h"
 #include "frontend/language_data.h"
+#include "frontend/steps.h"
 
 #include <algorithm>
 #include <string_view>

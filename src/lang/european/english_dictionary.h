@@ -9,7 +9,6 @@
 
 namespace qlv::european {
 
-
 class CDictionaryUSEnglish : public frontend::CLanguageDependent
 {
 public:
