@@ -58,7 +58,7 @@ std::vector<float> WithUnitPrecisions(std::vector<float> means)
 datakit::VoiceModel MakeVoice(_eTypeLanguage language, const voicebuild::VoiceSource& source, const voicebuild::Lender& lender,
                               const std::filesystem::path& packages)
 {
-    voicebuild::LentVoice voice = voicebuild::LoadVoice(lender, packages);
+    voicebuild::LentVoice voice = voicebuild::LoadVoice(lender, packages, source.rate);
     std::vector<std::string> obstruents = lender.voiced_obstruents;
     std::vector<voicebuild::LentSound> sounds;
     if (!source.sounds.empty())
@@ -98,10 +98,10 @@ datakit::VoiceModel MakeVoice(_eTypeLanguage language, const voicebuild::VoiceSo
         }
     }
     // Loudness isn't stretched: a chunk that holds nothing but a pause would tick.
-    std::vector<float> movement = lender.spectrum;
+    std::vector<float> movement = lender.spectrum.at(source.rate);
     movement.front() = 0;
     datakit::VoiceModel model{.durations = std::move(voice.durations),
-                              .parameters = {std::move(voice.spectrum), std::move(voice.logF0), voicebuild::MakeBandAperiodicity(obstruents)},
+                              .parameters = {std::move(voice.spectrum), std::move(voice.logF0), voicebuild::MakeBandAperiodicity(obstruents, source.rate)},
                               .variances = {WithUnitPrecisions(movement), WithUnitPrecisions({lender.pitch}), {}}};
     if (language == LANGUAGE_ko_KR)
     {
@@ -148,10 +148,11 @@ datakit::ControlFile MakeConfig(_eTypeLanguage language, const voicebuild::Lende
     if (!hasTones || source.tones.AreInNames())
         file.properties = {{"label-format", LabelFormat(lender, source.has_stress_in_vowels)}};
     _TypeCtrlParam& p = file.parameters;
-    p.m_sampling_rate = 16000;
-    p.m_frame_period = 80;
-    p.m_fft_length = 512;
-    p.m_spectrum = 0.42f;  // must be the warping that the spectrum was mapped to
+    const voicebuild::SpectrumForm& form = voicebuild::FormAt(source.rate);
+    p.m_sampling_rate = form.rate;
+    p.m_frame_period = form.rate / 200;
+    p.m_fft_length = form.fft_length;
+    p.m_spectrum = static_cast<float>(form.warping);
     p.m_gain = hasTones ? 1.75f : 2.0f;  // low tones have high peaks
     p.m_speeds = {2.0f, 1.25f, 1.0f, 0.6f, 0.45f, 0.36f, 0.3f, 0.257f, 0.225f};
     p.m_noise_offset = 0.0f;

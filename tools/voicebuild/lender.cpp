@@ -27,11 +27,16 @@ void ReadFigure(Lender& lender, const SourceLine& line)
         lender.movement = ToNumber<float>(line.right, line.number);
     else if (line.left == "pitch")
         lender.pitch = ToNumber<float>(line.right, line.number);
-    else if (line.left == "spectrum")
+    else if (line.left.starts_with("spectrum "))
+    {
+        std::vector<float>& movement = lender.spectrum[ToNumber<int>(line.left.substr(9), line.number)];
         for (const std::string& number : SplitWords(line.right))
-            lender.spectrum.push_back(ToNumber<float>(number, line.number));
+            movement.push_back(ToNumber<float>(number, line.number));
+        if (movement.size() != kCoefficients)
+            throw SourceError(line.number, "expected " + std::to_string(kCoefficients) + " numbers");
+    }
     else
-        throw SourceError(line.number, "expected \"file\", \"level\", \"movement\", \"pitch\", \"accents\" or \"spectrum\"");
+        throw SourceError(line.number, "expected \"file\", \"level\", \"movement\", \"pitch\", \"accents\" or \"spectrum\" and a rate");
 }
 
 }
@@ -54,19 +59,17 @@ Lender ReadLender(const std::filesystem::path& path)
                 lender.sounds.emplace(line.left, ParseRecipes(line.right));
             else
                 throw SourceError(section.number, "expected [voice], [questions], [voiced obstruents] or [sounds]");
-    if (lender.spectrum.size() != kCoefficients)
-        throw std::runtime_error(path.string() + " must tell how much " + std::to_string(kCoefficients) + " coefficients move");
     return lender;
 }
 
-LentVoice LoadVoice(const Lender& lender, const std::filesystem::path& packages)
+LentVoice LoadVoice(const Lender& lender, const std::filesystem::path& packages, int rate)
 {
     const std::filesystem::path path = packages / lender.file;
     if (!std::filesystem::exists(path))
         throw std::runtime_error("packages.txt must name the package of " + lender.file);
     HtsVoice source = ReadHtsVoice(path);
     MapDurations(source.durations);
-    MapSpectrum(source.spectrum, lender.level);
+    MapSpectrum(source.spectrum, FormAt(rate), lender.level);
     MapLogF0(source.logF0);
     for (VoiceStream* const stream : {&source.durations, &source.spectrum, &source.logF0})
     {

@@ -17,7 +17,7 @@ struct Lender
 {
     std::string file;                    // in the folder of packages
     float level = 0;                     // added to coefficient 0
-    std::vector<float> spectrum;         // how much each coefficient moves in a sentence
+    std::map<int, std::vector<float>> spectrum;  // by sampling rate: how much each coefficient moves in a sentence
     float movement = 0.5f;               // the share of it that is enforced: more sounds clearer, too much harsh
     float pitch = 0;                     // how much log F0 moves
     std::string accents;                 // what its labels say where ours know nothing
@@ -34,6 +34,6 @@ struct LentVoice
 {
     datakit::VoiceStream durations, spectrum, logF0;
 };
-LentVoice LoadVoice(const Lender& lender, const std::filesystem::path& packages);
+LentVoice LoadVoice(const Lender& lender, const std::filesystem::path& packages, int rate);
 
 }

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <numbers>
 #include <regex>
+#include <stdexcept>
 
 namespace qlv::voicebuild {
 
@@ -13,6 +14,7 @@ using namespace datakit;
 namespace {
 
 constexpr int kWindows = 3;
+constexpr int kSourceRate = 32000;
 
 std::string MapPattern(const std::string& pattern)
 {
@@ -43,19 +45,28 @@ std::string MapPattern(const std::string& pattern)
 
 }
 
+const SpectrumForm& FormAt(int rate)
+{
+    static constexpr SpectrumForm kForms[] = {{16000, 0.42, 512}, {24000, 0.466, 1024}};
+    for (const SpectrumForm& form : kForms)
+        if (form.rate == rate)
+            return form;
+    throw std::runtime_error("the engine doesn't speak at " + std::to_string(rate) + " Hz");
+}
+
 double Warp(double w, double alpha)
 {
     return w + 2 * std::atan2(alpha * std::sin(w), 1 - alpha * std::cos(w));
 }
 
-std::vector<std::vector<double>> SpectrumMap()
+std::vector<std::vector<double>> SpectrumMap(const SpectrumForm& form)
 {
     constexpr int kPoints = 2048;
     std::vector<std::vector<double>> map(kCoefficients, std::vector<double>(kSourceCoefficients));
     for (int k = 0; k < kPoints; ++k)
     {
         const double t = (k + 0.5) * std::numbers::pi / kPoints;
-        const double source = Warp(Warp(t, -0.42) / 2, 0.45);
+        const double source = Warp(Warp(t, -form.warping) * form.rate / kSourceRate, 0.45);
         for (int i = 0; i < kCoefficients; ++i)
             for (int j = 0; j < kSourceCoefficients; ++j)
                 map[i][j] += (i == 0 ? 1.0 : 2.0) / kPoints * std::cos(i * t) * std::cos(j * source);
@@ -63,18 +74,20 @@ std::vector<std::vector<double>> SpectrumMap()
     return map;
 }
 
-void MapSpectrum(VoiceStream& spectrum, float level)
+void MapSpectrum(VoiceStream& spectrum, const SpectrumForm& form, float level)
 {
     // Half the sampling rate halves the power of a sample's share of noise.
-    constexpr double kLevelOfHalfRate = 0.5 * std::numbers::ln2;
+    const double levelOfRate = 0.5 * std::log(static_cast<double>(kSourceRate) / form.rate);
 
-    const std::vector<std::vector<double>> map = SpectrumMap();
+    const std::vector<std::vector<double>> map = SpectrumMap(form);
     for (VoiceTree& tree : spectrum.trees)
         for (std::vector<float>& pdf : tree.pdfs)
         {
             pdf[0] += level;
             if (pdf.size() == 2 * kWindows * kCoefficients)
             {
+                if (form.rate != 16000)
+                    throw std::runtime_error("this voice knows nothing above 8 kHz");
                 std::for_each(pdf.begin() + kWindows * kCoefficients, pdf.end(), [](float& variance) { variance = 1 / variance; });
                 continue;
             }
@@ -82,7 +95,7 @@ void MapSpectrum(VoiceStream& spectrum, float level)
             for (int w = 0; w < kWindows; ++w)
                 for (int i = 0; i < kCoefficients; ++i)
                 {
-                    double mean = w == 0 && i == 0 ? -kLevelOfHalfRate : 0;
+                    double mean = w == 0 && i == 0 ? -levelOfRate : 0;
                     for (int j = 0; j < kSourceCoefficients; ++j)
                         mean += map[i][j] * pdf[w * kSourceCoefficients + j];
                     mapped.push_back(static_cast<float>(mean));
@@ -170,14 +183,19 @@ void MapQuestions(VoiceStream& stream)
     }
 }
 
-VoiceStream MakeBandAperiodicity(const std::vector<std::string>& voicedObstruents)
+VoiceStream MakeBandAperiodicity(const std::vector<std::string>& voicedObstruents, int rate)
 {
     constexpr int kBands = 5;
-    // Decibels of noise in the bands from 0, 1, 2, 4 and 6 kHz. Those of unvoiced phones
-    // are never heard.
-    constexpr std::array<std::array<float, kBands>, 2> kLevels{{
+    // Decibels of noise in bands that begin at 0, 1/16, 1/8, 1/4 and 3/8 of the rate. Those
+    // of unvoiced phones are never heard.
+    using Levels = std::array<std::array<float, kBands>, 2>;
+    constexpr Levels kLevelsAt16kHz{{
         {-24.5f, -10.7f, -8.3f, -7.2f, -6.8f},  // sonorants
         {-17.4f, -8.3f, -5.9f, -4.9f, -4.0f},
+    }};
+    constexpr Levels kLevelsAt24kHz{{
+        {-18.5f, -9.0f, -7.6f, -6.8f, -6.5f},
+        {-13.5f, -6.6f, -5.2f, -4.0f, -3.6f},
     }};
 
     VoiceQuestion question{.name = "C-Voiced_Obstruent", .patterns = {}};
@@ -187,7 +205,7 @@ VoiceStream MakeBandAperiodicity(const std::vector<std::string>& voicedObstruent
         question.patterns.push_back("never");
 
     std::vector<std::vector<float>> pdfs;
-    for (const std::array<float, kBands>& levels : kLevels)
+    for (const std::array<float, kBands>& levels : rate == 16000 ? kLevelsAt16kHz : kLevelsAt24kHz)
     {
         // Only the static values count: with no precision, the changes from
         // frame to frame are free.

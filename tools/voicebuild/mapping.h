@@ -1,5 +1,4 @@
-// Turns the statistics of a free HMM voice into those that the engine speaks with at
-// 16 kHz. Each function changes the stream's records to the engine's
+// Turns the statistics of a free HMM voice into those that the engine speaks with. Each function changes the stream's records to the engine's
 // own layout: means first, then precisions (1 / variance).
 #pragma once
 
@@ -15,16 +14,26 @@ using datakit::VoiceStream;
 constexpr int kSourceCoefficients = 45;
 constexpr int kCoefficients = 25;
 
+// What the engine's spectra are like at a sampling rate.
+struct SpectrumForm
+{
+    int rate;
+    double warping;  // of the frequencies, as an ear has them
+    int fft_length;
+};
+// Throws std::runtime_error for a rate that the engine doesn't speak at.
+const SpectrumForm& FormAt(int rate);
+
 // The warped frequency of `w` under an all-pass of coefficient `alpha`.
 double Warp(double w, double alpha);
 
-// Row i, column j: what coefficient j of the source, warped by 0.45 at 32 kHz,
-// adds to coefficient i of a spectrum warped by 0.42 at 16 kHz.
-std::vector<std::vector<double>> SpectrumMap();
+// Row i, column j: what coefficient j of the source, warped by 0.45 at 32 kHz, adds to
+// coefficient i.
+std::vector<std::vector<double>> SpectrumMap(const SpectrumForm& form);
 
-// Takes the spectra of a voice for 32 kHz, or one that is like ours. `level` is added to
-// coefficient 0.
-void MapSpectrum(VoiceStream& spectrum, float level = 0);
+// Takes the spectra of a voice for 32 kHz, or one that is like ours at 16 kHz. `level` is
+// added to coefficient 0.
+void MapSpectrum(VoiceStream& spectrum, const SpectrumForm& form, float level = 0);
 void MapLogF0(VoiceStream& logF0);
 void MapDurations(VoiceStream& durations);
 void ScaleDurations(VoiceStream& durations, float factor);
@@ -35,6 +44,6 @@ void MapQuestions(VoiceStream& stream);
 
 // The share of noise in five bands, larger for voiced obstruents; the sources have no
 // such stream.
-VoiceStream MakeBandAperiodicity(const std::vector<std::string>& voicedObstruents);
+VoiceStream MakeBandAperiodicity(const std::vector<std::string>& voicedObstruents, int rate);
 
 }

@@ -23,6 +23,8 @@ void ReadFact(const SourceLine& line, VoiceSource& voice)
         voice.name = line.right;
     else if (line.left == "from")
         voice.lender = line.right;
+    else if (line.left == "rate")
+        voice.rate = langkit::ToNumber<int>(line.right, line.number);
     else if (line.left == "length")
         voice.length = langkit::ToNumber<float>(line.right, line.number);
     else if (line.left == "stress" && line.right == "vowels")
@@ -94,6 +96,8 @@ VoiceSource ReadVoiceSource(const std::filesystem::path& path)
         ReadFile(folder.parent_path() / base / "voice.txt", voice);
     if (voice.lender.empty())
         throw std::runtime_error("[voice] must tell from whom the sounds come");
+    if (voice.rate != 16000 && !voice.sounds.empty())
+        throw std::runtime_error("sounds can be lent at 16000 Hz only");
     return voice;
 }
 
