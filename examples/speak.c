@@ -13,8 +13,9 @@ static const char kUsage[] =
     "  -d, --voices DIRECTORY  where the voices are (default: voices)\n"
     "  -l, --language LOCALE   for instance en_US (the default) or en_GB\n"
     "  -v, --voice NAME        for instance f00 (default: the language's own)\n"
-    "  -s, --speed PERCENT     20 to 400 (default: 100)\n"
-    "  -p, --pitch PERCENT     0 to 400 (default: 100)\n"
+    "  -s, --speed PERCENT     20, 40, 60, 80, 100 (the default), 150, 200 and so on to 400;\n"
+    "                          others take the next lower one\n"
+    "  -p, --pitch STEP        0 to 400, each 1 Hz higher (default: 100, the voice's own)\n"
     "\n"
     "Text is UTF-8, plain or SSML.\n";
 
@@ -63,7 +64,7 @@ static int IsNumber(const char* text, int least, int most, int* number)
     return end != text && !*end && value >= least && value <= most;
 }
 
-/* "en_US", "en-US" or "en". */
+/* "en_US" or "en-US". */
 static int ReadLocale(const char* text, struct Wish* wish)
 {
     const size_t length = strcspn(text, "_-");
@@ -88,7 +89,7 @@ static int ReadVoice(const char* text, struct Wish* wish)
 }
 
 /* The whole stream with a 0 byte behind it, or null. The caller frees it. */
-static char* ReadAll(FILE* in)
+static char* ReadAll(FILE* in, size_t* length)
 {
     size_t size = 0, room = 65536;
     char* text = malloc(room);
@@ -104,6 +105,7 @@ static char* ReadAll(FILE* in)
     }
     if (text)
         text[size] = 0;
+    *length = size;
     return text;
 }
 
@@ -210,10 +212,15 @@ int main(int argc, char** argv)
 
     if (given == 2)
         return Speak(&wish, argv[optind], path);
-    char* text = ReadAll(stdin);
+    size_t size = 0;
+    char* text = ReadAll(stdin, &size);
     if (!text)
         return perror("speak"), EXIT_FAILURE;
-    const int status = Speak(&wish, text, path);
+    int status = EXIT_FAILURE;
+    if (strlen(text) < size)
+        fprintf(stderr, "speak: the text holds a 0 byte: it must be UTF-8, not UTF-16\n");
+    else
+        status = Speak(&wish, text, path);
     free(text);
     return status;
 }
