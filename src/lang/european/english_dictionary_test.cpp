@@ -1,6 +1,7 @@
 #include "lang/european/english_dictionary.h"
 
 #include "analyzer/test_speaker.h"
+#include "frontend/steps.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
