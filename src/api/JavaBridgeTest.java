@@ -56,7 +56,7 @@ final class JavaBridgeTest {
 
     private static void choosesVoices() {
         expect("voice there", 0, QlvTTS.getIsLanguageAvailable(voices, "en", "US", "f", 0, 0));
-        expect("voice missing", NO_VOICE_FILE, QlvTTS.getIsLanguageAvailable(voices, "en", "US", "f", 1, 0));
+        expect("voice missing", NO_VOICE_FILE, QlvTTS.getIsLanguageAvailable(voices, "en", "US", "f", 2, 0));
         expect("no such letter", BAD_ARGUMENT, QlvTTS.setLanguage(voices, "en", "US", "q", 0, 0));
         expect("null language", BAD_ARGUMENT, QlvTTS.setLanguage(voices, null, "US", "f", 0, 0));
         expect("default voice", "f00", QlvTTS.getDefaultVoice("en", "US"));

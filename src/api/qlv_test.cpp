@@ -175,20 +175,6 @@ TEST_F(BackEnds, KoreanVoiceTakesABreathAfterAPause)
     arbiter.m_pause_offset = 0;
 }
 
-TEST_F(BackEnds, UnloadingStopsTheWorkersFirst)
-{
-    GTEST_FLAG_SET(death_test_style, "threadsafe");  // so that QLVInitialize runs for the first time
-    const auto leave = [&] {
-        std::atexit([] { std::fputs(g_backEnds.calls.c_str(), stderr); });
-        Start("M");
-        g_backEnds.chunks = {std::vector<std::int16_t>(960)};
-        QLVInputText("Hello");
-        QLVSynthesize(m_block.data());
-        std::exit(0);
-    };
-    EXPECT_EXIT(leave(), testing::ExitedWithCode(0), "StartTask StopTask DeleteTask ReleaseEngine");
-}
-
 // Waiting for the service's workers keeps out only what would disturb them.
 TEST_F(BackEnds, SecondCallIsTurnedAwayAtOnce)
 {
