@@ -16,17 +16,17 @@ constexpr float kUsualLength = 0.9f;
 
 }
 
-CSpeaker::CSpeaker(const std::string& voice)
+CSpeaker::CSpeaker(const std::string& voice, const Manner& manner) : m_manner(manner)
 {
     _sTypeModelFiles& files = *m_config.GetModelFiles();
     files.m_am = voice + ".am";
     files.m_dt = voice + ".dt";
     files.m_qs = voice + ".qs";
     files.m_cfg = voice + ".cfg";
-    m_config.GetArbiter()->m_language = LANGUAGE_ko_KR;
+    m_config.GetArbiter()->m_language = manner.language;
     if (m_config.LoadCtrlParam() != 0 || m_model.Load() != 0)
         throw std::runtime_error("there is no voice " + voice);
-    m_config.GetArbiter()->m_speed = kUsualLength * kSlower;
+    m_config.GetArbiter()->m_speed = kUsualLength * manner.slower;
 }
 
 Recording CSpeaker::Speak(std::span<const std::string> labels)
@@ -40,6 +40,10 @@ Recording CSpeaker::Speak(std::span<const std::string> labels)
     std::size_t end = 0;
     while (m_states.Step() == 0)
     {
+        // A pause between two chunks is spoken in both of them.
+        if (!recording.ends.empty())
+            recording.ends.pop_back();
+        recording.samples.resize(end * kFrameSamples);
         const auto durations = m_states.Durations();
         for (std::size_t i = 0; i < durations.size(); ++i)
         {
@@ -61,7 +65,7 @@ Recording CSpeaker::Speak(std::span<const std::string> labels)
         std::int16_t block[QLV_BLOCK_SAMPLES];
         while (m_waves.Step(block) == 0)
             for (const std::int16_t sample : block)
-                recording.samples.push_back(static_cast<std::int16_t>(std::lround(kQuieter * static_cast<float>(sample))));
+                recording.samples.push_back(static_cast<std::int16_t>(std::lround(m_manner.quieter * static_cast<float>(sample))));
         m_waves.Finalize();
         m_parameters.Free();
     }

@@ -14,10 +14,16 @@
 
 namespace qlv::koreanvoice {
 
-// What the joining of units adds to default speech: recordings are spoken more slowly and more
-// quietly, so that the voice comes out as it went in.
-constexpr float kSlower = 35.0f / 32, kQuieter = 1 / 1.5f;
+// How the sentences are read. What the Korean engine adds when it joins units is left out here:
+// recordings are slower and quieter, so that the voice comes out as it went in.
+struct Manner
+{
+    _eTypeLanguage language = LANGUAGE_ko_KR;
+    float slower = 35.0f / 32;
+    float quieter = 1 / 1.5f;
+};
 
+constexpr std::size_t kFrameSamples = 80;  // 5 ms at 16 kHz
 constexpr std::size_t kCepstrum = 24;  // without the loudness
 struct Frame
 {
@@ -40,11 +46,12 @@ class CSpeaker
 public:
     // `voice` is the path that the voice's files begin with. Throws std::runtime_error when it
     // can't be loaded.
-    explicit CSpeaker(const std::string& voice);
+    explicit CSpeaker(const std::string& voice, const Manner& manner = {});
 
     Recording Speak(std::span<const std::string> labels);
 
 private:
+    Manner m_manner;
     config::CProperty m_properties;
     config::CConfig m_config{&m_properties};
     frontend::CLabel m_labels{&m_config};

@@ -9,7 +9,6 @@
 
 namespace qlv::koreanvoice {
 
-constexpr std::size_t kFrameSamples = 80;  // 5 ms at 16 kHz
 
 // What the engine makes of a text before it looks for units. The pitch and the durations in it
 // are those of models without knowledge.

@@ -5,16 +5,22 @@
 // The language's own files must be in the folder of voices already.
 #include "datakit/control_file.h"
 #include "unitkit/joined_diphones.h"
+#include "unitkit/sentences.h"
+#include "unitkit/spoken_units.h"
 #include "unitsel/service/languages.h"
 #include "util/byte_reader.h"
 #include "util/locale.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <cstdio>
 #include <exception>
 #include <filesystem>
 #include <fstream>
+#include <future>
+#include <span>
+#include <thread>
 
 using namespace qlv;
 
@@ -52,6 +58,65 @@ datakit::ControlFile MakeConfig(const std::string& locale, const datakit::UnitVo
     return file;
 }
 
+std::vector<std::string> ReadWords(const std::filesystem::path& file)
+{
+    constexpr std::size_t kMost = 5000;
+
+    std::ifstream in(file);
+    std::vector<std::string> words;
+    for (std::string word; words.size() < kMost && in >> word;)
+        words.push_back(word);
+    if (words.empty())
+        throw std::runtime_error("there are no words in " + file.string());
+    return words;
+}
+
+// All phrases, spoken on all cores.
+std::vector<koreanvoice::Recording> Speak(const std::string& voice, _eTypeLanguage language, const std::vector<unitkit::ReadPhrase>& phrases)
+{
+    std::vector<koreanvoice::Recording> recordings(phrases.size());
+    std::atomic<std::size_t> next = 0;
+    const auto work = [&] {
+        koreanvoice::CSpeaker speaker(voice, {.language = language, .slower = 1, .quieter = 1});
+        for (std::size_t i; (i = next++) < phrases.size();)
+        {
+            std::vector<std::string> labels;
+            for (const unitkit::ReadPhone& phone : phrases[i].phones)
+                labels.push_back(phone.label);
+            recordings[i] = speaker.Speak(labels);
+        }
+    };
+    std::vector<std::future<void>> workers;
+    for (unsigned i = 0; i < std::max(std::thread::hardware_concurrency(), 1u); ++i)
+        workers.push_back(std::async(std::launch::async, work));
+    for (std::future<void>& worker : workers)
+        worker.get();
+    return recordings;
+}
+
+datakit::UnitVoice MakeSpokenVoice(const unitkit::VoiceSource& facts, const std::string& locale, const std::filesystem::path& packages,
+                                   const std::filesystem::path& voices)
+{
+    unitkit::CReader reader(voices, locale);
+    const auto phonesOf = [&reader](const std::string& text) {
+        std::vector<std::string> names;
+        for (const unitkit::ReadPhrase& phrase : reader.Read(text))
+            for (const unitkit::ReadPhone& phone : phrase.phones)
+                names.push_back(phone.name);
+        return names;
+    };
+    std::vector<unitkit::ReadPhrase> phrases;
+    for (const std::string& sentence : unitkit::MakeSentences(ReadWords(packages / facts.words), facts.sentences, phonesOf))
+        std::ranges::move(reader.Read(sentence), std::back_inserter(phrases));
+
+    const auto language = static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(locale.c_str()));
+    const std::vector<koreanvoice::Recording> recordings = Speak(voices / ("qlv_" + locale + "_f00"), language, phrases);
+    unitkit::CUnitCutter cutter(facts);
+    for (std::size_t i = 0; i < phrases.size(); ++i)
+        cutter.Add(phrases[i], recordings[i]);
+    return cutter.Finish();
+}
+
 void Build(const std::string& name, const std::filesystem::path& source, const std::filesystem::path& packages, const std::filesystem::path& voices)
 {
     const std::string locale = name.substr(0, name.rfind('_'));
@@ -59,7 +124,10 @@ void Build(const std::string& name, const std::filesystem::path& source, const s
     std::ranges::replace(code, '_', '-');
     const std::uint8_t language = unitsel::languageIDFromString(code.c_str());
     const unitkit::VoiceSource facts = unitkit::ReadVoiceSource(source, language);
-    datakit::UnitVoice voice = unitkit::MakeDiphoneVoice(facts, unitkit::ReadDiphoneRecordings(packages / facts.diphones));
+    datakit::UnitVoice voice = facts.diphones.empty() ? MakeSpokenVoice(facts, locale, packages, voices)
+                                                      : unitkit::MakeDiphoneVoice(facts, unitkit::ReadDiphoneRecordings(packages / facts.diphones));
+    const auto options = std::as_bytes(std::span(facts.options));
+    voice.files.push_back({"attributes", {options.begin(), options.end()}});
     voice.name = name;
     voice.language = language;
 

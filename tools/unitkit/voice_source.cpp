@@ -17,6 +17,10 @@ void ReadFact(const SourceLine& line, VoiceSource& voice)
 {
     if (line.left == "diphones")
         voice.diphones = line.right;
+    else if (line.left == "words")
+        voice.words = line.right;
+    else if (line.left == "sentences")
+        voice.sentences = langkit::ToNumber<std::size_t>(line.right, line.number);
     else if (line.left == "speaker" && (line.right == "man" || line.right == "woman"))
         voice.is_male = line.right == "man";
     else
@@ -43,8 +47,10 @@ VoiceSource ReadVoiceSource(const std::filesystem::path& path, std::uint8_t lang
             else if (const auto kind = kinds.find(line.left); section.title == "phones" && kind != kinds.end())
                 for (const std::string& name : langkit::SplitWords(line.right))
                     voice.phones.push_back({name, kind->second, language});
+            else if (section.title == "search" && !line.right.empty())
+                voice.options += line.left + ' ' + line.right + '\n';
             else
-                throw SourceError(line.number, "expected [voice], or [phones] with vowels, voiced and voiceless ones");
+                throw SourceError(line.number, "expected [voice], [search], or [phones] with vowels, voiced and voiceless ones");
     return voice;
 }
 

@@ -12,8 +12,11 @@ namespace qlv::unitkit {
 struct VoiceSource
 {
     bool is_male = false;
-    std::string diphones;  // a file among the packages
+    std::string diphones;  // a file among the packages, or none:
+    std::string words;     // then the language's own voice reads so many sentences of these
+    std::size_t sentences = 0;
     std::vector<datakit::UnitPhone> phones;  // the pause comes first
+    std::string options;   // names and values for the search of units
 };
 
 // `language` is the engine's id for phones. Throws std::runtime_error with the line of a mistake.

@@ -1,0 +1,83 @@
+#include "unitkit/sentences.h"
+#include "unitkit/spoken_units.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <set>
+
+using namespace qlv;
+using namespace qlv::unitkit;
+
+// A phone for each letter. What is read has far more pairs than the same words by chance.
+TEST(UnitKit, SentencesHoldManyPairs)
+{
+    std::vector<std::string> words;
+    for (char a = 'a'; a <= 'z'; ++a)
+        for (char b = 'a'; b <= 'z'; ++b)
+            words.push_back({a, b});
+    std::size_t asked = 0;
+    const auto pairsIn = [&](const std::string& text, std::set<std::string>& pairs) {
+        for (std::size_t i = 1; i < text.size(); ++i)
+            pairs.insert(text.substr(i - 1, 2));
+    };
+    std::set<std::string> chosen, first;
+    const auto sentences = MakeSentences(words, 30, [&](const std::string& text) {
+        if (asked++ % 12 == 0)
+            pairsIn(text, first);
+        std::vector<std::string> phones;
+        for (const char c : text)
+            phones.emplace_back(1, c);
+        return phones;
+    });
+    ASSERT_EQ(sentences.size(), 30u);
+    for (const std::string& sentence : sentences)
+        pairsIn(sentence, chosen);
+    EXPECT_GT(chosen.size(), first.size() * 11 / 10);
+}
+
+TEST(UnitKit, UnitsShareTheirEdges)
+{
+    // 100 ms each of "_ a t a _", at 125 Hz where it is voiced.
+    const ReadPhrase phrase = {.phones = {{"_", "", true, true}, {"a", "", true, false}, {"t", "", false, true}, {"a", "", true, true}, {"_", "", true, true}},
+                               .end = unitsel::PAUSE_question};
+    koreanvoice::Recording recording;
+    for (std::size_t i = 0; i < phrase.phones.size(); ++i)
+    {
+        recording.ends.push_back(20 * (i + 1));
+        recording.frames.resize(20 * (i + 1), {.pitch = phrase.phones[i].name == "a" ? 125.0f : 0});
+    }
+    for (std::size_t i = 0; i < 8000; ++i)
+        recording.samples.push_back(static_cast<std::int16_t>(10000 * std::cos(2 * 3.14159265 * static_cast<double>(i) / 128)));
+
+    VoiceSource source;
+    source.phones = {{"_", datakit::kPhoneSilence}, {"a", datakit::kPhoneVowel | datakit::kPhoneVoiced}, {"t"}};
+    CUnitCutter cutter(source);
+    cutter.Add(phrase, recording);
+    cutter.Add({.phones = {{"_", "", true, true}, {"x", "", true, true}}, .end = unitsel::PAUSE_comma}, recording);
+    cutter.Add(phrase, recording);
+    const datakit::UnitVoice voice = cutter.Finish();
+    ASSERT_EQ(voice.units.size(), 8u) << "a phrase with an unknown phone is left out";
+    EXPECT_NE(voice.units[3].number + 1, voice.units[4].number) << "another recording";
+    for (std::size_t i = 0; i < 4; ++i)
+    {
+        const datakit::Unit& unit = voice.units[i];
+        EXPECT_EQ(unit.marks[1], unit.start);
+        EXPECT_EQ(unit.marks.back(), unit.end);
+        if (i == 0)
+            continue;
+        const datakit::Unit& before = voice.units[i - 1];
+        EXPECT_EQ(unit.start, before.end);
+        EXPECT_EQ(unit.marks[0], *(before.marks.end() - 2));
+        EXPECT_EQ(unit.number, before.number + 1);
+        EXPECT_EQ(unit.f0Start, unit.left == 1 ? 125 : 0);
+        EXPECT_NEAR(unit.leftDuration, 50, 10);
+    }
+    const std::vector<std::uint32_t>& marks = voice.units[1].marks;
+    EXPECT_EQ(marks[3] - marks[2], 128u) << "one for each period";
+    unitsel::TProsodicInfo last;
+    std::memcpy(static_cast<void*>(&last), voice.units[3].prosody.data(), sizeof last);
+    EXPECT_EQ(last[unitsel::TProsodicInfo::kNextPauseType], unitsel::PAUSE_question);
+    EXPECT_EQ(last[unitsel::TProsodicInfo::kQuestionScore], 255u);
+    EXPECT_NO_THROW(datakit::WriteUnitVoice([&] { auto named = voice; named.name = "v"; return named; }()));
+}
