@@ -62,6 +62,7 @@ public:
         ReadJoined("words.txt", [&](const Sections& sections) { ReadWords(sections); });
         for (const auto& [tag, examples] : m_examples)
             Add(tag, WriteLetterTrees(LearnLetters(examples)));
+        Read("phrasing.txt", [&](const std::string& text) { Add(DataTag::Additional, WithoutComments(text)); });
         Read("trees.txt", [&](const std::string& text) { ReadTrees(ReadSource(text)); });
         ReadJoined("dictionary.txt", [&](const Sections& sections) {
             Add(DataTag::DecisionTree, CompileDictionary(sections, m_names.tags, [&](const std::string& word, const SourceLine& line) -> std::string {
@@ -81,7 +82,8 @@ public:
             Add(DataTag::Normalizer, WriteAutomaton(numbers.states));
             m_names.number_rules = std::move(numbers.rules);
         });
-        ReadJoined("tables.txt", [&](const Sections& sections) {
+        ReadJoined("tables.txt", [&](Sections sections) {
+            FillBorrowedTables(sections, m_folders.front().parent_path());
             m_names.lexicon = CompileLexicon(sections);
             std::vector<LexiconTable> tables = m_names.lexicon.tables;
             for (LexiconTable& table : tables)
@@ -218,6 +220,7 @@ private:
     // Files named after a tag, as "ab000405.chunk", go in as they are.
     void AddReadyChunks()
     {
+        Chunks ready;
         for (const std::filesystem::path& folder : m_folders)
             for (const auto& entry : std::filesystem::directory_iterator(folder))
             {
@@ -229,8 +232,10 @@ private:
                 const std::string name = entry.path().stem().string();
                 if (name.size() != 8 || name.find_first_not_of("0123456789abcdef") != std::string::npos)
                     throw std::runtime_error(entry.path().string() + ": expected a name such as ab000405.chunk");
-                m_chunks.try_emplace(static_cast<std::uint32_t>(std::stoul(name, nullptr, 16)), bytes.begin(), bytes.end());
+                ready.try_emplace(static_cast<std::uint32_t>(std::stoul(name, nullptr, 16)), bytes.begin(), bytes.end());
             }
+        ready.merge(m_chunks);
+        m_chunks = std::move(ready);
     }
 
     void Add(DataTag tag, Bytes data) { m_chunks.try_emplace(static_cast<std::uint32_t>(tag), std::move(data)); }

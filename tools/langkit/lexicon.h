@@ -5,6 +5,7 @@
 #include "langkit/source.h"
 
 #include <cstdint>
+#include <filesystem>
 #include <map>
 #include <span>
 #include <string>
@@ -17,6 +18,10 @@ struct Lexicon
     std::vector<datakit::LexiconTable> tables = {};
     std::map<std::string, std::uint32_t> names = {};  // the number of each table
 };
+
+// Fills the tables that come from elsewhere: lists that several engines share stand in one
+// place. Files are named from the folder of all data. Throws SourceError.
+void FillBorrowedTables(std::vector<SourceSection>& tables, const std::filesystem::path& data);
 
 // Throws SourceError.
 Lexicon CompileLexicon(std::span<const SourceSection> source);

@@ -1,5 +1,6 @@
 #include "langkit/numbers.h"
 
+#include "util/characters.h"
 
 #include <algorithm>
 #include <array>
@@ -204,13 +205,15 @@ private:
     std::map<int, std::uint16_t> m_states;
 };
 
+constexpr std::string_view kLetters = "letters";
+
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
 CNumberCompiler::CNumberCompiler(std::span<const SourceSection> source)
 {
     for (const SourceSection& section : source)
     {
-        if (section.title == "letters")
+        if (section.title.starts_with(kLetters))
         {
             AddLetters(section);
             continue;
@@ -224,20 +227,50 @@ CNumberCompiler::CNumberCompiler(std::span<const SourceSection> source)
     }
 }
 
-// "a A = 에이": the names of letters, for languages that spell with the reader of numbers. They
-// do so from state 1.
+// "a A = 에이": texts for single characters, for languages that read more than numbers so.
+// [letters] spells Latin letters, and does so from state 1; [letters hanja] is a rule for
+// patterns, which copies what it doesn't know.
 void CNumberCompiler::AddLetters(const SourceSection& section)
 {
-    constexpr std::uint16_t kLetters = 1;
+    constexpr std::uint16_t kSpelling = 1;
 
-    std::map<std::uint8_t, std::string> names;
+    m_reader.states.resize(std::max<std::size_t>(m_reader.states.size(), kSpelling + 1));
+    const std::string name = section.title == kLetters ? "" : section.title.substr(kLetters.size() + 1);
+    const auto start = name.empty() ? kSpelling : static_cast<std::uint16_t>(m_reader.states.size());
+    if (!name.empty())
+        m_reader.rules[name] = start;
+
+    std::map<std::string, std::string> texts;
     for (const SourceLine& line : section.lines)
         for (const std::string& letter : SplitWords(line.left))
-            if (letter.size() != 1 || !names.emplace(static_cast<std::uint8_t>(letter[0]), line.right).second)
-                throw SourceError(line.number, "\"" + letter + "\" is no letter from a to z, or already there");
-    m_reader.states.resize(kLetters + 1);
-    for (const auto& [letter, name] : names)
-        AppendArc(m_reader.states[kLetters], letter, {.next = kLetters, .output = name});
+            if (util::FirstCharacter(letter).m_text.size() != letter.size() || !texts.emplace(letter, line.right).second)
+                throw SourceError(line.number, "\"" + letter + "\" is no single letter, or already there");
+
+    // A state for each beginning of a letter, which has several bytes.
+    std::map<std::string, std::uint16_t> places = {{"", start}};
+    if (!name.empty())
+        m_reader.states.emplace_back();
+    for (const auto& [letter, text] : texts)
+        for (std::size_t size = 1; size < letter.size(); ++size)
+            if (places.emplace(letter.substr(0, size), static_cast<std::uint16_t>(m_reader.states.size())).second)
+                m_reader.states.emplace_back();
+    for (const auto& [begun, state] : places)
+        for (int byte = 0; byte < 256; ++byte)
+        {
+            const std::string read = begun + static_cast<char>(byte);
+            const auto text = texts.find(read);
+            const auto longer = places.find(read);
+            AutomatonArc arc{.next = start};
+            if (text != texts.end())
+                arc.output = text->second;
+            else if (longer != places.end())
+                arc.next = longer->second;
+            else if (name.empty())
+                continue;  // nothing can be said for it
+            else
+                arc.copied = static_cast<std::uint8_t>(std::min(read.size(), kMostCopied));
+            AppendArc(m_reader.states[state], static_cast<std::uint8_t>(byte), std::move(arc));
+        }
 }
 
 void CNumberCompiler::AddLine(Rule& rule, const SourceLine& source)

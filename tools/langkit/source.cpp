@@ -70,6 +70,20 @@ std::vector<SourceSection> ReadSource(std::string_view text, int source)
     return sections;
 }
 
+datakit::Bytes WithoutComments(std::string_view text)
+{
+    datakit::CByteWriter plain;
+    while (!text.empty())
+    {
+        const std::size_t end = std::min(text.find('\n'), text.size());
+        const std::string_view line = text.substr(0, end);
+        if (const std::string_view said = Trim(line.substr(0, FindAlone(line, '#'))); !said.empty())
+            plain.Text(std::string(said) + '\n');
+        text.remove_prefix(std::min(end + 1, text.size()));
+    }
+    return plain.Take();
+}
+
 std::vector<SourceSection> JoinSources(std::vector<SourceSection> special, std::vector<SourceSection> general)
 {
     std::vector<SourceSection> others;

@@ -3,6 +3,8 @@
 // blanks is a comment; quotation marks protect both signs.
 #pragma once
 
+#include "datakit/byte_writer.h"
+
 #include <charconv>
 #include <concepts>
 #include <functional>
@@ -50,6 +52,9 @@ struct SourceSection
 
 // Lines before the first section are an error. `source` tells which one it is, from 0.
 std::vector<SourceSection> ReadSource(std::string_view text, int source = 0);
+
+// The lines of a text in another form, which may have comments nevertheless.
+datakit::Bytes WithoutComments(std::string_view text);
 
 // Adds a general source to a special one, as US English to British: in a section that
 // both have, the special lines come first, but one with the same left side as a general

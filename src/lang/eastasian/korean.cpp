@@ -4,6 +4,7 @@
 #include "frontend/text/word_maker.h"
 #include "frontend/words/phrase_builder.h"
 #include "lang/eastasian/korean_latin.h"
+#include "lang/eastasian/korean_sound_trees.h"
 #include "lang/eastasian/labels.h"
 #include "util/characters.h"
 
@@ -16,7 +17,7 @@ using namespace frontend;
 
 namespace {
 
-constexpr std::size_t kSentenceEndTree = 9;
+constexpr std::size_t kLetterSoundsTree = 6, kWordSoundsTree = 7, kSentenceEndTree = 9;
 constexpr std::uint8_t kLatinTag = 't';   // of words with Latin letters: one morpheme each
 constexpr std::uint8_t kNumberTag = 'v';
 
@@ -224,6 +225,9 @@ std::uint32_t CKorean::G2P()
             m_letters.AppendBorder(word->m_break == BREAK_minor || word->m_break == BREAK_major);
     }
     m_letters.Finish();
+    const auto& trees = Data().m_trees;
+    if (trees[kLetterSoundsTree].IsLoaded() && trees[kWordSoundsTree].IsLoaded())
+        return ApplySoundTrees({trees[kWordSoundsTree], trees[kLetterSoundsTree], Data().m_phonemes}, m_letters, m_sounds);
     return ApplySoundRules(m_models->sound_rules, m_letters, m_sounds);
 }
 
@@ -295,9 +299,43 @@ std::uint32_t CKorean::Syllabify()
 
 // ---- Phrases ----
 
+// Where a long sentence needs more pauses than its marks ask for. None stands near another one,
+// nor near the sentence's ends.
+void CKorean::PredictBreaks()
+{
+    std::vector<TPhrasingData> morphemes;
+    std::vector<CWord*> ended;  // null within a word
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        for (const CMorpheme& morpheme : word->m_morphemes)
+        {
+            const char* const tag = Data().m_pos_tags.Find(morpheme.m_tag);
+            morphemes.push_back({morpheme.m_text, tag ? tag : ""});
+            ended.push_back(&morpheme == &word->m_morphemes.back() ? word : nullptr);
+        }
+    m_models->phrasing.predict(morphemes);
+
+    const auto isBroken = [](const CWord& word) { return word.m_break == BREAK_minor || word.m_break == BREAK_major; };
+    for (std::size_t i = 0; i < morphemes.size(); ++i)
+    {
+        CWord* const word = ended[i];
+        if (!word || morphemes[i].m_break != ',' || word->m_break != BREAK_unset)
+            continue;
+        const CWord* const before = word->m_prev;
+        const CWord* const behind = word->m_next;
+        if (!before || !before->m_prev || !behind || !behind->m_next)
+            continue;
+        if (!isBroken(*before) && !isBroken(*before->m_prev) && !isBroken(*behind) && !isBroken(*behind->m_next))
+            word->m_break = BREAK_major;
+    }
+}
+
 std::uint32_t CKorean::PhraseBreak()
 {
     constexpr std::uint16_t kVoiced = 0x1000;
+    constexpr std::uint32_t kShortSentence = 6;
+
+    if (m_context.options.predicts_phrase_breaks && m_utterance.m_words.m_count > kShortSentence && m_models->has_phrasing)
+        PredictBreaks();
 
     BuildPhrases(m_utterance, PhraseEnd::AtPause);
     for (CAP* phrase = m_utterance.m_aps.m_first; phrase; phrase = phrase->m_next)

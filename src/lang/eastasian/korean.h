@@ -34,6 +34,9 @@ public:
     std::uint32_t Syllabify() override;
     std::uint32_t PhraseBreak() override;
     std::uint32_t GenerateLabel() override;
+    std::uint32_t GenerateXML() override;     // korean_texts.cpp
+    std::uint32_t GeneratePhonemeLabel() override;
+    std::uint32_t Phoneticize() override;
 
 private:
     // What is made of the language's data once, and shared by copies for other threads.
@@ -44,6 +47,7 @@ private:
         bool has_phrasing = false;
     };
 
+    void PredictBreaks();
     bool JoinsParts(const frontend::_sTypeParameterForAddNewWords& parameter) const;
 
     std::shared_ptr<const Models> m_models = std::make_shared<Models>();

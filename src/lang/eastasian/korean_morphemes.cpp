@@ -4,6 +4,7 @@
 #include "lang/eastasian/korean.h"
 
 #include "frontend/language_data.h"
+#include "lang/eastasian/korean_tags.h"
 #include "util/characters.h"
 
 #include <algorithm>
@@ -21,29 +22,6 @@ constexpr std::uint32_t kNoCharacterTree = 14007;
 constexpr std::uint32_t kOddAnswer = 14008;
 constexpr std::uint32_t kUnknownTag = 14009;
 constexpr std::uint32_t kBadAnalysis = 14010;
-
-constexpr std::uint8_t kEndsMorpheme = 0x80;  // in the character tree's answers, above the tag
-
-// What trees see of the last morpheme: the class of the answer that ended it.
-constexpr std::uint8_t kFirstClassed = 0x91;
-constexpr std::array<std::uint8_t, 87> kClasses = [] {
-    struct Row { std::uint8_t answer, tagClass; };
-    constexpr Row kRows[] = {
-        {0x91, 17}, {0x92, 81}, {0x93, 82}, {0x94, 85}, {0x95, 38}, {0x96, 98}, {0x97, 97},
-        {0xA1, 33}, {0xA2, 98}, {0xA3, 97}, {0xA4, 103}, {0xA5, 101}, {0xA6, 38}, {0xA7, 98}, {0xA8, 97}, {0xA9, 103}, {0xAA, 101},
-        {0xB1, 49}, {0xB2, 50}, {0xC1, 65},
-        {0xD1, 81}, {0xD2, 82}, {0xD3, 83}, {0xD4, 85}, {0xD5, 85},
-        {0xE1, 97}, {0xE2, 98}, {0xE3, 97}, {0xE4, 103}, {0xE5, 101}, {0xE6, 81}, {0xE7, 103}};
-    std::array<std::uint8_t, 87> classes = {};
-    for (const Row& row : kRows)
-        classes[row.answer - kFirstClassed] = row.tagClass;
-    return classes;
-}();
-
-constexpr std::uint8_t ClassOf(std::uint8_t answer)
-{
-    return answer >= kFirstClassed && answer - kFirstClassed < std::ssize(kClasses) ? kClasses[answer - kFirstClassed] : std::uint8_t{0};
-}
 
 // The characters of the sentence, each a text by itself, with an empty one behind each word
 // and some at the end.
@@ -107,7 +85,7 @@ public:
             {
                 if (entry.size > 0)
                     entry.word->m_morphemes.push_back({.m_text = entry.word->m_text, .m_tag = entry.word->m_pos});
-                m_last_class = ClassOf(entry.word->m_pos);
+                m_last_class = ClassOfAnswer(entry.word->m_pos);
             }
             else if (const std::uint32_t result = AnalyseWord(entry))
                 return result;
@@ -195,7 +173,7 @@ private:
             m_last_answer = m_last_class = tag == kOtherNounTag ? kNounTag | kEndsMorpheme : 0;
         }
         if (m_done == entry.size)
-            m_last_class = ClassOf(entry.word->m_morphemes.back().m_tag);
+            m_last_class = ClassOfAnswer(entry.word->m_morphemes.back().m_tag);
         return 0;
     }
 
@@ -220,7 +198,7 @@ private:
         if (isOpen)
             return 0;
         morpheme.m_tag = m_last_answer & ~kEndsMorpheme;
-        m_last_class = ClassOf(m_last_answer);
+        m_last_class = ClassOfAnswer(m_last_answer);
         return m_last_class == 0 ? kUnknownTag : 0;
     }
 

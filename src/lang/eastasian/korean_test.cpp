@@ -1,8 +1,13 @@
 #include "lang/eastasian/korean.h"
 
 #include "analyzer/test_speaker.h"
+#include "datakit/hostile.h"
+#include "datakit/sound_rules.h"
+#include "lang/eastasian/korean_latin.h"
 
 #include <gtest/gtest.h>
+
+#include <cstdlib>
 
 using namespace qlv;
 using namespace qlv::frontend;
@@ -12,14 +17,21 @@ namespace {
 
 // Consonants and vowels for a few words; a word that isn't known is one noun.
 const TestSpeaker::Texts kLetters = {
-    {"phonemes.txt", "[phonemes]\na = 61\nn = 6E u\nu = 75 i\n"
-                     "[sounds]\ng = 0131\nG = 1131\nn = 0134\nm = 0148\nd = 0137\nD = 1137\nr = 0139\nh = 0155\nng = 024E\nl = 0239\nk = 0231\nN = 0234\nT = 0237\n"
+    {"phonemes.txt", "[phonemes]\na = 61\ni = 69 o\nn = 6E u\nu = 75 i\n1 = 31\n4 = 34\n_ = 5F\n"
+                     "[sounds]\ng = 0131\nG = 1131\nn = 0134\nm = 0148\nd = 0137\nD = 1137\nr = 0139\nh = 0155\nb = 0149\ns = 014C\nss = 014D\nk = 0231\nN = 0234\n"
+                     "ng = 024E\nl = 0239\n"
                      "[pauses]\n#s = 0001\n#l = 0002\n"},
-    {"tags.txt", "[tags]\nany = 1\nnoun = 17\n"},
+    {"tags.txt", "[tags]\nany = 1\ncompound = 17 NN\nnoun = 49 N\nverb = 33 V\nending = 97 E\nparticle = 81 J\nlatin = 116 SL\n"},
     {"trees.txt", "[tree 0]\nfeatures = left 9 number\nleft 0 = ends noun\nelse = any\n"},
-    {"patterns.txt", "[words]\nHANGUL|\"★\" = {1}\n, = ,\n"},
+    {"patterns.txt", "[words]\nHANGUL|\"★\"|LATIN = {1}\n\"$\" = {spell \"ab\"}\n, = ,\n"},
     {"junctions.txt", "[CC]\nㄱ ㅁ = ㅇ *\n[CSC]\nㄱ - ㄴ = ㅇ - *\n"},
 };
+
+TestSpeaker::Texts With(TestSpeaker::Texts more)
+{
+    more.insert(kLetters.begin(), kLetters.end());
+    return more;
+}
 
 // What labels call the sounds of each word.
 std::string Say(TestSpeaker& speaker, const char* text)
@@ -37,6 +49,22 @@ std::string Say(TestSpeaker& speaker, const char* text)
     return said;
 }
 
+// "가/N+나/J" for each word.
+std::string Tag(TestSpeaker& speaker, const char* text)
+{
+    EXPECT_EQ(speaker.Analyse(text), 0u) << text;
+    std::string tagged;
+    for (const CWord* word = speaker.utterance.m_words.m_first; word; word = word->m_next)
+        for (const CMorpheme& morpheme : word->m_morphemes)
+        {
+            const char* const tag = speaker.front.GetLanguageData().m_pos_tags.Find(morpheme.m_tag);
+            tagged.append(&morpheme != word->m_morphemes.data() ? "+" : tagged.empty() ? "" : " ").append(morpheme.m_text).append("/").append(tag ? tag : "?");
+        }
+    return tagged;
+}
+
+struct Case { const char* why; const char* text; const char* said; };
+
 }
 
 TEST(Korean, WritesLabels)
@@ -53,7 +81,6 @@ TEST(Korean, WritesLabels)
 TEST(Korean, JoinsLettersToSounds)
 {
     TestSpeaker speaker(LANGUAGE_ko_KR, kLetters);
-    struct Case { const char* why; const char* text; const char* said; };
     constexpr Case kCases[] = {
         {"the next word changes the end of this one", "각 나", "g-a-ng n-a"},
         {"but not behind a pause", "각, 나", "g-a-k n-a"},
@@ -64,4 +91,261 @@ TEST(Korean, JoinsLettersToSounds)
     };
     for (const Case& c : kCases)
         EXPECT_EQ(Say(speaker, c.text), c.said) << c.why;
+}
+
+TEST(Korean, AsksWiderAndWiderRules)
+{
+    TestSpeaker speaker(LANGUAGE_ko_KR, With({{"junctions.txt", R"(
+[classes]
+K = ㄱ ㅋ
+[JongSung]
+K = ㄱ
+[CV]
+ㄴ ㅣ = * ㅏ
+[v_CV]
+ㅜ _ ㄴ ㅣ = * ㅗ
+[CC]
+K ㄴ = ㅇ *
+ㄱ ㅇ = _ <
+ㄱ ㅅ = ㄱ !
+[CCV]
+K ㄴ ㅣ = ㅇ ㅁ *
+[cvCCVc]
+ㄱ ㅏ ㄱ ㅅ ㅏ ㄴ = ㄴ ㅅ ㅏ
+[vCCV]
+ㅏ ㄱ ㅅ ㅏ = ㄴ ㅅ ㅏ
+[cvCCV]
+ㄱ ㅏ ㄱ ㅅ ㅏ = ㄴ ! ㅏ
+[CCV noun noun noun]
+ㄱ ㅅ ㅏ = ㄱ ! ㅏ
+[CSC]
+ㄱ - ㄴ = ㅇ - *
+[words]
+나가 = 다나
+)"}}));
+    constexpr Case kCases[] = {
+        {"a syllable alone, where a wider rule might know better", "니", "n-i"},
+        {"the vowel before decides", "누니", "n-u-n-o"},
+        {"or doesn't", "나니", "n-a-n-a"},
+        {"two consonants", "각나", "g-a-ng-n-a"},
+        {"the vowel behind decides", "각니", "g-a-ng-m-i"},
+        {"the end moves on", "각아", "g-a-G-a"},
+        {"a tense sister", "각수", "g-a-k-ss-u"},
+        {"the whole syllable before decides", "각사", "g-a-N-ss-a"},
+        {"and the letter behind", "각산", "g-a-N-s-a-N"},
+        {"a word with a sound of its own, and what begins like it", "나가 나각 나가나", "d-a-n-a n-a-G-a-k d-a-n-a-n-a"},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(Say(speaker, c.text), c.said) << c.why;
+}
+
+TEST(Korean, RefusesDamagedRules)
+{
+    const datakit::Bytes rules = datakit::WriteSoundRules({
+        {"E", {{u"1a_", "\1\1\1", u"4a_", 10000}}}, {"JongSung", {{u"2", "\1", u"1", 10000}}}, {"CV", {{u"4u", "\1\1", u"4a", 1}}},
+        {"CC", {{u"1N", "\x31\x31", u"_1", 0}, {u"1N", "\1\1", u"_1", 10000}}}, {"CCV", {{u"1Na", "\1\1\1", u"_1a", 10000}}}, {"CSC", {{u"1 4", "\1\1\1", u"N 4", 10000}}}});
+    datakit::AttackLoader(rules, [](std::span<const std::byte> file) {
+        eastasian::CG2PRules loaded;
+        if (!loaded.Load(file))
+            return;
+        eastasian::KoreanLetters letters;
+        letters.AppendMorpheme("각아니", 49);
+        letters.AppendBorder(false);
+        letters.AppendMorpheme("나", 49);
+        letters.Finish();
+        std::u16string spoken;
+        ApplySoundRules(loaded, letters, spoken);
+    });
+}
+
+// ---- Parts of words ----
+
+TEST(Korean, CutsWordsIntoMorphemes)
+{
+    TestSpeaker speaker(LANGUAGE_ko_KR, With({{"trees.txt", R"(
+[tree 0]
+features = last 0 number, before 2 text, here 3 text, next 4 text, left 9 number
+here 가, left 0 = ends particle
+here 기, next 가 = ends noun
+here 다, last 33 = ends ending
+left 0 = ends noun
+else = any
+
+# Whole words. The first question is how many answers the word had so far.
+[tree 8]
+features = steps 0 number, c 12 text, d 13 text, next 28 text
+steps 0, c 나, d 다 = "1 V/1 E"
+steps 0, c 나, d 라, next 가 = "2 V"
+steps 0, c 나, d 라 = "2 N"
+steps 1, c 도 = "1 unknown"
+steps 0, c 바, d 보 = "17 N"
+)"}}));
+    constexpr Case kCases[] = {
+        {"character by character", "기가 기기", "기/N+가/J 기기/N"},
+        {"a whole word", "나다", "나/V+다/E"},
+        {"its beginning", "나라가", "나라/N+가/J"},
+        {"the next word decides", "나라 가", "나라/V 가/J"},
+        {"asked again behind it, with a tag that isn't there", "나라도", "나라/N+도/NN"},
+        {"a Latin word is one morpheme", "나라 가, 가기다", "나라/V 가/J 가기다/N"},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(Tag(speaker, c.text), c.said) << c.why;
+    EXPECT_EQ(speaker.Analyse("바보"), 14010u);
+}
+
+// ---- Latin words ----
+
+const TestSpeaker::Texts kLatin = With({
+    {"tables.txt", "[pieces 0]\nnug = 누\n[words 1]\ngo = 고\n[stops 2]\nNo\n[more-stops 3]\nSt\n"},
+    {"numbers.txt", "[letters]\na A = 아\nb B = 비\nx X = 구\n"},
+    {"letters.txt", "[unknown words]\nwords 2\n[vowels]\na u\n[beginnings]\nb n g\n[ends]\nn g\n"},
+    {"words.txt", "[words 2]\nna = 4 a\nan = a 4\ngu = 1 n\nnan = 4 a 4\n"},
+});
+
+std::string Words(TestSpeaker& speaker, const char* text)
+{
+    EXPECT_EQ(speaker.Analyse(text), 0u) << text;
+    std::string words;
+    for (const CWord* word = speaker.utterance.m_words.m_first; word; word = word->m_next)
+        words.append(words.empty() ? "" : " ").append(word->m_text);
+    return words;
+}
+
+TEST(Korean, WritesLatinWordsInHangul)
+{
+    TestSpeaker speaker(LANGUAGE_ko_KR, kLatin);
+    constexpr Case kCases[] = {
+        {"a known word", "go go가", "고 고 가"},
+        {"a known piece", "nug", "누"},
+        {"by its letters", "nagu", "나구"},
+        {"spelled", "bbx", "비비구"},
+        {"a single letter", "a", "아"},
+        {"letter by letter if it can't be read", "nagux", "아구"},
+        {"as the pattern wishes", "$", "아비"},
+        {"letters without a name don't end the text", "가 zz 나 '", "가 나"},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(Words(speaker, c.text), c.said) << c.why;
+}
+
+TEST(Korean, JoinsLettersToSyllables)
+{
+    constexpr Case kCases[] = {
+        {"a consonant alone", "1", "그"},          {"one that only ends syllables", "3", ""},
+        {"closed or open", "1a4 1a4a", "간가나"}, {"ㅌ begins a syllable", "1aS", "가트"},
+        {"vowels alone", "aa", "아아"},            {"a cluster", "1aC", "갋"},
+        {"a silent initial parts them", "1a4Na", "간아"}, {"other signs", "?1-a", "가"},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(eastasian::ConvertKoreanJasoToUtf8(c.text), c.said) << c.why;
+}
+
+TEST(Korean, KnowsWhereSentencesEnd)
+{
+    TestSpeaker speaker(LANGUAGE_ko_KR, With({
+        {"tables.txt", kLatin.at("tables.txt")},
+        {"trees.txt", kLetters.at("trees.txt") + "[tree 9]\nfeatures = before 9 text, behind 11 text\nbefore 요, behind 나 = \"O\"\nelse = \"X\"\n"}}));
+    const auto sentence = [&](const char* text) {
+        speaker.Analyse(text);
+        return speaker.utterance.GetSentence();
+    };
+    EXPECT_EQ(sentence("No. 가"), "No. 가");
+    EXPECT_EQ(sentence("St. 가"), "St. 가");
+    EXPECT_EQ(sentence("Go. 가"), "Go.");
+    EXPECT_EQ(sentence("가요 나 가"), "가요");
+    EXPECT_EQ(sentence("가요 가 가"), "가요 가 가");
+}
+
+// ---- Sounds by trees ----
+
+TEST(Korean, ReadsLettersByTreesIfItHasThem)
+{
+    // "here" is the letter asked for, "next" the one behind it.
+    constexpr const char* kTrees = R"(
+[tree 6]
+features = model 78 text, here 15 number, next 16 number
+model "", here 49, next 97 = "4 a"
+model "", here 52, next 97 = "1 a _ 1 1"
+model JongSung, here 49 = "4"
+[tree 7]
+features = model 78 text, here 15 number, next 16 number
+model E, here 49, next 110 = "4 n 4 # 1"
+)";
+    TestSpeaker speaker(LANGUAGE_ko_KR, With({{"trees.txt", kLetters.at("trees.txt") + kTrees}}));
+    constexpr Case kCases[] = {
+        {"two letters at once, the last one as it is", "가", "n-a"},
+        {"a last consonant", "각", "n-a-N"},
+        {"a word that sounds otherwise", "구", "n-u-N"},
+        {"more than are left", "나", "g-a"},
+        {"into what is known", "나 구", "n-a n-u-N"},
+        {"no tree knows it", "수", "s-u"},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(Say(speaker, c.text), c.said) << c.why;
+}
+
+// ---- Phrases and texts ----
+
+TEST(Korean, PausesInLongSentences)
+{
+    TestSpeaker speaker(LANGUAGE_ko_KR, With({{"phrasing.txt", "나\n0\n1 if Var1 = { 나 } then class 2\nelse 0\n2 class = 1\n"}}));
+    const auto phrases = [&](const char* text) {
+        EXPECT_EQ(speaker.Analyse(text), 0u);
+        return speaker.utterance.m_aps.m_count;
+    };
+    EXPECT_EQ(phrases("가 가 나 가 가 가"), 1u);      // six words are short
+    EXPECT_EQ(phrases("가 가 나 가 가 가 가"), 2u);
+    EXPECT_EQ(phrases("가 나 가 가 가 나 가"), 1u);   // near the ends
+    EXPECT_EQ(phrases("가 가 나 가, 가 가 가"), 2u);  // and near another one
+}
+
+TEST(Korean, WritesDocuments)
+{
+    struct Properties
+    {
+        explicit Properties(std::vector<const char*> keys)
+        {
+            const std::vector<const char*> values(keys.size(), "true");
+            EXPECT_EQ(PROPERTY_Set(static_cast<std::uint32_t>(keys.size()), keys.data(), values.data()), 0u);
+        }
+        ~Properties() { PROPERTY_Set(0, nullptr, nullptr); }
+    };
+    const TestSpeaker::Texts sources = With({{"trees.txt", "[tree 0]\nfeatures = here 3 text, left 9 number\nhere 가 = ends particle\nleft 0 = ends noun\nelse = any\n"}});
+    const auto document = [&](std::vector<const char*> keys, const char* text) {
+        const Properties properties(std::move(keys));
+        TestSpeaker speaker(LANGUAGE_ko_KR, sources, {{"_synthesis_type", "UC_T"}});
+        const std::vector<std::string> all = speaker.Speak(text);
+        return all.empty() ? std::string() : all[0];
+    };
+    EXPECT_EQ(document({}, "국가, 나?"),
+              "<s>\n <div text=\"국가\">\n  <phoneme alias=\"g|u|k|g|a|,\" alphabet=\"custom\">국가</phoneme>\n </div>\n"
+              " <div text=\"나\">\n  <phoneme alias=\"n|a|?\" alphabet=\"custom\">나</phoneme>\n </div>\n</s>\n");
+    EXPECT_EQ(document({"_XML_Show_PoS", "_XML_Show_SyllableBoundary"}, "나가"),
+              "<s>\n <div text=\"나가\" POS=\"J\">\n  <phoneme alias=\"n|a|.G|a|.\" alphabet=\"custom\">나가</phoneme>\n </div>\n</s>\n");
+    EXPECT_EQ(document({"_XML_Show_MorphemeBoundary", "_XML_Show_SyllableBoundary"}, "가나"),
+              "<s>\n <div text=\"가나\">\n  <phoneme alias=\"g|a|+n|a|.\" alphabet=\"custom\">가나</phoneme>\n </div>\n</s>\n");
+    EXPECT_EQ(document({"_XML_Segmentation_By_Morpheme"}, "나나가"),
+              "<s>\n <div text=\"나나가\">\n  <phoneme alias=\"n|a|n|a|G|a|.\" alphabet=\"custom\">나나가</phoneme>\n </div>\n</s>\n");
+    EXPECT_EQ(document({"_XML_PhraseBreakTraining"}, "가나"),
+              "<s>\n <div text=\"가\" POS=\"J\" compound=\"true\">\n  <phoneme alias=\"g|a|\" alphabet=\"custom\">가</phoneme>\n </div>\n"
+              " <div text=\"나\" POS=\"N\" compound=\"false\">\n  <phoneme alias=\"n|a|.\" alphabet=\"custom\">나</phoneme>\n </div>\n</s>\n");
+    EXPECT_EQ(document({}, ""), "");
+}
+
+TEST(Korean, TranscribesSentences)
+{
+    TestSpeaker speaker(LANGUAGE_ko_KR, kLetters);
+    char* text = nullptr;
+    std::size_t size = 0;
+    speaker.Analyse("가 나, 각!");
+    Context& context = speaker.front.GetContext();
+    eastasian::CKorean korean(context);
+    context.options.phoneme_stream = open_memstream(&text, &size);
+    EXPECT_EQ(korean.GeneratePhonemeLabel(), 0u);
+    std::fclose(context.options.phoneme_stream);
+    context.options.phoneme_stream = nullptr;
+    EXPECT_STREQ(text, "g a _ n a , g a k !\n");
+    std::free(text);
+    EXPECT_EQ(korean.Phoneticize(), 0u);
+    EXPECT_STREQ(speaker.store.GetPhoneticString(), "g a _ n a , g a k !");
 }

@@ -1,0 +1,286 @@
+// build-korean-language SOURCES GENERATED PACKAGES DICTIONARIES OUTPUT: writes what the
+// language ko_KR takes from the data of the Korean concatenative engine, in the forms of
+// data/README.md. The first three are those of build-korean, which wrote DICTIONARIES.
+#include "korean/text/codes/hangul_codes.h"
+#include "korean/text/ktagger/ktagger.h"
+#include "koreankit/english_words.h"
+#include "koreankit/hangul_text.h"
+#include "koreankit/memory_tree.h"
+#include "koreankit/morphology_source.h"
+#include "koreankit/syllable_tags.h"
+#include "koreankit/word_sounds.h"
+#include "lang/eastasian/korean_letters.h"
+#include "lang/eastasian/korean_tags.h"
+#include "langkit/source.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <iterator>
+#include <map>
+#include <unordered_map>
+
+using namespace qlv;
+using namespace qlv::koreankit;
+
+namespace {
+
+std::string ReadText(const std::filesystem::path& path)
+{
+    std::ifstream file(path, std::ios::binary);
+    if (!file)
+        throw std::runtime_error("can't read " + path.string());
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+struct Folders
+{
+    std::filesystem::path sources, generated, packages, dictionaries, output;
+};
+
+// ---- Words that sound otherwise than they are written ----
+
+// Stems on ㄴ and ㅁ make the ending tense: 신고 sounds like 신꼬 when one puts shoes on. But not
+// in a report (申告), so what is a noun as well stays.
+std::map<std::u32string, std::u32string> SoundsOfStems(const datakit::Morphology& morphology)
+{
+    constexpr std::u32string_view kEndings = U"고다지더던도든거게소습자", kFinals = U"ㄴㅁㄻ";
+
+    std::map<std::u32string, std::u32string> words;
+    for (const auto& [stem, morpheme] : morphology.morphemes)
+    {
+        const std::u32string characters = Characters(stem);
+        if ((morpheme.pos & korean::p_pmain) == 0 || !IsSyllable(characters.back()) || kFinals.find(FinalOf(characters.back())) == kFinals.npos)
+            continue;
+        for (const char32_t ending : kEndings)
+            if (const std::u32string word = characters + ending; !morphology.morphemes.contains(Utf8(word)))
+                words[word] = characters + Tense(ending);
+    }
+    return words;
+}
+
+void WriteSounds(const Folders& folders)
+{
+    const auto read = [&](const char* name) { return ReadText(folders.sources / name); };
+    const SinoKorean sinoKorean = ReadSinoKorean(ReadText(folders.packages / "libhangul-data/usr/share/libhangul/hanja/hanja.txt"));
+    const CompiledMorphology compiled = CompileMorphology({
+        .particles = read("morphology/particles.txt"),
+        .endings = read("morphology/endings.txt"),
+        .words = read("morphology/words.txt"),
+        .names = read("morphology/names.txt"),
+        .connections = read("morphology/connections.txt"),
+        .rules = read("morphology/rules.txt"),
+        .general = {.words = ReadText(folders.packages / "hunspell-ko/usr/share/hunspell/ko.dic"), .sinoKorean = sinoKorean,
+                    .locale = ReadText("/usr/share/unicode/cldr/common/main/ko.xml")},
+    });
+    CWordSounds sounds(sinoKorean, compiled.morphology);
+    langkit::ReadNamed("compounds.txt", [&] { sounds.ReadCompounds(read("pronunciation/compounds.txt")); });
+    langkit::ReadNamed("words.txt", [&] { sounds.ReadExceptions(read("pronunciation/words.txt")); });
+
+    std::map<std::u32string, std::u32string> words = SoundsOfStems(compiled.morphology);
+    for (const auto& [word, exception] : sounds.Exceptions())
+        words[word] = exception.spoken;
+    for (const auto& [word, morpheme] : compiled.morphology.morphemes)
+        if (const std::u32string characters = Characters(word); characters.size() > 1 && std::ranges::all_of(characters, IsSyllable))
+            if (const std::u32string spoken = sounds.Spoken(characters); spoken != characters)
+                words[characters] = spoken;
+    // 기술적 sounds like 기술쩍.
+    for (const auto& [word, hanja] : sinoKorean)
+        if (word.size() > 1 && FinalOf(word.back()) == U'ㄹ' && compiled.morphology.morphemes.contains(Utf8(word)))
+        {
+            const auto known = words.find(word);
+            words.emplace(word + U'적', (known == words.end() ? word : known->second) + U'쩍');
+        }
+    // What only begins like one of them must not sound like it: 대가리 has nothing of 대가.
+    for (const auto& [word, morpheme] : compiled.morphology.morphemes)
+        for (std::u32string characters = Characters(word), start = characters; start.size() > 2 && !words.contains(characters);)
+        {
+            start.pop_back();
+            if (const auto known = words.find(start); known != words.end() && known->first != known->second)
+                words.emplace(characters, characters);
+        }
+    std::ofstream out(folders.output / "junctions.txt");
+    out << "[words]\n";
+    for (const auto& [word, spoken] : words)
+        if (word.size() == spoken.size() && std::ranges::all_of(word, IsSyllable) && std::ranges::all_of(spoken, IsSyllable))
+            out << Utf8(word) << " = " << Utf8(spoken) << '\n';
+}
+
+// ---- English words ----
+
+// The letters as the class of Korean writes them, see data/ko_KR/phonemes.txt. An initial ㅇ
+// only shows where the syllable before it is closed.
+std::string LetterCodes(const std::string& hangul)
+{
+    constexpr char kSilentInitial = 'N', kNoFinal = '_';
+
+    eastasian::KoreanLetters letters;
+    letters.AppendMorpheme(hangul, eastasian::kAnyTag);
+    std::string codes;
+    for (std::size_t i = 0; i < letters.count; ++i)
+    {
+        const char code = static_cast<char>(letters.codes[i]);
+        const bool isSilent = i % 3 == 0 && code == kSilentInitial && (i == 0 || letters.codes[i - 1] == kNoFinal);
+        if (code != kNoFinal && !isSilent)
+            codes.append(codes.empty() ? "" : " ") += code;
+    }
+    return codes;
+}
+
+std::string InCapitals(std::string word, std::size_t letters)
+{
+    std::transform(word.begin(), word.begin() + static_cast<std::ptrdiff_t>(letters), word.begin(), [](char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; });
+    return word;
+}
+
+// The words with their Hangul, and their letters for words that no list has.
+void WriteEnglish(const Folders& folders)
+{
+    constexpr std::size_t kLongestShort = 3;  // "it" isn't "IT"
+
+    std::map<std::string, std::string> words;
+    for (const langkit::SourceSection& section : langkit::ReadSource(ReadText(folders.sources / "pronunciation/english.txt")))
+        for (const langkit::SourceLine& line : section.lines)
+            words[line.left] = line.right;
+    ForEachLine(ReadText(folders.generated / "english.txt"), [&](std::string_view line) {
+        const std::size_t tab = std::min(line.find('\t'), line.size() - 1);
+        const std::string word(line.substr(0, tab));
+        if (const std::string hangul = EnglishInHangul(word, line.substr(tab + 1)); !hangul.empty())
+            words.emplace(word, hangul);
+    });
+    std::ofstream table(folders.output / "tables.txt"), sounds(folders.output / "words.txt");
+    table << "[english 1]\n";
+    sounds << "[words 2]\n";
+    for (const auto& [word, hangul] : words)
+    {
+        if (word.size() < 2)
+            continue;
+        table << word << " = " << hangul << '\n';
+        if (const std::string title = InCapitals(word, 1); !words.contains(title))
+            table << title << " = " << hangul << '\n';
+        if (const std::string capitals = InCapitals(word, word.size()); word.size() > kLongestShort && !words.contains(capitals))
+            table << capitals << " = " << hangul << '\n';
+        if (std::ranges::all_of(word, [](char c) { return c >= 'a' && c <= 'z'; }))
+            sounds << word << " = " << LetterCodes(hangul) << '\n';
+    }
+}
+
+// ---- Morphemes ----
+
+// What the engine's analyser says of each syllable in a text. The features are those of
+// the class of Korean, the most telling first.
+class CSyllableExamples
+{
+public:
+    static inline const std::vector<TreeQuestion> kQuestions = {{3, true}, {4, true}, {2, true}, {0, false}, {5, true}, {9, false}, {6, true}};
+
+    void Add(std::string_view line, float weight)
+    {
+        std::vector<std::u32string> words;
+        std::string text;
+        korean::EojList eojeols;
+        for (const std::string& word : langkit::SplitWords(line))
+        {
+            eojeols.emplace_back().start = text.size();
+            text += korean::Ks(word) + ' ';
+            std::u32string hangul;
+            for (const char32_t c : Characters(word))
+                if (IsSyllable(c))
+                    hangul += c;
+                else if (!hangul.empty())
+                    break;
+            words.push_back(Characters(word).starts_with(hangul) ? hangul : std::u32string());
+        }
+        korean::TaggedList morphs;
+        if (!korean::GetKoreanTaggingResult(*m_tagger, text, eojeols, morphs, nullptr))
+            return;
+
+        // All characters, with an empty one behind each word.
+        std::u32string stream;
+        for (const std::u32string& word : words)
+            (stream += word) += U'\0';
+        stream.append(4, U'\0');
+        std::size_t place = 0, morph = 0;
+        std::uint8_t lastClass = 0;
+        for (std::size_t w = 0; w < words.size(); place += words[w++].size() + 1)
+        {
+            std::vector<korean::TaggedMorph> own;
+            for (; morph < morphs.size() && morphs[morph].eojeol <= w; ++morph)
+                if (!morphs[morph].tag.starts_with('S') && morphs[morph].eojeol == w)
+                    own.push_back(morphs[morph]);
+            const std::string tags = TagSyllables(words[w], own);
+            for (std::size_t i = 0; i < tags.size(); ++i)
+            {
+                const std::size_t at = place + i;
+                TreeExample example;
+                const auto text1 = [&](std::size_t character) { return TextOf(stream[character]); };
+                example.values = {text1(at), text1(at + 1), i > 0 ? text1(at - 1) : TextOf(U'\0'), lastClass, text1(at + 2),
+                                  static_cast<std::uint32_t>(tags.size() - 1 - i), text1(at + 3)};
+                example.answer = tags[i];
+                example.weight = weight;
+                if (tags[i] != 1)
+                    lastClass = eastasian::ClassOfAnswer(static_cast<std::uint8_t>(tags[i]));
+                m_examples.push_back(std::move(example));
+            }
+        }
+    }
+
+    datakit::Bytes Learn(float least) { return LearnTree(kQuestions, m_texts, std::move(m_examples), least); }
+    std::size_t Count() const { return m_examples.size(); }
+
+private:
+    std::uint32_t TextOf(char32_t character)
+    {
+        const auto [known, isNew] = m_places.try_emplace(character, static_cast<std::uint32_t>(m_texts.size()));
+        if (isNew)
+            m_texts.push_back(character ? Utf8(std::u32string(1, character)) : std::string());
+        return known->second;
+    }
+
+    std::unique_ptr<korean::KTaggerInstance> m_tagger = korean::CreateKTaggerInstance();
+    std::vector<std::string> m_texts;
+    std::unordered_map<char32_t, std::uint32_t> m_places;
+    std::vector<TreeExample> m_examples;
+};
+
+void WriteMorphemeTree(const Folders& folders)
+{
+    constexpr float kLeastWeight = 0.1f, kLeast = 1;
+
+    if (!korean::LoadKTaggerEngine(korean::FilesIn(folders.dictionaries)))
+        throw std::runtime_error("can't read " + folders.dictionaries.string());
+    CSyllableExamples examples;
+    ForEachLine(ReadText(folders.generated / "spacing.txt"), [&](std::string_view line) {
+        const std::size_t tab = line.find('\t');
+        if (tab == line.npos)
+            return;
+        if (const float weight = std::stof(std::string(line.substr(tab + 1))); weight >= kLeastWeight)
+            examples.Add(line.substr(0, tab), std::min(weight, 3.0f));
+    });
+    std::cerr << examples.Count() << " syllables\n";
+    const datakit::Bytes tree = examples.Learn(kLeast);
+    std::ofstream(folders.output / "d0000001.chunk", std::ios::binary).write(reinterpret_cast<const char*>(tree.data()), static_cast<std::streamsize>(tree.size()));
+}
+
+}
+
+int main(int argc, char** argv)
+try
+{
+    if (argc != 6)
+    {
+        std::cerr << "usage: build-korean-language SOURCES GENERATED PACKAGES DICTIONARIES OUTPUT\n";
+        return 2;
+    }
+    const Folders folders{argv[1], argv[2], argv[3], argv[4], argv[5]};
+    std::filesystem::create_directories(folders.output);
+    WriteSounds(folders);
+    WriteEnglish(folders);
+    WriteMorphemeTree(folders);
+}
+catch (const std::exception& error)
+{
+    std::cerr << "build-korean-language: " << error.what() << "\n";
+    return 1;
+}
