@@ -27,6 +27,7 @@ extern const CharacterMap kGb18030Map;              // two-byte codes, lead byte
 extern const CharacterMap kEucKrMap;
 extern const CharacterMap kSimplifiedMap;           // traditional to simplified
 extern const CharacterMap kTraditionalMap;          // simplified to traditional, where there is but one
+extern const CharacterMap kUsualTraditionalMap;     // simplified to the form that is most used
 extern const CharacterMap kGb2312OfTraditionalMap;  // traditional to the code of the simplified form
 
 }

@@ -1,5 +1,6 @@
 #include "util/characters.h"
 
+#include "util/character_map.h"
 #include "util/unicode.h"
 
 namespace qlv::util {
@@ -31,6 +32,27 @@ std::string SmallLetters(std::string_view text)
             small += text[0] >= 'A' && text[0] <= 'Z' ? static_cast<char>(text[0] + ('a' - 'A')) : text[0];
     }
     return small;
+}
+
+std::uint16_t CnvSmp2Trd(std::uint16_t code)
+{
+    const std::uint16_t traditional = kUsualTraditionalMap[code];
+    return traditional ? traditional : code;
+}
+
+std::string TraditionalText(std::string_view text)
+{
+    std::string traditional;
+    traditional.reserve(text.size());
+    for (; !text.empty(); text.remove_prefix(FirstBytes(text).size()))
+    {
+        const Character character = FirstCharacter(text);
+        if (character.m_text.size() == 3)
+            AppendCharacter(traditional, CnvSmp2Trd(static_cast<std::uint16_t>(character.m_code)));
+        else
+            traditional += FirstBytes(text);
+    }
+    return traditional;
 }
 
 void AppendCharacter(std::string& text, std::uint32_t code)

@@ -43,3 +43,14 @@ TEST(Characters, BecomeSmall)
 {
     EXPECT_EQ(SmallLetters("XIN Chào ĐỆ \x80中"), "xin chào đệ \x80中");
 }
+
+TEST(Characters, BecomeTraditional)
+{
+    EXPECT_EQ(TraditionalText("广州的几个abc é😀\x80㑇㑩!"), "廣州的幾個abc é😀\x80㑳儸!");
+    EXPECT_EQ(TraditionalText("\uE863"), "龑") << "as old files write 䶮";
+    EXPECT_EQ(TraditionalText("皇后在廣州，公里"), "皇后在廣州，公里") << "traditional text stays";
+    int pairs = 0;
+    for (std::uint32_t code = 0; code < 0x10000; ++code)
+        pairs += CnvSmp2Trd(static_cast<std::uint16_t>(code)) != code;
+    EXPECT_GT(pairs, 2600);
+}

@@ -2,12 +2,11 @@
 data/zh_CN, whose front end has them compiled in."""
 import pathlib
 import re
-import sys
+
+import sources
+import syllables
 
 ROOT = pathlib.Path(__file__).resolve().parents[2]
-sys.path.insert(0, str(ROOT / 'src/mandarin/tables'))
-import sources  # noqa: E402
-import syllables  # noqa: E402
 
 
 def phonemes(pinyin):

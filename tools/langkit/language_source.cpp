@@ -22,6 +22,7 @@
 #include "langkit/syllables.h"
 #include "langkit/tokens.h"
 #include "langkit/trees.h"
+#include "util/characters.h"
 
 #include <algorithm>
 #include <fstream>
@@ -113,7 +114,17 @@ private:
             throw std::runtime_error(folder.string() + " is its own base");
         m_folders.push_back(folder);
         if (const auto base = TextOf(folder / "base.txt"))
-            AddFolder(folder.parent_path() / Trim(base->substr(0, base->find('\n'))));
+        {
+            constexpr std::string_view kTraditional = " in traditional characters";
+            std::string_view name = Trim(std::string_view(*base).substr(0, base->find('\n')));
+            const bool isTraditional = name.ends_with(kTraditional);
+            if (isTraditional)
+                name.remove_suffix(kTraditional.size());
+            const std::filesystem::path next = folder.parent_path() / name;
+            if (isTraditional || m_traditional.contains(folder))
+                m_traditional.insert(next);
+            AddFolder(next);
+        }
     }
 
     static std::optional<std::string> TextOf(const std::filesystem::path& path)
@@ -122,11 +133,14 @@ private:
         return file ? std::optional<std::string>({std::istreambuf_iterator<char>(file), {}}) : std::nullopt;
     }
 
-    // Hindi's front end knows Devanagari only in IT3, and so do its data. What is compared with a
-    // sentence, or changes it, is cut into tokens first: patterns.cpp and the lexicon's tables see to it.
-    static std::optional<std::string> SourceOf(const std::filesystem::path& path)
+    // As the language wants to read it: perhaps in traditional characters. Hindi's front end knows
+    // Devanagari only in IT3, and so do its data. What is compared with a sentence, or changes it, is
+    // cut into tokens first: patterns.cpp and the lexicon's tables see to it.
+    std::optional<std::string> SourceOf(const std::filesystem::path& path) const
     {
-        const auto text = TextOf(path);
+        auto text = TextOf(path);
+        if (text && m_traditional.contains(path.parent_path()))
+            text = util::TraditionalText(*text);
         const std::string name = path.filename();
         return !text || name == "spelling.txt" || name == "tables.txt" || name == "patterns.txt" ? text : frontend::WriteInIT3(*text);
     }
@@ -161,7 +175,7 @@ private:
         Join(paths, compile);
     }
 
-    static void Join(const std::vector<std::filesystem::path>& paths, const std::function<void(const Sections& sections)>& compile)
+    void Join(const std::vector<std::filesystem::path>& paths, const std::function<void(const Sections& sections)>& compile) const
     {
         if (paths.empty())
             return;
@@ -512,6 +526,7 @@ private:
     static constexpr std::uint16_t kSyllableEndId = 0x1000;
 
     std::vector<std::filesystem::path> m_folders;
+    std::set<std::filesystem::path> m_traditional;  // folders in simplified characters that are to be read otherwise
     PatternNames m_names;
     std::map<std::string, std::uint16_t> m_phonemes;
     std::map<std::string, DataTag> m_example_lexicons;  // by their titles; unknown words shall sound like theirs

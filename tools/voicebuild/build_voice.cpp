@@ -113,12 +113,15 @@ datakit::VoiceModel MakeVoice(_eTypeLanguage language, const voicebuild::VoiceSo
         for (datakit::VoiceStream& stream : model.parameters)
             voicebuild::AskKoreanLabels(stream, initials);
     }
-    if (language == LANGUAGE_zh_CN)
+    if (language == LANGUAGE_zh_CN || language == LANGUAGE_zh_CN_classes || language == LANGUAGE_zh_TW)
     {
         std::vector<voicebuild::TimedSound> timed;
         for (std::size_t i = 0; i < sounds.size(); ++i)
             timed.push_back({sounds[i].phoneme, source.sounds[i].ipa, !sounds[i].recipes[0].last.empty()});
         model.durations = voicebuild::MakeMandarinDurations(timed);
+    }
+    if (language == LANGUAGE_zh_CN)
+    {
         voicebuild::AskMandarinLabels(model.durations);
         std::ranges::for_each(model.parameters, voicebuild::AskMandarinLabels);
     }

@@ -117,7 +117,7 @@ VoiceStream MakeMandarinDurations(const std::vector<TimedSound>& sounds)
                 node = tree.Ask({std::string("*/B:") + tone + "-*"}, leaf(length * factor, shares), node);
             return node;
         };
-        return tree.Ask({"*+sp=*"}, byTone(milliseconds * kBeforePause), byTone(milliseconds));
+        return tree.Ask({"*+sp=*", "*+pau=*"}, byTone(milliseconds * kBeforePause), byTone(milliseconds));
     };
 
     enum Kind { Hiss, Stop, Sonorant, EnglishVowel, Rime, LongRime };
@@ -142,6 +142,7 @@ VoiceStream MakeMandarinDurations(const std::vector<TimedSound>& sounds)
     root = ask(Rime, rime(155, kShares), root);
     root = ask(LongRime, rime(190, kSharesOfThree), root);
     root = tree.Ask({"*-sp+*"}, leaf(180, kShares), root);
+    root = tree.Ask({"*-pau+*"}, leaf(300, kShares), root);
     stream.trees.push_back(tree.Finish(2, root));
     return stream;
 }

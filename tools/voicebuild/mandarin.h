@@ -20,7 +20,7 @@ namespace qlv::voicebuild {
 // The phoneme "xi" is called "x" there, which elsewhere means that nothing is.
 void AskMandarinLabels(datakit::VoiceStream& stream);
 
-// How long the phonemes are: by kinds, tones and pauses.
+// How long the phonemes are, by kinds, tones and pauses: for all voices whose rimes are one phone.
 struct TimedSound
 {
     std::string phoneme;

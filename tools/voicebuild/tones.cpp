@@ -233,6 +233,11 @@ void KnowTones(VoiceStream& stream, const Tones& tones)
             std::ranges::find(stressed, line.tone) == stressed.end())
             stressed.push_back(line.tone);
 
+    // Where the tone stands elsewhere, that of the stress is 0 in all syllables, and all are full.
+    const bool hasStress = tones.here.find("/B:") == std::string::npos;
+    if (hasStress)
+        stressed = {"0"};
+
     const auto isWordAt = [](const std::string& text, std::size_t at) {
         const auto isAlone = [&](std::size_t place) { return place >= text.size() || std::isalnum(static_cast<unsigned char>(text[place])) == 0; };
         return isAlone(at + 1) && isAlone(at - 1);
@@ -244,8 +249,12 @@ void KnowTones(VoiceStream& stream, const Tones& tones)
         {
             for (const char* const field : {"/A:", "/B:", "/C:"})
                 if (const std::size_t at = pattern.find(field); at != std::string::npos && at + 4 < pattern.size() && (pattern[at + 3] == '1' || pattern[at + 3] == '0'))
+                {
+                    if (hasStress && pattern[at + 3] == '0')
+                        std::erase(all, pattern);
                     for (const std::string& tone : pattern[at + 3] == '1' ? stressed : tones.unstressed)
                         all.push_back(std::string(pattern).replace(at + 3, 1, tone));
+                }
             // Nothing is "X" here, or 0.
             if (const std::size_t at = pattern.find('x'); at != std::string::npos && isWordAt(pattern, at))
                 for (const char* const nothing : {"X", "0"})

@@ -66,4 +66,11 @@ TEST(Tones, CountAsStress)
     EXPECT_EQ(stream.questions[1].patterns, (Patterns{"*/C:0+*", "*/C:5+*"}));
     EXPECT_EQ(stream.questions[2].patterns, (Patterns{"*_0/B:*", "*_X/B:*", "*_x/B:*"}));
     EXPECT_EQ(stream.questions[3].patterns, (Patterns{"*-xa+*"}));
+
+    Tones apart = ReadTones("[tones]\n1 = 1 1 1 1 1\n");
+    apart.here = "*|*T/C:*";
+    datakit::VoiceStream other{.questions = {{"stress", {"*/B:1-*"}}, {"light", {"*/C:0+*", "*-a+*"}}}, .trees = {}};
+    KnowTones(other, apart);
+    EXPECT_EQ(other.questions[0].patterns, (Patterns{"*/B:0-*", "*/B:1-*"})) << "all syllables are full where the label shows no tone";
+    EXPECT_EQ(other.questions[1].patterns, (Patterns{"*-a+*"}));
 }

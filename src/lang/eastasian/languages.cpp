@@ -1,5 +1,6 @@
 #include "lang/eastasian/languages.h"
 
+#include "lang/eastasian/cantonese.h"
 #include "lang/eastasian/japanese.h"
 #include "lang/eastasian/korean.h"
 #include "lang/eastasian/mandarin.h"
@@ -13,7 +14,7 @@ constexpr LanguageMaker kMakers[] = {
     {LANGUAGE_ja_JP, Own<CJapanese>},
     {LANGUAGE_ko_KR, Own<CKorean>},
     {LANGUAGE_zh_CN_classes, Own<CCNChinese>},
-    {LANGUAGE_zh_HK, Generic<LEXER_plain>},
+    {LANGUAGE_zh_HK, Own<CHKCantonese>},
     {LANGUAGE_zh_TW, Generic<LEXER_plain>},
 };
 

@@ -35,9 +35,9 @@ def word_readings(packages):
             yield word, syllables
 
 
-def unihan(field, folder='/usr/share/unicode'):
+def unihan(field, folder='/usr/share/unicode', part='Readings'):
     """(character, value) of each character that the Unicode database tells a field of."""
-    for line in bz2.open(pathlib.Path(folder, 'Unihan_Readings.txt.bz2'), 'rt', encoding='utf-8'):
+    for line in bz2.open(pathlib.Path(folder, f'Unihan_{part}.txt.bz2'), 'rt', encoding='utf-8'):
         fields = line.rstrip().split('\t')
         if len(fields) == 3 and fields[1] == field:
             yield chr(int(fields[0][2:], 16)), fields[2]

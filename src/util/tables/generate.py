@@ -162,6 +162,24 @@ def in_big5(c):
         return False
 
 
+def private_gbk():
+    """Characters that GBK once kept among its private ones, by their code in Unicode."""
+    private = {}
+    for trail in [*range(0x50, 0x7F), *range(0x80, 0xA1)]:
+        c = ord(bytes([0xFE, trail]).decode("gb18030"))
+        private[c] = 0xE815 + trail - (0x50 if trail < 0x7F else 0x51)
+    return private
+
+
+def opencc(dictionary):
+    """(character, its forms, the usual one first) of a dictionary of opencc."""
+    text = subprocess.run(["opencc_dict", "-i", f"/usr/share/opencc/{dictionary}.ocd2", "-f", "ocd2", "-o", "/dev/stdout", "-t", "text"],
+                          check=True, capture_output=True).stdout
+    for line in text.decode("utf-8").splitlines():
+        character, *forms = map(ord, re.split("[\t ]", line))
+        yield character, forms
+
+
 def simplified_map():
     """Traditional to simplified: characters of Big5 whose other form is in GB2312.
 
@@ -169,17 +187,11 @@ def simplified_map():
     to go back to. Simplified characters that GBK once kept among its private
     characters come out as those: text of that time holds them.
     """
-    private = {}
-    for trail in [*range(0x50, 0x7F), *range(0x80, 0xA1)]:
-        c = ord(bytes([0xFE, trail]).decode("gb18030"))
-        private[c] = 0xE815 + trail - (0x50 if trail < 0x7F else 0x51)
+    private = private_gbk()
     del private[0x3C6E]  # the one that text holds under its own code
 
-    dictionary = subprocess.run(["opencc_dict", "-i", "/usr/share/opencc/TSCharacters.ocd2", "-f", "ocd2",
-                                 "-o", "/dev/stdout", "-t", "text"], check=True, capture_output=True).stdout
     pairs = {}
-    for line in dictionary.decode("utf-8").splitlines():
-        traditional, *variants = map(ord, re.split("[\t ]", line))
+    for traditional, variants in opencc("TSCharacters"):
         simplified = next((v for v in variants if v in private), variants[0])
         if simplified == traditional:
             continue
@@ -194,6 +206,28 @@ def traditional_map(simplified):
     for t, s in simplified.items():
         forms.setdefault(s, []).append(t)
     return {s: t[0] for s, t in forms.items() if len(t) == 1}
+
+
+# Simplified characters that traditional text writes as well, in other words: 公里, 皇后.
+ALSO_TRADITIONAL = "采里荐辟腌凶台吁吃后岩岳夸咨咸唇干皂挂栗涌托游斗朴丑伙云亘仆余佣范熏征准厘占郁杠"
+
+
+def usual_traditional_map():
+    """Simplified to traditional for whole texts, so each character has one form at most.
+
+    Below U+4E00 stand many that no text holds: only those of GBK and Singapore count.
+    """
+    private = private_gbk()
+    living = {ord(c) for c in "㑩㓆㓥㔉㖊㛟㛠㛿㟆㨫㭣㱩㲿㶉㶶㶽㺍㻏㻘䀥䅉䅪䇲䌶䌼䌽䌾䌿䍀䍁䓕䓨䗖䘛䘞䙊䙓䜤䜥䜧䝙䞌䞎䞐䢂䥾䥿䦀䦁䩄䭪䯃䯄䯅䲝䲞"} | set(private)
+    pairs = {}
+    for simplified, forms in opencc("STCharacters"):
+        if (simplified == forms[0] or max(simplified, forms[0]) > 0xFFFF or chr(simplified) in ALSO_TRADITIONAL
+                or (simplified < 0x4E00 and simplified not in living)):
+            continue
+        pairs[simplified] = forms[0]
+        if simplified in private:
+            pairs[private[simplified]] = forms[0]
+    return pairs
 
 
 def letter_map():
@@ -254,6 +288,7 @@ def main():
         "kEucKrMap": euckr_map(),
         "kSimplifiedMap": simplified,
         "kTraditionalMap": traditional_map(simplified),
+        "kUsualTraditionalMap": usual_traditional_map(),
         "kGb2312OfTraditionalMap": {t: gb2312(s) for t, s in simplified.items() if gb2312(s)},
     }
     with open(out_path, "w", encoding="ascii") as out:

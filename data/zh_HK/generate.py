@@ -1,0 +1,80 @@
+#!/usr/bin/env python3
+"""Makes a dictionary.txt of the words of rime-cantonese and a words.txt of the CMU dictionary:
+
+    generate.py PACKAGES_FOLDER OUTPUT_FOLDER
+"""
+import collections
+import math
+import pathlib
+import sys
+
+import cantonese
+import english
+import sources
+
+VARIANTS = '説說 裏裡 着著 麪麵 牀床 綫線 衞衛 啓啟 峯峰 羣群 臺台 户戶 内內 没沒 温溫 强強 録錄 緑綠 脱脫 税稅 閲閱 悦悅 爲為'.split()
+RARE = 150  # words that are used less often are read by their characters
+TAGS = {'_': 'ns', 'l': 'i', 's': 'n', 'o': 'e', 'z': 'a'}  # others have the same name in tags.txt
+
+
+def entry(word, tags, syllables):
+    """A line of dictionary.txt; a blank ends the pronunciation, as the engine leaves out its last byte."""
+    names = [cantonese.phonemes(syllable) for syllable in syllables]
+    return f'{word}{tags} = "{" ".join(names)} "\n' if all(names) else ''
+
+
+def main(packages, output):
+    characters = cantonese.characters(packages)
+    words = cantonese.words(packages, characters)
+    counts = cantonese.counts(packages)
+    total = sum(counts.values())
+
+    # Both ways to write some characters.
+    for a, b in VARIANTS:
+        for one, other in ((a, b), (b, a)):
+            for word in [word for word in words if one in word]:
+                written = word.replace(one, other)
+                words.setdefault(written, words[word])
+                counts.setdefault(written, counts.get(word, 0))
+
+    # Of readings that are as usual, the one in most words.
+    uses = collections.defaultdict(collections.Counter)
+    for word, syllables in words.items():
+        for c, syllable in zip(word, syllables):
+            uses[c][syllable] += counts.get(word, 1)
+    single = {c: max((s for s in readings if cantonese.phonemes(s)), key=lambda s: (readings[s], uses[c][s]), default='')
+              for c, readings in characters.items()}
+
+    simplified = {c: chr(int(forms.split()[0][2:], 16)) for c, forms in
+                  sources.unihan('kSimplifiedVariant', packages / 'unicode-data/usr/share/unicode', 'Variants')}
+    written = cantonese.tags(packages)
+    corrections = sources.sections(pathlib.Path(__file__).with_name('corrections.txt'))
+    for line in corrections['readings']:
+        word, jyutping = line.split(' = ')
+        (words if len(word) > 1 else single)[word] = jyutping.split() if len(word) > 1 else jyutping
+    tags = {word: line.split(' = ')[0] for line in corrections['tags'] for word in line.split(' = ')[1].split()}
+
+    def tag_of(word):
+        tag = written.get(''.join(simplified.get(c, c) for c in word), 'n')
+        return tags.get(word) or TAGS.get(tag, tag)
+
+    with open(output / 'dictionary.txt', 'w', encoding='utf-8') as out:
+        out.write('# Made by data/zh_HK/generate.py from rime-cantonese.\n[words]\n')
+        for line in corrections['words']:
+            left, jyutping = line.split(' = ')
+            word, parts = left.split(maxsplit=1)
+            out.write(entry(word, ' ' + parts, jyutping.split()))
+        for word, syllables in words.items():
+            if counts.get(word, 0) >= RARE and 1 < len(word) <= 10:
+                out.write(entry(word, f' {tag_of(word)} {math.log10(counts[word] / total):.2f}', syllables))
+        for character, syllable in single.items():
+            count = counts.get(character, 0)
+            out.write(entry(character, f' {tag_of(character)} {math.log10(count / total):.2f}' if count >= RARE else '', [syllable]))
+    with open(output / 'words.txt', 'w', encoding='utf-8') as out:
+        english.write(out, 'words 1 any case', packages)
+
+
+if __name__ == '__main__':
+    if len(sys.argv) != 3:
+        sys.exit(__doc__)
+    main(*map(pathlib.Path, sys.argv[1:]))

@@ -1,0 +1,122 @@
+#include "lang/eastasian/cantonese.h"
+
+#include "frontend/language_data.h"
+#include "frontend/steps.h"
+#include "frontend/words/syllables.h"
+#include "frontend/words/tree_models.h"
+#include "lang/eastasian/cantonese_scores.h"
+#include "lang/eastasian/chinese_words.h"
+#include "lang/eastasian/labels.h"
+#include "util/characters.h"
+
+#include <string_view>
+
+namespace qlv::eastasian {
+
+using namespace frontend;
+
+namespace {
+
+// Parts of speech that rules ask for.
+constexpr std::uint8_t kLatinTag = 18, kWalkTag = 37;
+
+constexpr ChineseWords kWords = {
+    .lattice = {
+        .untagged = [](std::size_t length) { return length == 1 ? UntaggedWord{3, -6} : length <= 3 ? UntaggedWord{14, -6} : UntaggedWord{7, 0}; },
+        .first = kCantoneseFirst,
+        .pairs = kCantonesePairs,
+        .is_padded = true,
+    },
+    .latin_tag = kLatinTag,
+};
+
+// 行 is read otherwise for rows and trades than for walking.
+constexpr std::string_view kRow = "H O4 NG_C", kWalk = "H A4 NG_C";
+
+// Phonemes by their numbers; all others begin a syllable.
+constexpr bool IsVowel(std::uint16_t id) { return id > 0x1200 && id <= 0x12FF; }
+constexpr bool IsCoda(std::uint16_t id) { return id >= 0x1300 && id <= 0x13FF; }
+constexpr bool IsNasal(std::uint16_t id) { return (id >= 0x11C1 && id <= 0x11C6) || (id >= 0x11E1 && id <= 0x11E6); }  // also a syllable by itself
+
+bool IsBehindNumber(std::string_view text, std::size_t at)
+{
+    constexpr std::string_view kNumbers[] = {"零", "一", "二", "三", "四", "五", "六", "七", "八", "九", "十", "百", "千", "萬", "万", "億", "亿", "兆"};
+    return std::ranges::any_of(kNumbers, [&](std::string_view number) { return text.substr(0, at).ends_with(number); });
+}
+
+}
+
+std::uint32_t CHKCantonese::PreTokenize()
+{
+    if (m_utterance.Pieces().empty())
+        return kSentenceEmpty;
+    return m_utterance.RewriteSentence([](std::string& text) -> std::uint32_t {
+        text = util::TraditionalText(text);
+        return 0;
+    });
+}
+
+std::uint32_t CHKCantonese::Normalize_AddNewWords(const _sTypeParameterForAddNewWords& run)
+{
+    return AddChineseWords(m_context, run, kWords);
+}
+
+std::uint32_t CHKCantonese::G2P()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+    {
+        std::string& pronunciation = word->m_pronunciation;
+        const std::size_t row = word->m_text.find("行"), walk = pronunciation.find(kWalk);
+        if (word->m_text == "行")
+            pronunciation = word->m_pos == kWalkTag ? kWalk : kRow;
+        else if (row != std::string::npos && walk != std::string::npos && IsBehindNumber(word->m_text, row))
+            pronunciation.replace(walk, kWalk.size(), kRow);
+        m_utterance.SetPhonemesToWord(Data().m_phonemes, *word, pronunciation);
+    }
+    RemoveSilentWords(m_utterance);
+    return 0;
+}
+
+std::uint32_t CHKCantonese::Syllabify()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        if (word->m_pos == kLatinTag)
+            CutLatinWord(m_utterance, *this, *word, {0, 1, 2});
+        else
+            CutWord(m_utterance, *word, [](std::uint16_t id) { return IsVowel(id) || IsNasal(id); }, [](const SyllablePlace& at) {
+                const std::uint16_t id = at.phoneme.m_id;
+                return IsCoda(id) || IsNasal(id) || (IsVowel(id) && !IsCoda(at.next[0]) && !IsNasal(at.next[0]));
+            });
+    return 0;
+}
+
+std::uint32_t CHKCantonese::PhraseBreak()
+{
+    const std::uint32_t result = PredictBreaks(m_utterance, Data().m_trees[kBreakTree], {
+        .groups = BreakGroups{.most = {20, 15, 15, 50, 25, 25}, .longest_unbroken = 12},
+        .weak_mark = kWeakBreak,
+    });
+    if (result == 0)
+        Get_BreakType();
+    return result;
+}
+
+void CHKCantonese::Get_BreakType()
+{
+    SettleBreaks(m_utterance, [](CWord& word, std::uint32_t soFar) {
+        if (word.m_break != kWeakBreak)
+            return;
+        CWord* const next = word.m_next;
+        const std::uint32_t behind = SyllablesUpTo(next, {kWeakBreak, BREAK_minor, BREAK_major});
+        const bool isWanted = soFar >= 9 || (next && behind + soFar >= 13 && soFar >= 5 && behind >= 5);
+        word.m_break = BREAK_none;
+        if (isWanted && IsOneOf(next, {"上", "的", "為", "是", "給"}))
+            next->m_break = behind > 4 ? std::uint8_t{BREAK_minor} : next->m_break;
+        else if (isWanted)
+            word.m_break = BREAK_minor;
+    });
+}
+
+std::uint32_t CHKCantonese::GenerateLabel() { return WriteLabels(m_context, kCantoneseLabels); }
+
+}

@@ -1,0 +1,88 @@
+#include "lang/eastasian/cantonese.h"
+
+#include "frontend/test_front_end.h"
+#include "lang/eastasian/chinese_words.h"
+#include "lang/eastasian/test_chinese.h"
+
+#include <gtest/gtest.h>
+
+using namespace qlv;
+using namespace qlv::frontend;
+using namespace qlv::eastasian;
+using analyzer::TestSpeaker;
+
+namespace {
+
+const TestSpeaker::Texts kTexts = {
+    {"phonemes.txt", "[phonemes]\nH = 0401\nD = 0402\nA4 = 1204 a4\nO4 = 120A o4\nI6 = 1206 i6\nNG_C = 1301 ng\nM4 = 11C4 m4\nax = 8106\nk = 4004\n"},
+    {"tags.txt", "[tags]\nlatin = 18\nn = 30\nv = 37\n"},
+    {"patterns.txt", "[tokens]\nHANJA HANJA = HANJA {1}{2}\n[words]\nHANJA|LATIN = {1}\n, = ,\n"},
+    {"words.txt", "[words]\nok = ax k ax\n"},
+    {"dictionary.txt", "[words]\n行 v -1 = \"D I6 \"\n行 = \"D I6 \"\n一行 n -1 = \"D I6 H A4 NG_C \"\n步行 v -1 = \"D I6 H A4 NG_C \"\n銀行 n -1 = \"D A4 H A4 NG_C \"\n"
+                       "唔 n -1 = \"M4 \"\n地 n -1 = \"D I6 \"\n"},
+    {"trees.txt", "[tree 1]\nfeatures = model 0 text\nmodel SPB = 0\n"},
+};
+
+}
+
+TEST(Cantonese, ReadsRowsAndWalks)
+{
+    TestSpeaker speaker(LANGUAGE_zh_HK, kTexts);
+    struct Case { const char* text; const char* sounds; };
+    constexpr Case kCases[] = {
+        {"行", "H A4 NG_C"}, {"一行", "D I6 H O4 NG_C"}, {"步行", "D I6 H A4 NG_C"}, {"银行", "D A4 H A4 NG_C"}, {"鱻", ""}, {"鱻，地ok", "D I6, ax k ax"},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(SoundsOf(speaker, c.text), c.sounds) << c.text;
+
+    TestSpeaker::Texts untagged = kTexts;
+    untagged["dictionary.txt"] = "[words]\n行 = \"D I6 \"\n";
+    TestSpeaker other(LANGUAGE_zh_HK, untagged);
+    EXPECT_EQ(SoundsOf(other, "行"), "H O4 NG_C");
+    EXPECT_EQ(other.utterance.m_words.m_first->m_pos, 19);
+}
+
+TEST(Cantonese, CutsSyllablesByTheirSounds)
+{
+    TestSpeaker speaker(LANGUAGE_zh_HK, kTexts);
+    const auto sizes = [&](const char* text) {
+        speaker.Analyse(text);
+        std::string all;
+        for (const CSyllable* s = speaker.utterance.m_syllables.m_first; s; s = s->m_next)
+            all += std::to_string(s->m_child_count) + (s->m_nucleus ? "" : "?") + (s->m_stress ? "'" : "") + " ";
+        return all;
+    };
+    EXPECT_EQ(sizes("一行"), "2 3 ");
+    EXPECT_EQ(sizes("唔地"), "1 2 ");
+    EXPECT_EQ(sizes("ok"), "1' 2' ");
+
+    TestFrontEnd<CHKCantonese> front;
+    front.AddWord("x", {0x1301, 0x0401, 0x1201, 0x1301});
+    front.language.Syllabify();
+    const CSyllable& first = *front.utterance.m_syllables.m_first;
+    EXPECT_EQ(first.m_nucleus, nullptr) << "a coda alone";
+    EXPECT_EQ(first.m_next->m_child_count, 3u);
+}
+
+TEST(Cantonese, SettlesWeakBreaks)
+{
+    constexpr std::uint8_t unset = BREAK_unset, weak = kWeakBreak;
+    struct Case { const char* why; std::initializer_list<std::pair<std::uint32_t, std::uint8_t>> words; const char* second; const char* marks; };
+    const Case kCases[] = {
+        {"much before, little behind", {{9, weak}, {2, weak}, {3, unset}}, "", "1 0 0/2"},
+        {"even the last word", {{5, unset}, {4, weak}}, "", "0 1/1"},
+        {"but not a short phrase", {{8, weak}}, "", "0/1"},
+        {"little on both sides", {{5, weak}, {4, unset}}, "", "0 0/1"},
+        {"behind a small word", {{5, weak}, {1, unset}, {10, unset}}, "是", "0 1 0/2"},
+        {"or not at all", {{9, weak}, {1, unset}, {2, unset}}, "是", "0 0 0/1"},
+    };
+    for (const Case& c : kCases)
+    {
+        TestFrontEnd<CHKCantonese> front;
+        AddWordsOfSyllables(front.utterance, c.words);
+        if (*c.second)
+            front.utterance.m_words.m_first->m_next->m_text = c.second;
+        front.language.Get_BreakType();
+        EXPECT_EQ(MarksOf(front.utterance), c.marks) << c.why;
+    }
+}
