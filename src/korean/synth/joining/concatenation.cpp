@@ -23,8 +23,8 @@ constexpr std::size_t kReadable = 700;
 // A ratio in whole percent, as a multiple of 1 / `unit`.
 int FactorOf(float ratio, const VoiceRange& range, int unit)
 {
-    const int percent = static_cast<int>((static_cast<double>(ratio) + 0.005) * 100);
-    return std::clamp(percent, range.lowest, range.highest) * unit / 100;
+    const double percent = (static_cast<double>(ratio) + 0.005) * 100;
+    return static_cast<int>(std::clamp<double>(percent, range.lowest, range.highest)) * unit / 100;
 }
 
 // How much longer a period becomes, by the pitch factor from 22 up.
