@@ -6,7 +6,6 @@
 #include "util/code_pages.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstring>
 #include <new>
 #include <string>
@@ -76,23 +75,12 @@ public:
     }
 
 private:
-    // Hosts may set anything.
-    static int ToInt(float value)
-    {
-        constexpr float kLargest = 10000;
-        return std::isfinite(value) ? static_cast<int>(std::clamp(value, -kLargest, kLargest)) : 0;
-    }
-
     // Also between two blocks: the next sentence is spoken accordingly.
     void TakeControls()
     {
-        constexpr int kSlowest = 60;
-        constexpr float kPitchSteps = 15;
-
         const _sTypeArbiter& arbiter = *ARBITER_Get();
-        // In single precision 1.8 comes to 180, in double to 179.
-        m_engine.SetSpeed(std::max(ToInt(100 * arbiter.m_speed), kSlowest));
-        m_engine.SetPitch(100 + ToInt((arbiter.m_pitch - arbiter.m_ctrl_param->m_pitch) / kPitchSteps));
+        m_engine.SetSpeed(SpeedInPercent(arbiter.m_speed));
+        m_engine.SetPitch(PitchInPercent(arbiter.m_pitch - arbiter.m_ctrl_param->m_pitch));
     }
 
     CBrevoTTSCE m_engine;

@@ -227,6 +227,12 @@ TEST_F(KoreanEngine, NeedsItsFiles)
 
 TEST_F(KoreanEngine, AnswersItsWrapper)
 {
+    constexpr std::pair<float, int> kSpeeds[] = {{0.5f, 60}, {0.9f, 90}, {1.1f, 110}, {1.8f, 180}, {2.3f, 230}, {2.8f, 280}, {5.0f, 500}};
+    for (const auto& [speed, percent] : kSpeeds)
+        EXPECT_EQ(SpeedInPercent(speed), percent);
+    EXPECT_EQ(PitchInPercent(-29), 99);
+    EXPECT_EQ(PitchInPercent(315), 121);
+
     CBrevoTTSCE engine;
     EXPECT_EQ(engine.SetPitch(100), kBrevoNoEngine);
     EXPECT_EQ(engine._Play_step1("a"), 0);

@@ -4,6 +4,9 @@
 #include "korean/synth/joining/block_record.h"
 #include "korean/text/normalise/user_dictionary.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace qlv::korean {
 
 namespace {
@@ -12,7 +15,17 @@ constexpr std::uint16_t kBlockBytes = 16000;
 
 bool IsWithin(VoiceRange range, int value) { return value >= range.lowest && value <= range.highest; }
 
+int ToInt(float value)
+{
+    constexpr float kLargest = 10000;
+    return std::isfinite(value) ? static_cast<int>(std::clamp(value, -kLargest, kLargest)) : 0;
 }
+
+}
+
+// In single precision 100 times 1.8 is 180, in double it falls short of it.
+int SpeedInPercent(float speed) { return std::max(ToInt(100 * speed), 60); }
+int PitchInPercent(float offset) { return 100 + ToInt(offset / 15); }
 
 int CBrevoTTSCE::LoadEngine(std::string_view directory)
 {

@@ -26,6 +26,10 @@ enum BrevoCode
     kBrevoNoDictionary = 17,  // no engine to take it
 };
 
+// What a host's speed and pitch come to, in percent. Hosts may set anything.
+int SpeedInPercent(float speed);
+int PitchInPercent(float offset);
+
 class CBrevoTTSCE
 {
 public:

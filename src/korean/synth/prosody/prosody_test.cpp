@@ -175,12 +175,13 @@ TEST(KoreanProsody, AsksTheTrees)
 // Values below 80 Hz are no pitch: a voiced phone takes the nearest one that is.
 TEST(KoreanProsody, DrawsThePitchThroughSyllables)
 {
-    struct Case { const char* why; std::vector<int> hz; const char* phones; std::vector<std::array<int, 3>> pitch; };
+    struct Case { const char* why; std::vector<int> hz; const char* phones; std::vector<std::array<int, 3>> pitch; int duration = 1600; };
     const Case kCases[] = {
         {"one phone", {90, 99, 108, 117, 126, 135, 144, 153, 162, 171}, "a", {{90, 130, 171}}},
         {"two phones", {90, 99, 108, 117, 126, 135, 144, 153, 162, 171}, "na", {{90, 110, 130}, {130, 150, 171}}},
         {"no pitch at the start", {0, 0, 0, 120, 120, 120, 120, 120, 120, 120}, "a", {{120, 120, 120}}},
         {"no pitch at the end", {120, 120, 120, 120, 120, 120, 120, 0, 0, 0}, "a", {{120, 120, 120}}},
+        {"no length", {90, 99, 108, 117, 126, 135, 144, 153, 162, 171}, "na", {{90, 90, 90}, {90, 90, 171}}, 0},
         {"none at all", std::vector<int>(10), "a", {{0, 0, 0}}},
         {"unvoiced phones take what is there", {0, 0, 0, 0, 0, 120, 120, 120, 120, 120}, "ta", {{0, 0, 60}, {120, 120, 120}}},
     };
@@ -191,7 +192,7 @@ TEST(KoreanProsody, DrawsThePitchThroughSyllables)
         words[0].breakAfter = WordBreak::Major;
         std::vector<WordProsody> prosody(1);
         prosody[0].syllables = Syllabification(c.phones);
-        prosody[0].durations.assign(words[0].phones.size(), 1600);
+        prosody[0].durations.assign(words[0].phones.size(), c.duration);
         std::vector<SyllablePitch> syllables = MakePitchFeature(words, prosody);
         ASSERT_EQ(syllables.size(), 1u);
         for (std::size_t i = 0; i < 10; ++i)
