@@ -202,12 +202,15 @@ void DecideFarBreak(Boundary& b)
     // Times and dates belong to the topic before them.
     const bool isDay = b.LastTextIn(TimeWords()) || (e.rightPos == pos::NBU && b.LastTextIn(",년,월,일,"_ks));
     const bool isSpan = b.LastTextIn(",까지,부터,께,"_ks);
+    const auto isTopic = [](const EojeolNode& word) {  // also one with a comma
+        return word.rightPos == pos::JX && OccursIn(LastOf(word).text, "은,는"_ks);
+    };
     const bool beginsWithTime = e.leftPos == pos::NBU || OccursIn(FirstOf(e).text, TimeWords());
     if (b.lastPhrase <= kShortPhrase)
     {
-        if (b.prev && (isDay || (isSpan && beginsWithTime)) && IsTopic(*b.prev))
+        if (b.prev && (isDay || (isSpan && beginsWithTime)) && isTopic(*b.prev))
             return JoinTopic(b, *b.prev);
-        if (b.prev2 && (isDay || (isSpan && e.leftPos == pos::NBU)) && IsTopic(*b.prev2) && IsItemOf(b.prev->text, ",지난,오는,"_ks))
+        if (b.prev2 && (isDay || (isSpan && e.leftPos == pos::NBU)) && isTopic(*b.prev2) && IsItemOf(b.prev->text, ",지난,오는,"_ks))
             return JoinTopic(b, *b.prev2);
     }
     if (isDay)
