@@ -42,7 +42,8 @@ public:
         datakit::KoreanFiles files;
         datakit::WriteProsodyFiles(source, files);
         for (const auto& [name, bytes] : files)
-            std::ofstream(m_path / name, std::ios::binary).write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
+            std::ofstream(m_path / name, std::ios::binary)
+                .write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
         datakit::WriteTestUnits(Path() + "/");
     }
     ~CVoiceFolder() { std::filesystem::remove_all(m_path); }
@@ -153,7 +154,8 @@ TEST_F(KoreanEngine, SurvivesAnyText)
     constexpr const char* kPieces[] = {
         "나무", "가", "는", "있다", "학교에서", "했습니까", "3.14", "2시 30분", "http://a.b/c", "USB", "Hello, world", ".", "?", "!", ",", "\n", " ", " ",
         "\"", "(", ")", "“", "#ENDTEXT(0)#", "#BEGINTEXT(0, 0, 1)#", "<speed=\"1000000\">", "<pitch=\"-99\">", "<volume=\"100000\">",
-        "<voice=\"남성9\">", "</voice>", "<pause=\"10\">", "<nb/>", "<ip/>", "<digit/>", "<", ">", "똠", "\u3000", "\xED\xA0", "\xFF", "ㅋㅋ", "ㄱ", "😀", "한자漢字"};
+        "<voice=\"남성9\">", "</voice>",
+        "<pause=\"10\">", "<nb/>", "<ip/>", "<digit/>", "<", ">", "똠", "\u3000", "\xED\xA0", "\xFF", "ㅋㅋ", "ㄱ", "😀", "한자漢字"};
     std::minstd_rand random(17);
     for (int round = 0; round < 60; ++round)
     {

@@ -72,15 +72,15 @@ void JoinToHead(Boundary& b)
 {
     const EojeolNode& e = b.e;
     const ElistMorph& following = FirstOf(b.next);
-    if ((IsPlainNoun(FirstOf(e).pos) || Is(FirstOf(e).pos, pos::NPD, pos::NPP, pos::XSN)) &&
+    if ((IsPlainNoun(FirstOf(e).pos) || IsOneOf(FirstOf(e).pos, pos::NPD, pos::NPP, pos::XSN)) &&
         following.pos >= pos::JCC && following.pos <= pos::JX)
         b.Level() = kNoBreak;
 
-    if (Is(e.rightPos, pos::MMA, pos::MMD))
+    if (IsOneOf(e.rightPos, pos::MMA, pos::MMD))
     {
         const EojeolNode* const behindNext = b.next.head ? b.next2 : nullptr;
         const bool isWhole = IsParticlePos(b.next.rightPos) ||
-                             (IsNominalPos(b.next.leftPos) && Is(LastOf(b.next).pos, pos::SP, pos::SR)) ||
+                             (IsNominalPos(b.next.leftPos) && IsOneOf(LastOf(b.next).pos, pos::SP, pos::SR)) ||
                              b.next.head != behindNext ||
                              (!IsPredicatePos(b.next.leftPos) && behindNext && FirstOf(*behindNext).pos == pos::NN);
         if (e.text != "제"_ks && e.syllables <= 2 && isWhole)
@@ -103,7 +103,7 @@ void JoinToHead(Boundary& b)
 void SettleComma(Boundary& b)
 {
     b.Level() = kIntonation;
-    const bool isObject = Is(b.e.rightPos, pos::JCD, pos::JCO, pos::JCS) || b.e.leftPos == pos::NBU;
+    const bool isObject = IsOneOf(b.e.rightPos, pos::JCD, pos::JCO, pos::JCS) || b.e.leftPos == pos::NBU;
     if (isObject && b.prev2 && b.prev2->rightPos == pos::JX && OccursIn(LastOf(*b.prev2).text, "은는ㄴ"_ks))
         b.prev2->breakLevel = kAccentual;
 }
@@ -148,7 +148,7 @@ void SettleSigns(Boundary& b)
         return;
     }
 
-    if (Is(last.pos, pos::SL, pos::SR) && Is(b.sentenceClass, 'T', 'G'))
+    if (IsOneOf(last.pos, pos::SL, pos::SR) && IsOneOf(b.sentenceClass, 'T', 'G'))
     {
         const int level = b.Level();
         if (level == kNoBreak || (level == kAccentual && opensBracket))
@@ -189,7 +189,7 @@ void JoinModifier(Boundary& b)
         return;
     }
     const bool isLoneSyllable = b.next.syllables == 1 && level == kAccentual;
-    if (!Is(b.next.leftPos, pos::NCA, pos::NCD, pos::NCN))
+    if (!IsOneOf(b.next.leftPos, pos::NCA, pos::NCD, pos::NCN))
     {
         if (isLoneSyllable && b.next.leftPos == pos::NBN)
             level = kNoBreak;
@@ -222,7 +222,7 @@ void JoinWords(Boundary& b)
     const bool isPredicateNext = IsPredicatePos(b.next.leftPos);
     if (following.text == "씨"_ks && (IsNominalPos(last.pos) || last.pos == pos::XSN))
         level = kNoBreak;
-    else if (e.rightPos == pos::NQ && e.syllables == 1 && Is(b.next.leftPos, pos::NCA, pos::NCN))
+    else if (e.rightPos == pos::NQ && e.syllables == 1 && IsOneOf(b.next.leftPos, pos::NCA, pos::NCN))
         level = kNoBreak;
     else if (e.rightPos == pos::NN && e.mode != 'D' && !e.firstChild)
     {
@@ -238,7 +238,7 @@ void JoinWords(Boundary& b)
         level = kAccentual;
     else if (b.next.leftPos == pos::NBN && following.text == "등"_ks)
         level = kNoBreak;
-    if (Is(e.rightPos, pos::ETM, pos::JCM))
+    if (IsOneOf(e.rightPos, pos::ETM, pos::JCM))
         JoinModifier(b);
 }
 
@@ -249,12 +249,12 @@ void SettleNumbers(Boundary& b)
     const ElistMorph& following = FirstOf(b.next);
     const bool isNumberNext = following.pos == pos::NN;
     int& level = b.Level();
-    if (level == kNoBreak && ((isNumberNext && !Is(last.pos, pos::MMA, pos::MMD, pos::NN)) ||
+    if (level == kNoBreak && ((isNumberNext && !IsOneOf(last.pos, pos::MMA, pos::MMD, pos::NN)) ||
                               (!isNumberNext && last.pos == pos::NN && last.syllables >= 5)))
         level = kAccentual;
     if (last.pos == pos::SP && !isNumberNext && (e.rightPos == pos::NN || e.leftPos == pos::NBU))
         level = kIntonation;
-    if (b.IsHeadNext() && e.rightPos == pos::NBU && !Is(following.pos, pos::NN, pos::NPD, pos::NQ) && IsOneSyllable(following) &&
+    if (b.IsHeadNext() && e.rightPos == pos::NBU && !IsOneOf(following.pos, pos::NN, pos::NPD, pos::NQ) && IsOneSyllable(following) &&
         &following == &LastOf(b.next))
         level = kNoBreak;
     if (last.pos == pos::SF && b.i == 0 && e.leftPos == pos::NN)
@@ -278,7 +278,7 @@ void ThinOut(Boundary& b)
         b.prev->breakLevel = kAccentual;
         return;
     }
-    if (b.prev && b.climb >= 2 && Is(b.e.rightPos, pos::MDG, pos::MDJS, pos::NCD, pos::XSA) &&
+    if (b.prev && b.climb >= 2 && IsOneOf(b.e.rightPos, pos::MDG, pos::MDJS, pos::NCD, pos::XSA) &&
         !(b.toHead >= 11 && b.prev->breakLevel != kIntonation))
         b.Level() = kAccentual;
 }
@@ -319,7 +319,7 @@ void MergePlaces(Boundary& b)
     if (isBehindPause)
     {
         const std::string_view before = LastOf(*prev).text;
-        if (IsParticlePos(prev->rightPos) && Is(e.rightPos, pos::ETD, pos::MDG, pos::MDJS, pos::XSA) && !isBracketNext)
+        if (IsParticlePos(prev->rightPos) && IsOneOf(e.rightPos, pos::ETD, pos::MDG, pos::MDJS, pos::XSA) && !isBracketNext)
             return GiveUp(b);
         if (prev->head == e.head && isUntil && (before == "에서"_ks || OccursIn("부터"_ks, before)))
         {
@@ -327,8 +327,8 @@ void MergePlaces(Boundary& b)
             return ThinOut(b);
         }
     }
-    if (b.LastTextIs("에서"_ks) && b.next.head == e.head && Is(e.leftPos, pos::SU, pos::NBU) &&
-        OccursIn(LastOf(b.next).text, "으로까지"_ks) && Is(b.next.leftPos, pos::SU, pos::NBU))
+    if (b.LastTextIs("에서"_ks) && b.next.head == e.head && IsOneOf(e.leftPos, pos::SU, pos::NBU) &&
+        OccursIn(LastOf(b.next).text, "으로까지"_ks) && IsOneOf(b.next.leftPos, pos::SU, pos::NBU))
         return GiveUp(b);
     if (b.lastPhrase + b.sincePause <= kShort)
     {
@@ -337,7 +337,7 @@ void MergePlaces(Boundary& b)
             prev->breakLevel = kAccentual;
             return ThinOut(b);
         }
-        if (b.prev2 && IsTopic(*b.prev2) && (isFrom || isSince) && Is(prev->rightPos, pos::MMA, pos::MMD, pos::NCD))
+        if (b.prev2 && IsTopic(*b.prev2) && (isFrom || isSince) && IsOneOf(prev->rightPos, pos::MMA, pos::MMD, pos::NCD))
         {
             b.prev2->breakLevel = kAccentual;
             return ThinOut(b);
@@ -369,7 +369,7 @@ void MergeBreaks(Boundary& b)
     const ElistMorph& last = LastOf(e);
     if (last.text == "·"_ks || (last.text == "ㆍ"_ks && e.syllables >= kLongWord))
         b.Level() = kIntonation;
-    else if (e.text == "앞으로"_ks && !(b.prev && Is(b.prev->rightPos, pos::NCN, pos::NPP)))
+    else if (e.text == "앞으로"_ks && !(b.prev && IsOneOf(b.prev->rightPos, pos::NCN, pos::NPP)))
         b.Level() = kAccentual;
     if (b.Level() != kIntonation || last.pos == pos::SP || FirstOf(b.next).text == "“"_ks)
         return;

@@ -50,11 +50,11 @@ Verdict JudgeClause(const Place& p)
         return Judge(((p.before >= 9 && p.e.text.size() >= 15 && p.Whole() >= 21) || (p.behind >= 9 && p.before >= 16) ||
                       (p.behind >= 13 && p.before >= 13)) && (p.toHead >= 4 || p.e.parserStatus == 5), Verdict::PartIfAny);
     case pos::NBN:
-        if (FirstOf(p.e).text == "만큼"_ks && Is(before, pos::ECS, pos::ETM) && p.before >= 8 && p.behind >= 9)
+        if (FirstOf(p.e).text == "만큼"_ks && IsOneOf(before, pos::ECS, pos::ETM) && p.before >= 8 && p.behind >= 9)
             return Verdict::Part;
         return OccursIn(end, "외,중,대로"_ks) ? Verdict::Keep : JudgeNoun(p);
     case pos::NCD:
-        return Is(before, pos::NCA, pos::ETM) || OccursIn(end, "이후,시절,모두,대신"_ks) ? JudgeNoun(p) : Verdict::Keep;
+        return IsOneOf(before, pos::NCA, pos::ETM) || OccursIn(end, "이후,시절,모두,대신"_ks) ? JudgeNoun(p) : Verdict::Keep;
     case pos::NCN:
         return OccursIn(end, "결과,나머지,뒤,때,직전"_ks) ? JudgeNoun(p) : Verdict::Keep;
     default:
@@ -85,7 +85,8 @@ bool IsAtLongPair(const Place& p)
     const int r = p.before, t = p.behind;
     const bool isNounBehind = p.next2 && IsNominalPos(p.next2->leftPos) && p.next2->leftPos != pos::NBN;
     return (r >= 9 && p.next.syllables >= 8) ||
-           ((IsNominalPos(p.next.rightPos) || IsGenitive(p.next)) && p.e.syllables >= 5 && isNounBehind && r >= 10 && p.toHead >= 6 && r + t >= 20) ||
+           ((IsNominalPos(p.next.rightPos) || IsGenitive(p.next)) && isNounBehind && p.e.syllables >= 5 && r >= 10 &&
+            p.toHead >= 6 && r + t >= 20) ||
            (r >= 17 && t >= 11 && p.e.head && !IsParticlePos(p.e.head->rightPos));
 }
 

@@ -42,7 +42,7 @@ bool EndsClause(const Boundary& b)
 {
     const bool isBehindClause = b.prev && b.prev->breakLevel == kIntonation &&
                                 (b.prev->rightPos == pos::ECS || LastOf(*b.prev).text != ",");
-    return b.prev && Is(b.e.rightPos, pos::ECS, pos::EF) && !isBehindClause;
+    return b.prev && IsOneOf(b.e.rightPos, pos::ECS, pos::EF) && !isBehindClause;
 }
 
 void SetClauseLevel(Boundary& b)
@@ -52,10 +52,10 @@ void SetClauseLevel(Boundary& b)
         b.LastTextIn(",건만,ㄴ다건만,ㄴ다더만,ㄴ다지만,냐건만,느냐건만,느쟈지만,다건만,다지만,더니만,더라만,더만,드니만,ㄹ테지만,라건만,라지만,"
                      "므로,ㅂ니다만,습니다만,으나,으냐건만,으라건만,을테지만,"_ks))
         b.Level() = kIntonation;
-    else if (!(Is(b.next.rightPos, pos::ECS, pos::ETM) && b.IsHeadNext()) && b.climb != -1)
+    else if (!(IsOneOf(b.next.rightPos, pos::ECS, pos::ETM) && b.IsHeadNext()) && b.climb != -1)
     {
         const bool isCopulaNext = b.next2 && b.next2->leftPos == pos::JP && b.climb == 0 &&
-                                  Is(b.next2->rightPos, pos::ECS, pos::EF, pos::ETM, pos::JCQ);
+                                  IsOneOf(b.next2->rightPos, pos::ECS, pos::EF, pos::ETM, pos::JCQ);
         b.Level() = !nextHead || isCopulaNext ? kAccentual : kIntonation;
     }
     else if (b.e.rightPos == pos::ECS && b.next.rightPos == pos::EF && b.next.text.size() < 8 && b.climb == -1)
@@ -78,7 +78,7 @@ void DecideBehindClause(Boundary& b)
         return Decide(b, kAccentual);
 
     // A chain of clauses: the short ones stay together.
-    const bool isChained = head && !Is(head->rightPos, pos::JCQ, pos::EF) && LastOf(*head).text != "," &&
+    const bool isChained = head && !IsOneOf(head->rightPos, pos::JCQ, pos::EF) && LastOf(*head).text != "," &&
         ((head->parserStatus != 5 && !IsItemOf(LastOf(*head).text, ",지만,으나,나,은데,는데,다며,다고,라고,라며,다는,ㄴ다는,라는,으라는,"_ks)) ||
          b.LastTextIn(",지만,으나,나,은데,는데,다며,다고,라고,라며"_ks));
     const bool isCommaNext = !b.IsHeadNext() && LastOf(b.next).text == ",";
@@ -102,7 +102,7 @@ void DecideBehindTopic(Boundary& b)
     if (head && head->rightPos == pos::EF)
         return pauseIf((s >= 15 && a >= 6) || (both > 20 && s >= 10) || (both > 27 && s >= 7));
     const bool isClause = head && (head->rightPos == pos::JCQ || (head->leftPos == pos::NCA && headEnd == ",") ||
-        (Is(head->rightPos, pos::ECS, pos::ETM) && (head->parserStatus == 5 ||
+        (IsOneOf(head->rightPos, pos::ECS, pos::ETM) && (head->parserStatus == 5 ||
          IsItemOf(headEnd, ",지만,으나,나,다는,ㄴ다는,은데,는데,다며,다고,라고,라며,라,으므로,므로,,,"_ks))));
     if (!isClause)
         return pauseIf((both >= 14 && s >= 8) || (s > 5 && a >= 26));
@@ -152,7 +152,7 @@ bool IsTimeSpan(const Boundary& b)
     const int before = b.prev ? b.prev->rightPos : 0;
     const bool isLong = !b.IsHeadNext() && b.toHead > 10;
     const ElistMorph& last = LastOf(e);
-    if (b.prev && b.LastTextIn(",이후,"_ks) && Is(before, pos::ETM, pos::NCA))
+    if (b.prev && b.LastTextIn(",이후,"_ks) && IsOneOf(before, pos::ETM, pos::NCA))
         return isLong;
     if (e.rightPos == pos::NCD && before == pos::ETM)
         return isLong;
@@ -171,7 +171,8 @@ void DecideBehindQuote(Boundary& b)
         return e.rightPos == pos::ECS && OccursIn(LastOf(e).text, "지만,으나,고,다"_ks);
     };
     if (b.LastTextIs("며"_ks) && b.next.rightPos != pos::EF && !isPlainClause(b.next) &&
-        (!b.next2 || !Is(b.next2->rightPos, pos::EF, pos::ECS) || (b.next2->rightPos == pos::ECS && !isPlainClause(*b.next2)) || s >= 9))
+        (!b.next2 || !IsOneOf(b.next2->rightPos, pos::EF, pos::ECS) ||
+         (b.next2->rightPos == pos::ECS && !isPlainClause(*b.next2)) || s >= 9))
         return Decide(b, kIntonation);
     if ((s >= 11 && a >= 11) || (s >= 8 && a >= 14) || (s >= 16 && a >= 9) || (s >= 7 && a >= 19))
         return Decide(b, kIntonation);
@@ -258,15 +259,16 @@ void DecideNearBreak(Boundary& b)
     const bool isHeadFar = e.head && e.head->index - b.lastPause > 3;
     if (IsTimeSpan(b) && both >= 18 && isHeadFar)
         return Decide(b, kIntonation);
-    if (Is(e.rightPos, pos::ETD, pos::JPB) && !b.IsHeadNext() && isHeadFar &&
+    if (IsOneOf(e.rightPos, pos::ETD, pos::JPB) && !b.IsHeadNext() && isHeadFar &&
         ((s >= 11 && both >= 19) || (s >= 7 && s <= 10 && both >= 21)))
         return Decide(b, kIntonation);
     if (e.rightPos == pos::JCQ)
         return DecideBehindQuote(b);
 
     const std::string_view end = LastOf(e).text;
-    const bool isTogether = (b.prev && Is(b.prev->rightPos, pos::JCJ, pos::JCT) && IsItemOf(e.text, ",별도로,마찬가지로,반대로,동시에,"_ks)) ||
-        (IsParticlePos(LastOf(e).pos) && (OccursIn("함께"_ks, end) || OccursIn("달리"_ks, end) || OccursIn("같이"_ks, end) || OccursIn("더불어"_ks, end)));
+    const bool says = OccursIn("함께"_ks, end) || OccursIn("달리"_ks, end) || OccursIn("같이"_ks, end) || OccursIn("더불어"_ks, end);
+    const bool isTogether = (says && IsParticlePos(LastOf(e).pos)) ||
+        (b.prev && IsOneOf(b.prev->rightPos, pos::JCJ, pos::JCT) && IsItemOf(e.text, ",별도로,마찬가지로,반대로,동시에,"_ks));
     if (isTogether && a >= 7 && s >= 7 && both >= 18)
         return Decide(b, kIntonation);
     if (isParticle && !b.IsHeadNext() && s >= 11 && a >= 13 && both >= 28)

@@ -32,7 +32,8 @@ void CountSyllables(Elist& list)
         e.syllables = 0;
         for (ElistMorph& m : e.morphs)
         {
-            m.syllables = static_cast<std::int16_t>(std::ranges::count_if(PhonesOf(m), [](char phone) { return IsPhoneOf(phone, kVowelPhones); }));
+            const auto vowels = std::ranges::count_if(PhonesOf(m), [](char phone) { return IsPhoneOf(phone, kVowelPhones); });
+            m.syllables = static_cast<std::int16_t>(vowels);
             e.syllables = static_cast<std::int16_t>(e.syllables + m.syllables);
         }
     }

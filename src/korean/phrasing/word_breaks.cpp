@@ -9,7 +9,7 @@ namespace qlv::korean {
 namespace {
 
 bool IsPlainParticle(int p) { return p >= pos::JCC && p <= pos::JX && p != pos::JP; }
-bool StartsVerb(const EojeolNode& e) { return Is(e.leftPos, pos::PAA, pos::PVG); }
+bool StartsVerb(const EojeolNode& e) { return IsOneOf(e.leftPos, pos::PAA, pos::PVG); }
 
 void BreakAtBoundNoun(Boundary& b)
 {
@@ -24,7 +24,7 @@ void BreakAtBoundNoun(Boundary& b)
         if (!isShortList && !(head->rightPos == pos::JX && OccursIn(LastOf(*head).text, "은는"_ks)))
             b.Level() = kIntonation;
     }
-    else if (word == "만큼"_ks && b.prev && b.sincePause >= 6 && Is(b.prev->rightPos, pos::ECS, pos::ETM) && !b.IsHeadNext())
+    else if (word == "만큼"_ks && b.prev && b.sincePause >= 6 && IsOneOf(b.prev->rightPos, pos::ECS, pos::ETM) && !b.IsHeadNext())
         b.Level() = kIntonation;
     if (b.prev && IsNominalPos(b.prev->rightPos) && OccursIn(word, "등등,따위"_ks))
         b.prev->breakLevel = kNoBreak;
@@ -77,7 +77,7 @@ void BreakAtPhrase(Boundary& b)
         level = kIntonation;
     else if (b.prev && last.text == "당시"_ks && !b.IsHeadNext() && before == pos::ETM && !isCopulaBehind)
         level = kIntonation;
-    else if (Is(e.rightPos, pos::MDG, pos::NCD) && e.syllables > 1 && head && IsPredicatePos(head->leftPos) && level == kNoBreak)
+    else if (IsOneOf(e.rightPos, pos::MDG, pos::NCD) && e.syllables > 1 && head && IsPredicatePos(head->leftPos) && level == kNoBreak)
         level = kAccentual;
     else if (e.rightPos == pos::ECS && b.next.leftPos == pos::PVG && level == kAccentual && IsListed(FirstOf(b.next).text, "하,보,되,오"_ks))
         level = kNoBreak;
@@ -144,7 +144,7 @@ bool IsWeaklyParted(const Elist& list, std::size_t i)
            (e.text == "다시"_ks && word == "듣"_ks) || ((isNoun || e.rightPos == pos::NBU) && word.starts_with("버튼"_ks)) ||
            (isNoun && word.starts_with("도중"_ks)) || (end == pos::ETM && word == "후"_ks) ||
            (i > 0 && LastOf(list[i - 1]).pos == pos::JX && IsGroupNoun(e.leftPos) && e.morphs.size() == 1 && nextEnd == pos::JCO) ||
-           (end == pos::ETM && FirstOf(e).text != "대하"_ks && IsGroupNoun(next.leftPos) && Is(nextEnd, pos::JCS, pos::JCT, pos::JX)) ||
+           (end == pos::ETM && FirstOf(e).text != "대하"_ks && IsGroupNoun(next.leftPos) && IsOneOf(nextEnd, pos::JCS, pos::JCT, pos::JX)) ||
            (e.rightPos == pos::ETM && IsPlainParticle(next.rightPos) && beginsPhrase) ||
            (isNoun && next.leftPos != pos::NN && IsPlainParticle(next.rightPos) && isShort && beginsPhrase) ||
            (IsPlainParticle(e.rightPos) && next.leftPos >= pos::PAA && next.leftPos <= pos::PVG && isInside) ||

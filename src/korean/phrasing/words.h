@@ -3,7 +3,7 @@
 #pragma once
 
 #include "korean/text/codes/ks_text.h"
-#include "korean/text/ktagger/tags.h"
+#include "korean/text/parser/categories.h"
 #include "korean/text/types/elist.h"
 
 #include <string>
@@ -19,18 +19,12 @@ enum BreakLevel
     kWeak = 3,        // no break, but no sound change across the border either
 };
 
-template<class... Positions>
-constexpr bool Is(int pos, Positions... positions)
-{
-    return ((pos == positions) || ...);
-}
-
 constexpr bool IsNominalPos(int p)
 {
-    return (p >= pos::NBN && p <= pos::NCS) || (p >= pos::NPD && p <= pos::NQ) || Is(p, pos::ETN, pos::F);
+    return (p >= pos::NBN && p <= pos::NCS) || (p >= pos::NPD && p <= pos::NQ) || IsOneOf(p, pos::ETN, pos::F);
 }
-constexpr bool IsParticlePos(int p) { return (p >= pos::JCD && p <= pos::JCT) || Is(p, pos::JPB, pos::JX); }
-constexpr bool IsPredicatePos(int p) { return (p >= pos::PAA && p <= pos::PVG) || Is(p, pos::JP, pos::XSM, pos::XSV); }
+constexpr bool IsParticlePos(int p) { return (p >= pos::JCD && p <= pos::JCT) || IsOneOf(p, pos::JPB, pos::JX); }
+constexpr bool IsPredicatePos(int p) { return IsPrediClass(p); }
 
 // Nouns that stand for themselves.
 constexpr bool IsPlainNoun(int p) { return (p >= pos::NCA && p <= pos::NCS) || p == pos::NQ; }

@@ -45,7 +45,8 @@ private:
     Bytes WriteAnswer(const std::vector<int>& answer) const
     {
         CByteWriter out;
-        if (answer.size() != (m_answer == Answer::Contour ? 10 : 1) || answer[0] < 0 || answer[0] > (m_answer == Answer::Class ? 0x7F : 0x7FFF))
+        const int highest = m_answer == Answer::Class ? 0x7F : 0x7FFF;
+        if (answer.size() != (m_answer == Answer::Contour ? 10 : 1) || answer[0] < 0 || answer[0] > highest)
             throw std::invalid_argument("no answer of a tree: " + std::to_string(answer.empty() ? -1 : answer[0]));
         for (const int value : answer)
         {

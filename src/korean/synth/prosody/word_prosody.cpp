@@ -77,7 +77,7 @@ std::vector<int> Syllabification(std::string_view phones)
         }
         const bool stays = held > 1 || (held == 1 && IsPhoneOf(phones[i - 1], "RO"));
         ++syllable;
-        std::fill(syllables.begin() + static_cast<std::ptrdiff_t>(i - held + stays), syllables.begin() + static_cast<std::ptrdiff_t>(i) + 1, syllable);
+        std::ranges::fill(std::span(syllables).subspan(i - held + stays, held - stays + 1), syllable);
         hasVowel = isVowel;
         held = 0;
     }
@@ -133,7 +133,8 @@ std::vector<DurationFeatures> DescribePhones(std::span<const KWord> words, std::
         const std::size_t at = static_cast<std::size_t>(j);
         features.push_back({j > 0 ? PhoneNumber(w.phones[at - 1]) : previous, j + 1 < count ? PhoneNumber(w.phones[at + 1]) : next,
                             count * 100 / syllables, PlaceOf(j, count, {0, 1, 2}),
-                            PlaceOf(prosody[word].syllables[at], syllables, {0, 1, 2}), w.firstPos, w.lastPos, BoundaryTone(w.breakAfter)});
+                            PlaceOf(prosody[word].syllables[at], syllables, {0, 1, 2}),
+                            w.firstPos, w.lastPos, BoundaryTone(w.breakAfter)});
     }
     return features;
 }

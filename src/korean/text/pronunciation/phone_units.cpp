@@ -1,5 +1,6 @@
 #include "korean/text/pronunciation/phone_units.h"
 
+#include "korean/synth/prosody/phones.h"
 #include "korean/text/ktagger/tags.h"
 #include "korean/text/pronunciation/dictionaries.h"
 #include "korean/text/reader/control_tags.h"
@@ -15,14 +16,9 @@ namespace qlv::korean {
 
 namespace {
 
-constexpr std::string_view kOnsets = "gndrmbsjcktphqfvxzGDBJH";
-constexpr std::string_view kVowels = "a@^eo%u+_i=AEYWFVIU";
-constexpr std::string_view kCodas = "KNTLMPOR";
-constexpr std::string_view kBreaks = "/;!?$";
 constexpr char kKeptHCode = 99;
 
-constexpr bool IsOneOf(char c, std::string_view all) { return all.find(c) != all.npos; }
-constexpr bool IsPhone(char c) { return IsOneOf(c, kOnsets) || IsOneOf(c, kVowels) || IsOneOf(c, kCodas); }
+constexpr bool IsPhone(char c) { return IsPhoneOf(c, kOnsetPhones) || IsPhoneOf(c, kVowelPhones) || IsPhoneOf(c, kCodaPhones); }
 
 std::optional<std::int32_t> ValueOfTag(const CtrlTagList& tags, std::int32_t id)
 {
@@ -140,16 +136,16 @@ public:
         for (std::size_t i = 0; i < m_letters.size(); ++i)
         {
             const char c = m_letters[i];
-            if (IsOneOf(c, kBreaks))
+            if (IsPhoneOf(c, kBreakPhones))
                 i = WriteBreaks(i);
-            else if (IsOneOf(c, kOnsets) ? IsSpokenOnset(i) : !IsOneOf(c, kCodas) || (i > 0 && IsOneOf(m_letters[i - 1], kVowels)))
+            else if (IsPhoneOf(c, kOnsetPhones) ? IsSpokenOnset(i) : !IsPhoneOf(c, kCodaPhones) || (i > 0 && IsPhoneOf(m_letters[i - 1], kVowelPhones)))
                 WriteLetter(i);
         }
         const char end = m_isLast ? ';' : m_entry->breakLevel == 1 ? '/' : '\0';
         if (!end || m_phrase.units.empty())
             return;
         UPUnit& last = m_phrase.units.back();
-        if (!IsOneOf(last.letter, kBreaks))
+        if (!IsPhoneOf(last.letter, kBreakPhones))
             Add(end, 0);
         else if (last.letter != ';')
         {
@@ -163,11 +159,11 @@ private:
     bool IsSpokenOnset(std::size_t i) const
     {
         if (i + 1 < m_letters.size())
-            return IsOneOf(m_letters[i + 1], kVowels);
+            return IsPhoneOf(m_letters[i + 1], kVowelPhones);
         if (m_entry->breakLevel != 0 || m_isLast)
             return false;
         const std::string& next = (m_entry + 1)->phones;
-        return !next.empty() && (IsOneOf(next[0], kVowels) || next[0] == 'w' || next[0] == 'y');
+        return !next.empty() && (IsPhoneOf(next[0], kVowelPhones) || next[0] == 'w' || next[0] == 'y');
     }
 
     UPUnit& Add(char letter, int posCode)
@@ -196,7 +192,7 @@ private:
         int code = m_codes[i];
         if (letter == 'h')
         {
-            const bool isBehindCoda = i >= 2 && i + 1 < m_letters.size() && IsOneOf(m_letters[i - 1], "LMNO");
+            const bool isBehindCoda = i >= 2 && i + 1 < m_letters.size() && IsPhoneOf(m_letters[i - 1], "LMNO");
             if (isBehindCoda && code != kKeptHCode && !m_phrase.units.empty())
                 if (const char coda = GetPronDelHdata(m_engine.speaker, std::string{m_letters[i - 2], m_letters[i - 1], m_letters[i + 1]}))
                 {
@@ -215,7 +211,7 @@ private:
     {
         char sign = '\0';
         int pause = 0;
-        for (; i < m_letters.size() && IsOneOf(m_letters[i], kBreaks); ++i)
+        for (; i < m_letters.size() && IsPhoneOf(m_letters[i], kBreakPhones); ++i)
         {
             if (m_letters[i] == ';' && i + 1 < m_letters.size() && m_letters[i + 1] == '~')
             {
@@ -256,7 +252,7 @@ public:
                 if (unit.eojeol == before.eojeol)
                     m_word += before.letter == ';' || before.letter == '/' || m_isParted;
                 else
-                    m_word += !IsOneOf(before.letter, kOnsets) && !m_isParted;
+                    m_word += !IsPhoneOf(before.letter, kOnsetPhones) && !m_isParted;
             }
             unit.word = m_word;
             m_isParted = unit.posCode < 0;
@@ -303,7 +299,7 @@ void ReplaceMissingTriphone(std::span<const Triphone> rows, UPPhrase& phrase)
             });
         };
         auto row = find();
-        if (row == rows.end() && IsOneOf(key[0], kVowels))
+        if (row == rows.end() && IsPhoneOf(key[0], kVowelPhones))
         {
             key[0] = '*';
             row = find();
