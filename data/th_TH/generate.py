@@ -8,11 +8,14 @@ How usual a word is comes from its rank in film subtitles.
 import math
 import os
 import pathlib
+import re
 import subprocess
 import sys
 
 import english
 
+ABOVE_AND_BELOW = re.compile('[\u0e31\u0e34-\u0e3a\u0e47-\u0e4e]')
+COMMON = 400                    # ranks of words that stand for themselves, however short
 UNUSUAL = 20000                 # the rank of words that nobody counted
 
 
@@ -37,7 +40,9 @@ def main(packages, output):
         out.write('# Made by data/th_TH/generate.py from libthai.\n[words]\n')
         for word in filter(is_word, thai_words(packages)):
             share = 0.1 / (ranks.get(word, UNUSUAL) + 2)
-            out.write(f'{word} word {math.log10(share):.2f}\n')
+            is_short = len(ABOVE_AND_BELOW.sub('', word)) < 3
+            tag = 'rare' if is_short and ranks.get(word, UNUSUAL) > COMMON else 'word'
+            out.write(f'{word} {tag} {math.log10(share):.2f}\n')
     with open(output / 'words.txt', 'w', encoding='utf-8') as out:
         english.write(out, 'words 1 any case', packages)
 

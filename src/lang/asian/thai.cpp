@@ -6,6 +6,7 @@
 #include "frontend/words/pronunciation.h"
 #include "frontend/words/tree_models.h"
 #include "frontend/words/word_lattice.h"
+#include "frontend/words/word_pieces.h"
 #include "lang/asian/labels.h"
 #include "lang/asian/syllable_marks.h"
 #include "util/characters.h"
@@ -21,6 +22,8 @@ namespace {
 
 constexpr std::uint32_t kLatinWords = 0x210;  // the language whose letters they have
 constexpr std::uint8_t kLatinWord = '0';      // their part of speech
+constexpr std::uint8_t kUnknownWord = 37;
+constexpr std::uint8_t kRareWord = 38;        // a short one that others may hold by chance
 constexpr std::string_view kRepeat = "ๆ";     // says the word before it once more
 
 constexpr std::uint16_t kFirstVowel = 0x1101, kLastVowel = 0x117E;
@@ -46,6 +49,20 @@ constexpr bool IsThai(std::uint32_t code) { return code >= 0xE01 && code <= 0xE5
 
 // These stand before the consonant that they follow in speech: a syllable begins with them.
 constexpr bool IsVowelInFront(std::uint32_t code) { return code >= 0xE40 && code <= 0xE44; }
+
+// Whether a syllable would be torn between them.
+bool AreTorn(std::string_view text, std::string_view next)
+{
+    constexpr std::uint32_t kSilent = 0xE4C;  // above the letter that it silences
+    constexpr std::uint32_t kCarrier = 0xE2D;  // no consonant here, but part of a vowel
+
+    const std::vector<Character> letters = CharactersOf(text), more = CharactersOf(next);
+    const auto isSilent = [&](std::size_t letter) { return letter + 1 < more.size() && more[letter + 1].m_code == kSilent; };
+    if (isSilent(0) || (isSilent(1) && more[0].m_code == kCarrier))  // เพ|อร์
+        return true;
+    const auto needsConsonantBefore = [](std::uint32_t code) { return (code >= 0xE30 && code <= 0xE3A) || code == 0xE45 || (code >= 0xE47 && code <= 0xE4E); };
+    return !letters.empty() && !more.empty() && (IsVowelInFront(letters.back().m_code) || needsConsonantBefore(more.front().m_code));
+}
 
 // Thai digits become those that everybody knows.
 std::string WithPlainDigits(std::string_view text)
@@ -173,6 +190,31 @@ std::uint32_t CThai::Normalize_AddNewWords(const _sTypeParameterForAddNewWords& 
     return 0;
 }
 
+// A name or a new word that the dictionary lacks may hold short words by chance: then it comes in
+// pieces that nobody can read one by one.
+std::uint32_t CThai::PostNormalize()
+{
+    const auto isUnknown = [](const CWord& word) { return word.m_pronunciation.empty() && word.m_english == 0 && word.m_word_type == WORD_read && word.m_text != kRepeat; };
+    const auto belongTogether = [&](const CWord& word, const CWord& next) {
+        if (word.m_source.m_begin != next.m_source.m_begin || word.m_source.m_end != next.m_source.m_end || word.m_text == kRepeat || next.m_text == kRepeat)
+            return false;
+        const auto mayBePart = [&](const CWord& part) { return isUnknown(part) || part.m_pos == kRareWord; };
+        return ((isUnknown(word) || isUnknown(next)) && mayBePart(word) && mayBePart(next)) || AreTorn(word.m_text, next.m_text);
+    };
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        while (CWord* const next = word->m_next)
+        {
+            if (!belongTogether(*word, *next))
+                break;
+            word->m_text += next->m_text;
+            word->m_break = next->m_break;
+            word->m_pos = kUnknownWord;
+            word->m_pronunciation.clear();
+            m_utterance.DeleteWord(*next);
+        }
+    return kStepNotHandled;
+}
+
 std::uint32_t CThai::G2P()
 {
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
@@ -189,6 +231,8 @@ std::uint32_t CThai::G2P()
         if (word->m_pronunciation.empty())
         {
             word->m_pronunciation = m_script.Read(word->m_text);
+            if (word->m_pronunciation.empty())
+                word->m_pronunciation = Data().m_phonemes.FindNames(SpellCharacters(Data().m_g2p_readings, word->m_text));
             word->m_from_rules = 1;
         }
         m_utterance.SetPhonemesToWord(Data().m_phonemes, *word, word->m_english ? convertToPhonemeFormat(word->m_pronunciation) : word->m_pronunciation);

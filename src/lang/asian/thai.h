@@ -24,6 +24,7 @@ public:
     std::uint32_t PreTokenize() override;
     std::uint32_t PostTokenize() override;
     std::uint32_t Normalize_AddNewWords(const frontend::_sTypeParameterForAddNewWords& parameter) override;
+    std::uint32_t PostNormalize() override;
     std::uint32_t G2P() override;
     std::uint32_t Syllabify() override;
     std::uint32_t PhraseBreak() override;

@@ -17,12 +17,12 @@ namespace {
 const TestSpeaker::Texts kThai = {
     {"phonemes.txt", "[phonemes]\n. = 1000\na3 = 1101 a\na4 = 1102 a\naa3 = 1103 aa\naa4 = 1104 aa\n"
                      "k = 0101\nkh = 0102\nn = 0103\nt = 0104\neh1 = 8101\neh0 = 8001\nk_ = 4001\nt_ = 4002\n[pauses]\nsp = 0001\nlp = 0002\n"},
-    {"tags.txt", "[tags]\nany = 1\nword = 37\nother = 17\nlatin = 48\n"},
+    {"tags.txt", "[tags]\nany = 1\nword = 37\nrare = 38\nother = 17\nlatin = 48\n"},
     {"script.txt", "[sounds]\nshort = a\nlong = aa\nstops = k\n[consonants]\nก = mid k k\nข = mid kh k\nน = mid n n\nค = mid k k\nง = mid n n\nฮ = mid kh -\n"
                       "[tones]\nmid = 3 4 4\n[syllables]\nCา = aa\nCาF = aa\nCF = a\nC = a 2\n"},
     {"dictionary.txt", "[words]\nกข other -1 = k a4\nกขค other -0.5\nคง other -1\nนา word -1 = n aa3 . k a4 n\n"},
     {"words.txt", "[words 1 any case]\nket = k_ eh1 t_ eh0\n"},
-    {"letters.txt", "[letters]\nk K = k_ eh1\n1 = n aa3\n"},
+    {"letters.txt", "[letters]\nk K = k_ eh1\nฌ = kh a3\n"},
     {"numbers.txt", "[digit]\na = ฮ\n[cardinal]\n1234567 = นา\n* = {each digit}\n"},
     {"trees.txt", "[tree 1]\nfeatures = key 0 text, so-far 29 range, class 31 number\ngiven key SPB\nso-far 3, class 1 = 1\n"},
     {"patterns.txt", "[tokens]\nNUMBER(1000+) = THAI {cardinal 1}\nTHAI _ before THAI = THAI {1} | COMMA ,\n"
@@ -73,6 +73,25 @@ TEST(Thai, CutsTextByItsDictionary)
     Say(speaker, "กขฮคง");
     EXPECT_EQ(speaker.utterance.m_words.m_first->m_pos, 17);
     EXPECT_EQ(speaker.utterance.m_words.m_first->m_next->m_pos, 37);
+}
+
+TEST(Thai, ReadsUnknownWordsWhole)
+{
+    TestSpeaker::Texts texts = kThai;
+    texts["script.txt"] += "เC = aa\n[silent]\nC์\n";
+    texts["dictionary.txt"] += "ขา rare -3 = kh a3\nกาน word -2\n";
+    TestSpeaker speaker(LANGUAGE_th_TH, texts);
+    struct Case { const char* why; const char* text; const char* said; };
+    constexpr Case kCases[] = {
+        {"a short word may be a part of it by chance", "ขาฮาขา", "kh aa3 kh aa3 kh aa3"},
+        {"... but not a usual one", "นาฮานา", "n aa3 k a4 n | kh aa3 | n aa3 k a4 n"},
+        {"no vowel stands without its consonant", "เนา", "n aa3"},
+        {"nor a silent letter without a word", "กานฮ์", "k aa3 n"},
+        {"not over a blank", "ฮา ฮา", "kh aa3 | kh aa3"},
+        {"what no rule reads is spelled", "ฌ", "kh a3"},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(Say(speaker, c.text), c.said) << c.why;
 }
 
 TEST(Thai, KeepsTheToneOfEachSyllable)
