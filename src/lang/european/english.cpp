@@ -6,7 +6,9 @@
 #include "frontend/text/sentences.h"
 #include "frontend/words/hangul_words.h"
 #include "frontend/words/phrase_builder.h"
+#include "frontend/words/pronunciation.h"
 #include "frontend/words/tree_models.h"
+#include "lang/european/english_word_parts.h"
 #include "lang/european/word_lists.h"
 
 #include <algorithm>
@@ -14,6 +16,7 @@
 #include <cstdio>
 #include <iterator>
 #include <span>
+#include <vector>
 
 namespace qlv::european {
 
@@ -52,6 +55,7 @@ enum LexiconTable : std::uint32_t
     Abbreviations = kAbbreviationTable,  // their stop ends no sentence
     Initials = 3,       // the same
     LastWords = 4,
+    WordEndings = 5,    // how they sound
 };
 
 enum DecisionTree : std::size_t { Models = 0, FixedPhrases = 2 };
@@ -142,7 +146,17 @@ CAUEnglish::CAUEnglish(Context& context) : CEnglish(context, kGB) {}
 
 bool CEnglish::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view text, std::size_t offset)
 {
-    return !IsStopOfAbbreviation(Data(), {Abbreviations, Initials}, text, offset);
+    if (IsStopOfAbbreviation(Data(), {Abbreviations, Initials}, text, offset))
+        return false;
+    const std::string_view before = text.substr(0, offset), behind = text.substr(std::min(offset + 1, text.size()));
+    // "A.I. research", while "It was I." ends one.
+    if (before.size() > 2 && before[offset - 2] == '.' && !behind.starts_with(')'))
+        return false;
+    // "(UTF-8, etc.) and so on"
+    if (!behind.starts_with(')') && !before.ends_with("etc"))
+        return true;
+    const std::size_t next = behind.find_first_not_of(") ");
+    return next == behind.npos || behind[next] < 'a' || behind[next] > 'z';
 }
 
 // People type ’ where the rules and dictionaries have '.
@@ -175,7 +189,34 @@ std::uint32_t CEnglish::PreG2P()
     };
     pronounceFrom(FirstWords, m_utterance.m_words.m_first);
     pronounceFrom(LastWords, m_utterance.m_words.m_last);
-    return ReadFixedPhrases();
+    if (const std::uint32_t result = ReadFixedPhrases())
+        return result;
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        if (word->m_word_type == WORD_read)
+            ReadUnknownWord(*word);
+    return 0;
+}
+
+// By the words in it, or as several of what is spelled: "LLMs". What has neither is read by
+// its letters later.
+void CEnglish::ReadUnknownWord(CWord& word) const
+{
+    constexpr std::size_t kShortest = 3;
+
+    const std::string& text = word.m_text;
+    std::vector<std::uint16_t> ids;
+    if (text.size() < kShortest || text.find('\'') != text.npos || FindPronunciation(Data(), text, kAnyPartOfSpeech, ids) ||
+        Data().m_g2p_last_lexicon.Find(text.c_str(), kAnyPartOfSpeech, ids))
+        return;
+    const std::string_view capitals = std::string_view(text).substr(0, text.size() - 1);
+    if (text.back() == 's' && std::ranges::all_of(capitals, [](char c) { return c >= 'A' && c <= 'Z'; }))
+    {
+        ids = SpellCharacters(Data().m_g2p_readings, capitals);
+        if (!ids.empty())
+            Pronounce(word, Data().m_phonemes.FindNames(ids) + ' ' + SoundOfPlural(ids.back()));
+    }
+    else if (const std::string names = ReadByParts(Data(), WordEndings, text); !names.empty())
+        Pronounce(word, names);
 }
 
 // A leaf of the tree is a phrase: how many words it has, blanks, then the pronunciation

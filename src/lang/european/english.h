@@ -35,6 +35,7 @@ protected:
 
 private:
     std::uint32_t ReadFixedPhrases();
+    void ReadUnknownWord(frontend::CWord& word) const;
 
     const EnglishRegion& m_region;
 };
