@@ -17,7 +17,7 @@ using namespace frontend;
 
 namespace {
 
-constexpr std::size_t kLetterSoundsTree = 6, kWordSoundsTree = 7, kSentenceEndTree = 9;
+constexpr std::size_t kBreaksTree = 1, kLetterSoundsTree = 6, kWordSoundsTree = 7, kSentenceEndTree = 9;
 constexpr std::uint8_t kLatinTag = 't';   // of words with Latin letters: one morpheme each
 constexpr std::uint8_t kNumberTag = 'v';
 
@@ -66,6 +66,9 @@ std::uint32_t CKorean::_Load()
     const auto models = std::make_shared<Models>();
     if (const auto& rules = Data().m_g2p_rules; !rules.empty() && !models->sound_rules.Load(rules))
         return kDataDamaged;
+    if (const auto& breaks = Data().m_phrase_break_model; !breaks.empty())
+        if (const std::uint32_t result = models->breaks.Load(breaks))
+            return result;
     models->has_phrasing = models->phrasing.parseModelData(TextOf(Data().m_additional));
     m_models = models;
     return 0;
@@ -341,6 +344,52 @@ std::uint32_t CKorean::PhraseBreak()
     for (CAP* phrase = m_utterance.m_aps.m_first; phrase; phrase = phrase->m_next)
         if (CPhoneme* const first = phrase->m_first_child->m_first_phoneme)
             first->m_id &= static_cast<std::uint16_t>(~kVoiced);
+    return 0;
+}
+
+// The tree sees the last ten morphemes of a word and of the next two. It answers a digit for the
+// first of them, and perhaps another for the second; "X" is for neither.
+std::uint32_t CKorean::PhraseBreakException(const CDecisionTree& tree)
+{
+    constexpr std::size_t kWords = 3, kMorphemes = 10;
+
+    const auto mark = [](CWord* word, char digit) {
+        if (word && word->m_break == BREAK_unset && digit >= '0' && digit <= '2')
+            word->m_break = static_cast<std::uint8_t>(digit - '0');
+    };
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+    {
+        std::array<TreeFeature, kWords * kMorphemes * 2> features;
+        const CWord* seen = word;
+        for (std::size_t w = 0; w < kWords; ++w, seen = seen ? seen->m_next : nullptr)
+            for (std::size_t m = 0; m < kMorphemes; ++m)
+            {
+                const std::size_t slot = (w * kMorphemes + kMorphemes - 1 - m) * 2;
+                const bool isThere = seen && m < seen->m_morphemes.size();
+                const CMorpheme* const morpheme = isThere ? &seen->m_morphemes[seen->m_morphemes.size() - 1 - m] : nullptr;
+                features[slot] = morpheme ? morpheme->m_text.c_str() : "";
+                features[slot + 1] = std::uint32_t{morpheme ? morpheme->m_tag : std::uint8_t{0}};
+            }
+        std::string_view answer;
+        if (const std::uint32_t result = tree.Do(answer, features))
+            return result;
+        if (answer.size() < 2 || answer[0] == 'X')
+            continue;
+        mark(word, answer[0]);
+        if (answer.size() != 2)
+            mark(word->m_next, answer[1]);
+    }
+    return 0;
+}
+
+std::uint32_t CKorean::PhraseBreakCRF()
+{
+    if (const CDecisionTree& tree = Data().m_trees[kBreaksTree]; tree.IsLoaded())
+        if (const std::uint32_t result = PhraseBreakException(tree))
+            return result;
+    if (Data().m_phrase_break_model.empty())
+        return kNoBreakModel;
+    m_models->breaks.Evaluate(m_utterance);
     return 0;
 }
 

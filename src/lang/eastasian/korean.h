@@ -5,6 +5,7 @@
 
 #include "frontend/language_dependent.h"
 #include "frontend/words/phrasing.h"
+#include "lang/eastasian/korean_break_model.h"
 #include "lang/eastasian/korean_letters.h"
 #include "lang/eastasian/korean_sound_rules.h"
 
@@ -12,6 +13,8 @@
 #include <memory>
 #include <string>
 #include <string_view>
+
+namespace qlv::frontend { class CDecisionTree; }
 
 namespace qlv::eastasian {
 
@@ -33,6 +36,10 @@ public:
     std::uint32_t G2P() override;
     std::uint32_t Syllabify() override;
     std::uint32_t PhraseBreak() override;
+    // Another way to find the breaks, for language data that have a model for it: first a tree of
+    // exceptions, then the model. Answers 0 or a code.
+    std::uint32_t PhraseBreakCRF();
+
     std::uint32_t GenerateLabel() override;
     std::uint32_t GenerateXML() override;     // korean_texts.cpp
     std::uint32_t GeneratePhonemeLabel() override;
@@ -45,9 +52,11 @@ private:
         CG2PRules sound_rules;
         frontend::TPhrasingModel phrasing;
         bool has_phrasing = false;
+        CPBCRF breaks;
     };
 
     void PredictBreaks();
+    std::uint32_t PhraseBreakException(const frontend::CDecisionTree& tree);
     bool JoinsParts(const frontend::_sTypeParameterForAddNewWords& parameter) const;
 
     std::shared_ptr<const Models> m_models = std::make_shared<Models>();

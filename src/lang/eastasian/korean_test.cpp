@@ -299,6 +299,71 @@ TEST(Korean, PausesInLongSentences)
     EXPECT_EQ(phrases("가 가 나 가, 가 가 가"), 2u);  // and near another one
 }
 
+// A model of three labels: "1", "0" and "2", as its file has them. Each key has a weight for
+// every label, for the first look and then for the second.
+datakit::Bytes WriteBreakModel(const std::map<std::string, std::array<float, 6>>& keys)
+{
+    constexpr std::uint32_t kBase = 24, kLabels = 3, kTransitions = 2 * kLabels * kLabels, kEnds = 2 * (kLabels + 1);
+    datakit::CByteWriter out, pool;
+    const auto count = static_cast<std::uint32_t>(keys.size());
+    const std::uint32_t labels = 2 * count, transitions = labels + kLabels, ends = transitions + kTransitions, weights = ends + kEnds, texts = weights + 6 * count;
+    for (const std::uint32_t number : {count, 2u, kLabels, labels, transitions, ends})
+        out.U32(number);
+    const auto add = [&](const std::string& text) {
+        const auto place = static_cast<std::uint32_t>(4 * texts + pool.Size());
+        pool.U8(static_cast<std::uint8_t>(text.size()));
+        pool.Text(text);
+        return place;
+    };
+    std::uint32_t index = weights;
+    for (const auto& [name, unused] : keys)
+    {
+        out.U32(add(name));
+        out.U32(index);
+        index += 6;
+    }
+    for (const char* const digit : {"1", "0", "2"})
+        out.U32(add(digit));
+    for (std::uint32_t i = 0; i < kTransitions + kEnds; ++i)
+        out.F32(i >= kTransitions && (i - kTransitions) % (kLabels + 1) == kLabels ? 0.0f : 1.0f);
+    for (const auto& [unused, own] : keys)
+        for (const float weight : own)
+            out.F32(weight);
+    EXPECT_EQ(out.Size(), kBase + 4 * texts);
+    out.Append(pool.Get());
+    return out.Take();
+}
+
+TEST(Korean, FindsBreaksByALinearModel)
+{
+    // Words end with 나 before a break; the second look makes it long where none was near.
+    const datakit::Bytes model = WriteBreakModel({{"f나", {9, 1, 1, 9, 1, 1}}, {"f가", {1, 9, 1, 1, 9, 1}}, {"h2", {1, 1, 1, 1, 1, 99}}});
+    TestSpeaker::Texts sources = With({{"trees.txt", kLetters.at("trees.txt") + "[tree 1]\nfeatures = last 18 text, next 38 text\nlast 다 = \"10\"\nelse = \"X\"\n"}});
+    sources["c0000010.chunk"] = std::string(reinterpret_cast<const char*>(model.data()), model.size());
+    TestSpeaker speaker(LANGUAGE_ko_KR, sources);
+    const auto marks = [&](const char* text) {
+        speaker.Analyse(text);
+        for (CWord* word = speaker.utterance.m_words.m_first; word; word = word->m_next)
+            word->m_break = BREAK_unset;
+        eastasian::CKorean korean(speaker.front.GetContext());
+        EXPECT_EQ(korean._Load(), 0u);
+        EXPECT_EQ(korean.PhraseBreakCRF(), 0u);
+        std::string digits;
+        for (const CWord* word = speaker.utterance.m_words.m_first; word; word = word->m_next)
+            digits += static_cast<char>('0' + word->m_break);
+        return digits;
+    };
+    EXPECT_EQ(marks("가 나 가 가"), "0102");
+    EXPECT_EQ(marks("가 가 나 가"), "0022");
+    EXPECT_EQ(marks("다 가 가 가"), "1002") << "the tree knows better";
+
+    datakit::AttackLoader(model, [&](std::span<const std::byte> file) {
+        eastasian::CPBCRF damaged;
+        if (damaged.Load(file) == 0)
+            damaged.Evaluate(speaker.utterance);
+    });
+}
+
 TEST(Korean, WritesDocuments)
 {
     struct Properties
