@@ -139,6 +139,18 @@ bool CKorean::UtteranceBreak_WhetherToBreak_HANGUL_SPACE(std::string_view text, 
     return tree.Do(answer, features) == 0 && answer.starts_with('O');
 }
 
+std::uint32_t CKorean::PreTokenize()
+{
+    std::string text = m_utterance.GetSentence();
+    if (!JoinSyllables(text))
+        return kStepNotHandled;
+    const std::uint32_t result = m_utterance.RewriteSentence([](std::string& piece) -> std::uint32_t {
+        JoinSyllables(piece);
+        return 0;
+    });
+    return result == 0 ? kStepNotHandled : result;
+}
+
 // ---- Latin words become Hangul ----
 
 // Whether "_" keeps no parts of the word apart: a voice that speaks from documents may wish so.

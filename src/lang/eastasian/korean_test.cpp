@@ -88,6 +88,7 @@ TEST(Korean, JoinsLettersToSounds)
         {"or several", "★ 각 ★ ★ 나 ★", "(★) g-a-k (★) (★) n-a (★)"},
         {"voice between vowels, also across words", "가가 다", "g-a-G-a D-a"},
         {"but not at the beginning of a phrase", "가, 다", "g-a d-a"},
+        {"syllables written as letters", "\u1100\u1161\u11A8 \u1102\u1161", "g-a-ng n-a"},
     };
     for (const Case& c : kCases)
         EXPECT_EQ(Say(speaker, c.text), c.said) << c.why;
