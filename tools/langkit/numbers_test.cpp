@@ -97,6 +97,23 @@ TEST(Numbers, JoinDigitsWithoutBlanks)
     EXPECT_EQ(chinese.Read("digits", "110"), "一一零");
 }
 
+TEST(Numbers, ReadLettersToo)
+{
+    langkit::NumberReader numbers = langkit::CompileNumbers(langkit::ReadSource(
+        "[one]\n1 = one\n* = {each x}\n[x]\na = x\n[letters]\na A = ay\n[letters kana]\nか カ = ka\nき = ki\nÄ = ae\n"));
+    frontend::CDFA automaton;
+    automaton.Load(datakit::WriteAutomaton(numbers.states));
+    const auto read = [&](std::uint16_t state, std::string_view text) {
+        std::string output;
+        return automaton.Rewrite(text, state, output) ? output : "none";
+    };
+    constexpr std::uint16_t kSpelling = 1;
+    EXPECT_EQ(read(kSpelling, "aA"), "ayay");
+    EXPECT_EQ(read(kSpelling, "b"), "none");
+    EXPECT_EQ(read(numbers.rules.at("kana"), "カき1くÄ."), "kaki1くae.");
+    EXPECT_EQ(read(numbers.rules.at("one"), "1"), "one");
+}
+
 TEST(Numbers, TellMistakes)
 {
     struct Case { const char* why; const char* source; const char* message; };
