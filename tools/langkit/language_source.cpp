@@ -470,10 +470,12 @@ private:
                         throw SourceError(section.number, "rules.txt reads unknown words already");
                     m_example_lexicons[line.left] = tag;
                 }
+                else if (title == "spelled")
+                    readable.spelled_capitals = ToNumber<std::uint16_t>(letters.front(), line.number);
                 else if (const auto list = lists.find(title); list != lists.end())
                     list->second->insert(list->second->end(), letters.begin(), letters.end());
                 else
-                    throw SourceError(section.number, "expected [letters], [vowels], [beginnings], [ends], [unknown words] or [unknown words 2]");
+                    throw SourceError(section.number, "expected [letters], [vowels], [beginnings], [ends], [spelled in capitals], [unknown words] or [unknown words 2]");
             }
         Add(DataTag::G2PReadings, WriteG2PReadings(readings));
         if (!readable.vowels.empty())

@@ -182,6 +182,11 @@ TEST(LanguageSource, SpellsWhatNobodyCanRead)
     auto capitals = kLanguage;
     capitals["letters.txt"] = "[vowels]\na e i o u\n[beginnings in capitals]\nb t str\n[ends in capitals]\nb t nt\n";
     check(capitals, &Case::isReadBySmallLetters);
+
+    capitals["letters.txt"] += "[spelled in capitals]\n3 letters\n";
+    data = Load(TestFolder(capitals));
+    EXPECT_EQ(walk("BAT", 2) + walk("AB", 2), 2);
+    EXPECT_EQ(walk("BATA", 2) + walk("Bat", 2) + walk("BAt", 2) + walk("A", 2), 0);
 }
 
 TEST(LanguageSource, ChangesSpellingAndCutsTokens)

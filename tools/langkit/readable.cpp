@@ -26,6 +26,8 @@ public:
         for (std::string& end : ends)
             std::ranges::reverse(end);
         AddWalk(FromEnd, ends, Readable);  // words without a vowel don't come here
+        if (words.spelled_capitals > 1)
+            AddShortCapitals();
     }
 
     std::vector<AutomatonState> Take() { return std::move(m_states); }
@@ -58,6 +60,25 @@ private:
         {
             AppendArc(m_states[state], static_cast<std::uint8_t>(byte), {.next = next(byte)});
             AppendArc(m_states[atLast], static_cast<std::uint8_t>(byte), {.next = last(byte)});
+        }
+    }
+
+    // Short words go another way from the beginning: as long as there are only capitals, they
+    // will be spelled.
+    void AddShortCapitals()
+    {
+        const std::uint16_t first = AddState(), more = AddState(), last = AddState();
+        AutomatonState usual = m_states[FromBegin];
+        usual.by_bytes_left.clear();  // for the last byte
+        m_states[FromBegin].by_bytes_left.push_back({2, m_words.spelled_capitals, first});
+        m_states[more].by_bytes_left = {{1, 1, last}};
+        for (int byte = 0; byte < 256; ++byte)
+        {
+            const bool isCapital = byte >= 'A' && byte <= 'Z';
+            const auto otherwise = std::ranges::find_if(usual.by_byte, [&](const AutomatonArc& arc) { return byte >= arc.low && byte <= arc.high; });
+            AppendArc(m_states[first], static_cast<std::uint8_t>(byte), {.next = isCapital ? more : otherwise->next});
+            AppendArc(m_states[more], static_cast<std::uint8_t>(byte), {.next = isCapital ? more : std::uint16_t{Readable}});
+            AppendArc(m_states[last], static_cast<std::uint8_t>(byte), {.next = isCapital ? std::uint16_t{Spelled} : std::uint16_t{Readable}});
         }
     }
 

@@ -4,6 +4,7 @@
 
 #include "datakit/automaton.h"
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -15,6 +16,7 @@ struct ReadableWords
     std::vector<std::string> beginnings = {};  // consonants before the first vowel; none: any
     std::vector<std::string> ends = {};        // and behind the last
     bool only_capitals = false;                // other words may begin and end as they like
+    std::uint16_t spelled_capitals = 0;        // words in capitals are spelled up to so many, as "USB"
 };
 
 std::vector<datakit::AutomatonState> CompileReadableWords(const ReadableWords& words);
