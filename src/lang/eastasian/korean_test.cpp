@@ -65,6 +65,17 @@ std::string Tag(TestSpeaker& speaker, const char* text)
 
 struct Case { const char* why; const char* text; const char* said; };
 
+// Wishes of the voice in use.
+struct Properties
+{
+    explicit Properties(std::vector<const char*> keys)
+    {
+        const std::vector<const char*> values(keys.size(), "true");
+        EXPECT_EQ(PROPERTY_Set(static_cast<std::uint32_t>(keys.size()), keys.data(), values.data()), 0u);
+    }
+    ~Properties() { PROPERTY_Set(0, nullptr, nullptr); }
+};
+
 }
 
 TEST(Korean, WritesLabels)
@@ -92,6 +103,15 @@ TEST(Korean, JoinsLettersToSounds)
     };
     for (const Case& c : kCases)
         EXPECT_EQ(Say(speaker, c.text), c.said) << c.why;
+}
+
+TEST(Korean, DoesAsTheVoiceWishes)
+{
+    const Properties properties({"CKorean::NoVoicedConsonantInEojeolBeginning", "_XML_Recombine_English_Or_Number"});
+    TestSpeaker speaker(LANGUAGE_ko_KR, With({{"patterns.txt", "[words]\nHANGUL = {1}\n\"+\" = {tag latin} 가_나\n"}}));
+    EXPECT_EQ(Say(speaker, "나가 가가"), "n-a-G-a g-a-G-a");
+    EXPECT_EQ(Say(speaker, "가 +"), "g-a g-a-n-a");
+    EXPECT_EQ(Tag(speaker, "+"), "가나/SL");
 }
 
 TEST(Korean, AsksWiderAndWiderRules)
@@ -367,15 +387,6 @@ TEST(Korean, FindsBreaksByALinearModel)
 
 TEST(Korean, WritesDocuments)
 {
-    struct Properties
-    {
-        explicit Properties(std::vector<const char*> keys)
-        {
-            const std::vector<const char*> values(keys.size(), "true");
-            EXPECT_EQ(PROPERTY_Set(static_cast<std::uint32_t>(keys.size()), keys.data(), values.data()), 0u);
-        }
-        ~Properties() { PROPERTY_Set(0, nullptr, nullptr); }
-    };
     const TestSpeaker::Texts sources = With({{"trees.txt", "[tree 0]\nfeatures = here 3 text, left 9 number\nhere 가 = ends particle\nleft 0 = ends noun\nelse = any\n"}});
     const auto document = [&](std::vector<const char*> keys, const char* text) {
         const Properties properties(std::move(keys));
