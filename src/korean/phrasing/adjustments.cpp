@@ -291,7 +291,7 @@ void MergeTopic(Boundary& b)
     const std::string_view before = LastOf(prev).text;
     const int a = b.sincePause;
     const bool isDate = prev.rightPos == pos::NBU && OccursIn(before, "년,월,일"_ks);
-    if (b.i <= 2 && ((a <= 9 && IsItemOf(prev.text, ",사실,이에대해,그동안,"_ks)) || (a <= 13 && (IsItemOf(prev.text, TimeWords()) || isDate))))
+    if (b.i <= 2 && ((a <= 9 && IsItemOf(prev.text, ",사실,이에대해,그동안,"_ks)) || (a <= 13 && (IsItemOf(prev.text, TimeNoun()) || isDate))))
     {
         if (prev.breakLevel == kIntonation)
             prev.breakLevel = kAccentual;

@@ -61,7 +61,7 @@ void AssignWordListBreaks(Boundary& b);
 void MarkPhoneticBreak(EojeolNode& e, const EojeolNode& next);
 void SetBreakIndex(Elist& elist);
 
-inline std::string_view TimeWords()
+inline std::string_view TimeNoun()
 {
     return ",어제,오늘,내일,이날,말,지난해,올해,지난주,이번주,오전,오후,이번주,다음주,이번달,다음달,"_ks;
 }

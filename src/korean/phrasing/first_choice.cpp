@@ -47,10 +47,11 @@ bool EndsClause(const Boundary& b)
 
 void SetClauseLevel(Boundary& b)
 {
+    const std::string_view EfEcs =
+        ",건만,ㄴ다건만,ㄴ다더만,ㄴ다지만,냐건만,느냐건만,느쟈지만,다건만,다지만,더니만,더라만,더만,드니만,ㄹ테지만,라건만,라지만,"
+        "므로,ㅂ니다만,습니다만,으나,으냐건만,으라건만,을테지만,"_ks;
     const EojeolNode* const nextHead = b.next.head;
-    if (nextHead && (nextHead->leftPos != pos::JP || nextHead->head) &&
-        b.LastTextIn(",건만,ㄴ다건만,ㄴ다더만,ㄴ다지만,냐건만,느냐건만,느쟈지만,다건만,다지만,더니만,더라만,더만,드니만,ㄹ테지만,라건만,라지만,"
-                     "므로,ㅂ니다만,습니다만,으나,으냐건만,으라건만,을테지만,"_ks))
+    if (nextHead && (nextHead->leftPos != pos::JP || nextHead->head) && b.LastTextIn(EfEcs))
         b.Level() = kIntonation;
     else if (!(IsOneOf(b.next.rightPos, pos::ECS, pos::ETM) && b.IsHeadNext()) && b.climb != -1)
     {
@@ -201,12 +202,12 @@ void DecideFarBreak(Boundary& b)
         return Decide(b, kAccentual, Bracket::Long);
 
     // Times and dates belong to the topic before them.
-    const bool isDay = b.LastTextIn(TimeWords()) || (e.rightPos == pos::NBU && b.LastTextIn(",년,월,일,"_ks));
+    const bool isDay = b.LastTextIn(TimeNoun()) || (e.rightPos == pos::NBU && b.LastTextIn(",년,월,일,"_ks));
     const bool isSpan = b.LastTextIn(",까지,부터,께,"_ks);
     const auto isTopic = [](const EojeolNode& word) {  // also one with a comma
         return word.rightPos == pos::JX && OccursIn(LastOf(word).text, "은,는"_ks);
     };
-    const bool beginsWithTime = e.leftPos == pos::NBU || OccursIn(FirstOf(e).text, TimeWords());
+    const bool beginsWithTime = e.leftPos == pos::NBU || OccursIn(FirstOf(e).text, TimeNoun());
     if (b.lastPhrase <= kShortPhrase)
     {
         if (b.prev && (isDay || (isSpan && beginsWithTime)) && isTopic(*b.prev))
@@ -238,12 +239,13 @@ void DecideNearBreak(Boundary& b)
     const EojeolNode& e = b.e;
     const int a = b.sincePause, s = b.toHead, both = s + a;
     const bool isParticle = IsParticlePos(e.rightPos);
+    const std::string_view JosaClass2 =
+        ",이,가,도,부터,에,요,보다는,까지,에게,에게만,에게만은,에선,으로,으로도,으로는,로서는,으로부터,로서,로는,로,로도,로부터,"
+        "마다,만,만으로,만으로도,만으로는,에서,에서도,엔,으로써,로써,는커녕,은커녕,"_ks;
     if (isParticle && a >= 3 && b.LastTextIn(",은,는,ㄴ,께는,에서는,에다,에도,에게는,에겐,부터는,부턴,까지는,이라도,이란,"_ks))
         return DecideBehindTopic(b);
     if (isParticle && !b.IsHeadNear() &&
-        ((both >= 20 && ((s >= 13 && a >= 6) || (s >= 9 && a >= 9))) || (s >= 7 && a >= 18)) &&
-        b.LastTextIn(",이,가,도,부터,에,요,보다는,까지,에게,에게만,에게만은,에선,으로,으로도,으로는,로서는,으로부터,로서,로는,로,로도,로부터,"
-                     "마다,만,만으로,만으로도,만으로는,에서,에서도,엔,으로써,로써,는커녕,은커녕,"_ks))
+        ((both >= 20 && ((s >= 13 && a >= 6) || (s >= 9 && a >= 9))) || (s >= 7 && a >= 18)) && b.LastTextIn(JosaClass2))
         return Decide(b, kIntonation);
     if (b.LastTextIn(",에는,"_ks) && both >= 20 && a >= 5 && s >= 6)
         return b.prev && b.prev->breakLevel == kIntonation ? Keep(b) : Decide(b, kIntonation);

@@ -40,7 +40,7 @@ void CountSyllables(Elist& list)
 }
 
 // A new voice, or another speed, volume or pitch, begins a phrase.
-void BreakBeforeNewVoice(int& level, const EojeolNode& next)
+void HasBreakingFeature(int& level, const EojeolNode& next)
 {
     const bool isNew = std::ranges::any_of(next.controlTags, [](const CtrlTagNode& tag) {
         return tag.id == ctrl::Voice || tag.id == ctrl::Speed || tag.id == ctrl::Volume || tag.id == ctrl::Pitch;
@@ -91,7 +91,7 @@ std::vector<bool> DecideBreaks(Elist& list, char sentenceClass)
         AdjustBreak(b);
         AssignWordListBreaks(b);
         isSettled[static_cast<std::size_t>(i)] = ApplyPauseRules(b);
-        BreakBeforeNewVoice(b.Level(), b.next);
+        HasBreakingFeature(b.Level(), b.next);
         MarkPhoneticBreak(b.e, b.next);
         MergeBreaks(b);
         if (b.e.mode == 'W' && IsListed(LastOf(b.e).text, ".,@,/"))
