@@ -1,6 +1,7 @@
 #include "lang/eastasian/japanese_accent.h"
 
 #include <cstddef>
+#include <utility>
 #include <vector>
 
 namespace qlv::eastasian {
@@ -31,7 +32,7 @@ public:
 
         const std::size_t before = m_moras.size();
         const int join = word.m_pos >= JOINS_compound && word.m_pos < JOINS_not ? word.m_pos / 10 * 10 : int{JOINS_not};
-        if (before > 0 && (join == JOINS_not || (join == JOINS_compound && (!m_is_noun || before > kLongestBeforeNoun))))
+        if (before > 0 && (join == JOINS_not || (join == JOINS_compound && (m_last < JOINS_compound || m_last >= JOINS_plainly || before > kLongestBeforeNoun))))
         {
             Finish();
             return Add(word);
@@ -40,7 +41,7 @@ public:
         const std::size_t size = m_moras.size() - before;
         if (own == 0 && word.m_pos == kLatinWord && size > 0)
             own = before + (size > kFromEnd ? size - kFromEnd + 1 : 1);
-        m_is_noun = join == JOINS_compound;
+        const std::uint8_t last = std::exchange(m_last, word.m_pos);
         if (size == 0)
             return;
         if (before == 0)
@@ -50,10 +51,10 @@ public:
         }
         switch (join)
         {
-        case JOINS_compound: m_accent = size <= kShortNoun ? before : own == 0 || own == m_moras.size() ? before + 1 : own; break;
+        case JOINS_compound: m_accent = last == kPrefix ? own : size <= kShortNoun ? before : own == 0 || own == m_moras.size() ? before + 1 : own; break;
         case JOINS_if_flat: m_accent = m_accent == 0 ? own : m_accent; break;
         case JOINS_on_last: m_accent = m_accent == 0 ? before : m_accent; break;
-        case JOINS_ruling: m_accent = own; break;
+        case JOINS_ruling: m_accent = last < JOINS_compound || m_accent == 0 ? own : m_accent; break;
         case JOINS_as_suffix: m_accent = before; break;
         case JOINS_flat: m_accent = 0; break;
         default: break;
@@ -111,7 +112,7 @@ private:
     const CLanguageData& m_data;
     std::vector<Mora> m_moras;
     std::size_t m_accent = 0;  // the pitch falls behind so many moras; 0: it doesn't
-    bool m_is_noun = false;    // the last word
+    std::uint8_t m_last = 0;   // the part of speech of the last word
 };
 
 }

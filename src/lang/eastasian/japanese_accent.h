@@ -31,7 +31,7 @@ enum AccentJoin : std::uint8_t
     JOINS_plainly = 40,    // the accent stays as it is
     JOINS_if_flat = 50,    // its own accent counts where there is none before it
     JOINS_on_last = 60,    // where there is none, the syllable before it gets one
-    JOINS_ruling = 70,     // its own accent counts
+    JOINS_ruling = 70,     // its own accent counts, if it follows a word that began the phrase
     JOINS_as_suffix = 80,  // the syllable before it has the accent
     JOINS_flat = 90,       // there is none any more
     JOINS_not = 97,
@@ -39,6 +39,9 @@ enum AccentJoin : std::uint8_t
 
 // Parts of speech of words that no dictionary has.
 constexpr std::uint8_t kLatinWord = 97, kHangulWord = 100;
+
+// Leaves the accent of its noun alone: お話.
+constexpr std::uint8_t kPrefix = 33;
 
 // Gives all vowels their pitch. Phrases end at pauses, too.
 void SetPitch(frontend::CUtterance& utterance, const frontend::CLanguageData& data);
