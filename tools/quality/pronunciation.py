@@ -42,6 +42,11 @@ def pronounce(locale, words):
     data = ROOT / 'build/voices' / f'qlv_{locale}.lng'
     ipa = {label: sound.partition('/')[2].partition('/')[0]
            for labels, sound in sections(source_of(locale, 'voice.txt'))['sounds'] for label in labels.split()}
+
+    def sound_of(label):
+        pattern = next((pattern for pattern in (label, label[:-1] + '?') if pattern in ipa), None)
+        return ipa.get(pattern, label)
+
     result = subprocess.run([ROOT / 'build/tools/quality/pronounce', locale, data], input='\n'.join(words) + '\n',
                             capture_output=True, check=True, text=True)
     notation = source_of(locale, 'notation.txt')
@@ -53,4 +58,4 @@ def pronounce(locale, words):
             continue
         # 2 is a weaker stress, or in words without a 1 the second accent.
         main = '1' if any(stress == '1' for _, _, stress in sounds) else '2'
-        yield ' '.join(('ˈ' if stress == main else '') + ipa.get(label, label) for label, _, stress in sounds)
+        yield ' '.join(('ˈ' if stress == main else '') + sound_of(label) for label, _, stress in sounds)
