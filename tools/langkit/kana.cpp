@@ -50,12 +50,7 @@ public:
         {
             const std::vector<std::string> characters = CharactersIn(word.text);
             if (!util::IsAllKana(word.text))
-            {
-                std::string leaf(1, static_cast<char>(characters.size()));
-                for (const util::Character& letter : util::CharactersOf(word.reading))
-                    leaf += static_cast<char>(letter.m_code - 0x30A0);
-                Add(mixed, characters, word.tag, std::move(leaf));
-            }
+                Add(mixed, characters, word.tag, ReadingOf(characters, word.reading));
             else
                 Add(whole, characters, word.tag, static_cast<char>('0' + characters.size()) + kana.Pronounce(word.reading));
         }
@@ -103,6 +98,23 @@ private:
         return text;
     }
 
+    // How many characters are read and what they sound like. Kana at the end read themselves: so
+    // all forms of a verb share a leaf.
+    static std::string ReadingOf(const std::vector<std::string>& characters, const std::string& reading)
+    {
+        std::vector<std::string> letters = CharactersIn(reading);
+        std::size_t read = characters.size();
+        while (read > 1 && letters.size() > 1 && letters.back() == characters[read - 1])
+        {
+            letters.pop_back();
+            --read;
+        }
+        std::string leaf(1, static_cast<char>(read));
+        for (const std::string& letter : letters)
+            leaf += static_cast<char>(util::FirstCharacter(letter).m_code - 0x30A0);
+        return leaf;
+    }
+
     static void Add(std::vector<Entry>& entries, const std::vector<std::string>& characters, std::uint8_t tag, std::string leaf)
     {
         if (entries.empty() || entries.back().characters != characters)
@@ -142,6 +154,13 @@ private:
     // All entries that begin alike, up to the character `at`. They are sorted.
     std::uint32_t AddBranch(std::span<const Entry> entries, std::size_t at)
     {
+        // Whatever follows changes nothing.
+        const std::string& first = entries.front().leaves.front().second;
+        if (at > 0 && static_cast<std::size_t>(first[0]) <= at && std::ranges::all_of(entries, [&](const Entry& entry) {
+                return std::ranges::all_of(entry.leaves, [&](const auto& leaf) { return leaf.second == first; });
+            }))
+            return AddLeaf(first);
+
         TreeNode node{.feature = Current + static_cast<std::uint32_t>(at)};
         if (entries.front().characters.size() == at)
         {

@@ -128,15 +128,17 @@ datakit::VoiceModel MakeVoice(_eTypeLanguage language, const voicebuild::VoiceSo
     return model;
 }
 
-std::string LabelFormat(const voicebuild::Lender& lender, bool hasStressInVowels)
+std::string LabelFormat(const voicebuild::Lender& lender, const voicebuild::VoiceSource& source)
 {
     std::string format = kLabelFormat[0] + lender.accents + kLabelFormat[1];
-    if (hasStressInVowels)
+    const auto replace = [&](const std::string& from, const std::string& to) {
+        for (std::size_t at = 0; (at = format.find(from, at)) != format.npos; at += to.size())
+            format.replace(at, from.size(), to);
+    };
+    if (source.tones.AreInNames())
+        replace("|0/I:", "|(AP_curr.isLastQuestion)/I:");  // the end of a question rises
+    if (source.has_stress_in_vowels)
     {
-        const auto replace = [&](const std::string& from, const std::string& to) {
-            for (std::size_t at = 0; (at = format.find(from, at)) != format.npos; at += to.size())
-                format.replace(at, from.size(), to);
-        };
         replace("(<S_curr~AP_first>.#_S_stressed)-(<S_curr~AP_last>.#_S_stressed)", "0-0");
         replace(".stressed)", ".vowel)");
     }
@@ -149,7 +151,7 @@ datakit::ControlFile MakeConfig(_eTypeLanguage language, const voicebuild::Lende
     datakit::ControlFile file{.language = language, .properties = {}};
     // Only the language's own labels tell the tones of syllables.
     if (!hasTones || source.tones.AreInNames())
-        file.properties = {{"label-format", LabelFormat(lender, source.has_stress_in_vowels)}};
+        file.properties = {{"label-format", LabelFormat(lender, source)}};
     _TypeCtrlParam& p = file.parameters;
     const voicebuild::SpectrumForm& form = voicebuild::FormAt(source.rate);
     p.m_sampling_rate = form.rate;

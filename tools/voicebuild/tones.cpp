@@ -132,7 +132,7 @@ private:
 
         const auto withEnd = [&](float sunk) {
             const Node question = next(sunk + 0.8f + 1.7f * time), statement = next(sunk - 0.15f - 0.35f * time);
-            return m_tree.Ask(BeforePause(), m_tree.Ask({"*|Q/I:*"}, question, statement), next(sunk));
+            return m_tree.Ask(BeforePause(), m_tree.Ask({m_tones.AreInNames() ? "*|1/I:*" : "*|Q/I:*"}, question, statement), next(sunk));
         };
         Node node = m_tree.Ask({"*&7-*", "*&8-*", "*&9-*", "*&1?-*", "*&2?-*"}, withEnd(-kSinking * kSinkingSyllables), withEnd(0));
         for (int syllable = 2; syllable <= kSinkingSyllables; ++syllable)

@@ -101,12 +101,14 @@ std::uint32_t CJapanese::_Load()
     CWordDictionary dictionary;
     if (!dictionary.Load(Data().m_additional) || !Data().m_trees[1].IsLoaded())
         return kJapaneseDataDamaged;
-    constexpr std::array<const char*, kBreakLabels> kEdges = {"@@@edge=0", "@@@edge=1", "@@@edge=2"};
-    for (std::size_t before = 0; before < kBreakLabels; ++before)
+    BreakWeights unused;  // of the sentence's beginning
+    const std::pair<const char*, BreakWeights*> edges[] = {
+        {"@@@edge=0", &m_edge_weights[0]}, {"@@@edge=1", &m_edge_weights[1]}, {"@@@edge=2", &m_edge_weights[2]}, {"@@@edge=O", &unused}};
+    for (const auto& [key, weights] : edges)
     {
-        const std::array<TreeFeature, 2> features = {0u, kEdges[before]};
+        const std::array<TreeFeature, 2> features = {0u, key};
         std::string_view leaf;
-        if (Data().m_trees[1].Do(leaf, features) != 0 || !ReadWeights(leaf, m_edge_weights[before]))
+        if (Data().m_trees[1].Do(leaf, features) != 0 || !ReadWeights(leaf, *weights))
             return kJapaneseDataDamaged;
     }
     m_dictionary = dictionary;
@@ -287,12 +289,13 @@ std::uint32_t CJapanese::Pronounce(CWord& word) const
 void CJapanese::AddSyllables(CWord& word)
 {
     constexpr std::string_view kBlanks = " \t\n\r";
+    constexpr std::size_t kLongestName = 10;
 
     CSyllable* syllable = nullptr;
     const std::string_view names = word.m_pronunciation;
     for (std::size_t begin = 0; (begin = names.find_first_not_of(kBlanks, begin)) != std::string_view::npos;)
     {
-        const std::size_t end = std::min(names.find_first_of(kBlanks, begin), names.size());
+        const std::size_t end = std::min({names.find_first_of(kBlanks, begin), names.size(), begin + kLongestName});
         const std::uint16_t id = Data().m_phonemes.Find(names.substr(begin, end - begin));
         begin = end;
         if (id == kSyllableMark)

@@ -15,7 +15,7 @@ const analyzer::TestSpeaker::Texts kSources = {
                        "[words]\n橋 名詞 10 = ハシ゠\n箸 名詞 10 = ハ゠シ\n端 名詞 10 = ハシ\n公 名詞 10 = コー\n子 名詞 3000 = コ\n子子 名詞 10 = コガコ\n"
                        "市場 名詞 10 = イ゠シ\n市場 動詞 5000 = シカ\nは 助詞 5 = ワ\nが 助詞 5\nから 助詞,から 5 = カ゠ラ\n"},
     {"trees.txt", "[tree 1]\nfeatures = question 0 number, key 1 text, tag 6 tag, next 7 tag\nquestion 0, key @@@edge=0 = 1 1 1\nquestion 0, key @@@edge=1 = 1 0.5 1\n"
-                  "question 0, key @@@edge=2 = 1 1 1\nquestion 3, tag from = 0.1 5 1\n"},
+                  "question 0, key @@@edge=2 = 1 1 1\nquestion 0, key @@@edge=O = 1 1 1\nquestion 3, tag from = 0.1 5 1\n"},
     {"patterns.txt", "[tokens]\nHANJA|HIRAGANA|KATAKANA|GANA|IDEOGRAPHIC_ITERATION_MARK HANJA|HIRAGANA|KATAKANA|GANA|IDEOGRAPHIC_ITERATION_MARK = GANA {1}{2}\n"
                      "HANJA|HIRAGANA|KATAKANA = GANA {1}\n[words]\nGANA = {1}\nHANGUL = {1}\nLATIN(1 letter) = {spell 1}\nLATIN = {1}\nNUMBER = {say k a1}\n, = ,\n"},
 };
