@@ -24,6 +24,14 @@ struct Word
     int cost = 0;
 };
 
+// Classes that one line of [parts of speech] names.
+struct Family
+{
+    std::uint32_t number = 0;
+    std::uint8_t tag = 0;
+};
+constexpr std::uint32_t kCounted = ~0u;  // the family of numerals with their counters
+
 class CJapaneseCompiler
 {
 public:
@@ -57,10 +65,11 @@ public:
         for (const SourceSection& section : source)
             if (section.title == "parts of speech")
                 for (const SourceLine& line : section.lines)
-                    m_tag_of_class.emplace(line.left, TagNamed(line.right, line.number));
+                    m_families.emplace(line.left, Family{static_cast<std::uint32_t>(m_families.size()), TagNamed(line.right, line.number)});
         // Words that no dictionary knows have the class 0.
         const std::uint32_t noun = RowNamed("名詞,一般", 0);
-        ClassOf({noun, noun, TagOf("名詞,一般", 0)});
+        const Family& nouns = FamilyOf("名詞,一般", 0);
+        ClassOf({noun, noun, nouns.tag, nouns.number});
 
         std::vector<Numeral> numerals;
         for (const SourceSection& section : source)
@@ -113,7 +122,7 @@ public:
         dictionary.high = kHighestCost;
         for (std::size_t i = 0; i < classes; ++i)
         {
-            const float unknown = merged.tags[i] == m_tag_of_class.find("名詞")->second ? kUnknownCharacter : 50'000;
+            const float unknown = merged.tags[i] == m_classes[0].tag ? kUnknownCharacter : 50'000;
             dictionary.classes.push_back({merged.tags[i], static_cast<std::uint16_t>((unknown + kEachCharacter) / 10)});
         }
         // The engine's rows are the classes, the beginning and the end.
@@ -189,7 +198,8 @@ private:
         const std::uint32_t number = RowNamed("名詞,数", line.number), count = RowNamed("名詞,接尾,助数詞", line.number);
         const int connection = m_has_connections ? static_cast<int>(m_connections[count][number]) : 0;
         const int cost = (numeral.text.size() > 3 ? kLongNumeralCost : CostOf(numeral.text, number, kNumeralCost)) + connection + CostOf(counter, count, kCounterCost) - kMargin;
-        Add({text, reading, ClassOf({number, count, TagOf("名詞,数", line.number)}), cost});
+        const std::uint8_t tag = FamilyOf("名詞,数", line.number).tag;
+        Add({text, reading, ClassOf({number, count, tag, kCounted}), cost});
     }
 
     int CostOf(const std::string& text, std::uint32_t row, int otherwise) const
@@ -201,19 +211,19 @@ private:
         return otherwise;
     }
 
-    // "word class cost = reading", or with a tag behind the cost
+    // "word class cost = reading"
     void ReadWord(const SourceLine& line)
     {
         const std::vector<std::string> left = SplitWords(line.left);
-        if (left.size() != 3 && left.size() != 4)
+        if (left.size() != 3)
             throw SourceError(line.number, "expected a word, its class and its cost");
-        const std::string tag = left.size() == 4 ? left[3] : "";
-        auto known = m_class_of.find(left[1] + ' ' + tag);
+        auto known = m_class_of.find(left[1]);
         if (known == m_class_of.end())
         {
             const std::uint32_t row = RowNamed(left[1], line.number);
             const std::string& name = std::ranges::find(m_rows, row, &std::pair<const std::string, std::uint32_t>::second)->first;
-            known = m_class_of.emplace(left[1] + ' ' + tag, ClassOf({row, row, tag.empty() ? TagOf(name, line.number) : TagNamed(tag, line.number)})).first;
+            const Family& family = FamilyOf(name, line.number);
+            known = m_class_of.emplace(left[1], ClassOf({row, row, family.tag, family.number})).first;
         }
         Add({util::RepeatMarked(left[0]), line.right, known->second, ToNumber<int>(left[2], line.number)});
     }
@@ -251,12 +261,12 @@ private:
     }
 
     // The longest beginning of the class's name counts.
-    std::uint8_t TagOf(std::string name, int line) const
+    const Family& FamilyOf(std::string name, int line) const
     {
         for (;;)
         {
-            if (const auto tag = m_tag_of_class.find(name); tag != m_tag_of_class.end())
-                return tag->second;
+            if (const auto family = m_families.find(name); family != m_families.end())
+                return family->second;
             const std::size_t comma = name.rfind(',');
             if (comma == std::string::npos)
                 throw SourceError(line, "[parts of speech] doesn't know the class \"" + name + "\"");
@@ -266,7 +276,7 @@ private:
 
     const CKana& m_kana;
     const std::map<std::string, std::uint8_t>& m_tags;
-    std::map<std::string, std::uint8_t> m_tag_of_class;
+    std::map<std::string, Family> m_families;  // by the beginnings of their classes' names
     std::map<std::string, std::string> m_counted;  // numerals with counters that sound otherwise; empty for none
     std::map<std::string, std::uint32_t> m_rows;
     ConnectionTable m_connections;

@@ -13,6 +13,7 @@ struct Group
 {
     std::vector<std::uint32_t> members;
     std::uint8_t tag = 0;
+    std::uint32_t family = 0;
     std::vector<float> behind, before;  // what it costs behind and before each row: means of its members
     std::size_t nearest = 0;
     float distance = std::numeric_limits<float>::max();
@@ -28,6 +29,7 @@ public:
             Group& group = m_groups.emplace_back();
             group.members = {i};
             group.tag = classes[i].tag;
+            group.family = classes[i].family;
             group.behind = connections[classes[i].behind];
             for (const std::vector<float>& row : connections)
                 group.before.push_back(row[classes[i].before]);
@@ -42,7 +44,7 @@ public:
         {
             const auto first = static_cast<std::size_t>(std::ranges::min_element(m_groups, {}, &Group::distance) - m_groups.begin());
             if (m_groups[first].distance == std::numeric_limits<float>::max())
-                break;  // all parts of speech have one class each
+                break;  // each family has one class
             Join(first, m_groups[first].nearest);
         }
         return std::move(m_groups);
@@ -60,14 +62,18 @@ private:
     void Compare(Group& a, std::size_t j) const
     {
         const Group& b = m_groups[j];
-        if (a.tag != b.tag)
+        if (a.family != b.family)
             return;
         // Large groups grow more slowly.
         const auto sizeA = static_cast<float>(a.members.size()), sizeB = static_cast<float>(b.members.size());
         const float weight = sizeA * sizeB / (sizeA + sizeB), limit = a.distance / weight;
         float difference = 0;
         for (std::size_t k = 0; k < a.behind.size() && difference < limit; ++k)
-            difference += std::abs(a.behind[k] - b.behind[k]) + std::abs(a.before[k] - b.before[k]);
+        {
+            // Where they differ at all, much counts more than often.
+            const float behind = a.behind[k] - b.behind[k], before = a.before[k] - b.before[k];
+            difference += behind * behind + before * before;
+        }
         if (difference < limit)
         {
             a.distance = difference * weight;

@@ -14,7 +14,8 @@ struct WordClass
 {
     std::uint32_t behind = 0;  // the row that tells its costs behind others
     std::uint32_t before = 0;  // ... and the one that others ask for: "一本" begins as a number and ends as a counter
-    std::uint8_t tag = 0;      // the part of speech; classes of different ones stay apart
+    std::uint8_t tag = 0;      // the part of speech
+    std::uint32_t family = 0;  // only classes of one family are merged, and they share their tag
 
     bool operator==(const WordClass&) const = default;
 };
