@@ -1,5 +1,7 @@
 #include "datakit/japanese_dictionary.h"
 
+#include "util/characters.h"
+
 #include <algorithm>
 #include <array>
 #include <stdexcept>
@@ -17,9 +19,10 @@ Bytes WriteJapaneseDictionary(JapaneseDictionary dictionary)
     CByteWriter words;
     for (const JapaneseDictionary::Word& word : dictionary.words)
     {
-        if (word.text.empty() || word.text.size() % kCharacter != 0 || word.text.size() > kLongest * kCharacter)
+        const std::vector<util::Character> characters = util::CharactersOf(word.text);
+        if (characters.empty() || characters.size() > kLongest || std::ranges::any_of(characters, [](const auto& c) { return c.m_text.size() != kCharacter; }))
             throw std::invalid_argument("\"" + word.text + "\" doesn't have one to six kana or kanji");
-        ++counts[word.text.size() / kCharacter - 1];
+        ++counts[characters.size() - 1];
         words.U8(word.word_class);
         words.U8(word.cost);
         words.Text(word.text);

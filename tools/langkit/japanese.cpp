@@ -71,6 +71,11 @@ public:
         const Family& nouns = FamilyOf("名詞,一般", 0);
         ClassOf({noun, noun, nouns.tag, nouns.number});
 
+        for (const SourceSection& section : source)
+            if (section.title == "readings")
+                for (const SourceLine& line : section.lines)
+                    m_readings.emplace(util::RepeatMarked(line.left), line.right);
+
         std::vector<Numeral> numerals;
         for (const SourceSection& section : source)
             if (section.title == "words")
@@ -82,8 +87,8 @@ public:
             else if (section.title == "counted")
                 for (const SourceLine& line : section.lines)
                     m_counted.emplace(line.left, line.right);
-            else if (section.title != "parts of speech" && section.title != "counters")
-                throw SourceError(section.number, "expected [words], [parts of speech], [numerals], [counters] or [counted]");
+            else if (section.title != "parts of speech" && section.title != "readings" && section.title != "counters")
+                throw SourceError(section.number, "expected [words], [readings], [parts of speech], [numerals], [counters] or [counted]");
         for (const SourceSection& section : source)
             if (section.title == "counters")
                 for (const SourceLine& line : section.lines)
@@ -231,7 +236,9 @@ private:
     // Of several with one class the first counts.
     void Add(Word word)
     {
-        if (word.reading.empty())
+        if (const auto other = m_readings.find(word.text); other != m_readings.end())
+            word.reading = other->second;
+        else if (word.reading.empty())
             word.reading = util::HiraganaToKatakana(word.text);
         if (m_known[word.text].try_emplace(word.word_class, word.cost).second)
             m_words.push_back(std::move(word));
@@ -277,6 +284,7 @@ private:
     const CKana& m_kana;
     const std::map<std::string, std::uint8_t>& m_tags;
     std::map<std::string, Family> m_families;  // by the beginnings of their classes' names
+    std::unordered_map<std::string, std::string> m_readings;  // for any class
     std::map<std::string, std::string> m_counted;  // numerals with counters that sound otherwise; empty for none
     std::map<std::string, std::uint32_t> m_rows;
     ConnectionTable m_connections;
