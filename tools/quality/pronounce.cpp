@@ -59,7 +59,8 @@ int main(int argc, char** argv)
         std::string sounds;
         while (language.SentenceBreak() == 0)
         {
-            language.Process();
+            if (const std::uint32_t result = language.Process())
+                std::fprintf(stderr, "pronounce: \"%s\" fails: %u\n", language.GetSentence().c_str(), result);
             for (const CWord* word = language.GetUtterance().m_words.m_first; word; word = word->m_next)
             {
                 if (showsWords)
