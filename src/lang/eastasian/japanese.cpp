@@ -11,7 +11,6 @@
 
 #include <algorithm>
 #include <bit>
-#include <ranges>
 #include <utility>
 #include <vector>
 
@@ -82,6 +81,35 @@ bool ReadWeights(std::string_view leaf, Weights& weights)
     }
     return true;
 }
+
+// Finds where the words of a text stand in the sentence. Patterns write numbers out, but what is
+// behind them stands there as it is.
+class CWordSources
+{
+public:
+    CWordSources(std::string_view sentence, const _sTypeParameterForAddNewWords& parameter)
+        : m_all(parameter.m_run_token->m_source), m_size(parameter.m_run_text.size())
+    {
+        const std::string_view text = parameter.m_run_text;
+        sentence = sentence.substr(0, static_cast<std::size_t>(m_all.m_end));
+        while (m_same < std::min(text.size(), sentence.size()) && text[text.size() - 1 - m_same] == sentence[sentence.size() - 1 - m_same])
+            ++m_same;
+    }
+
+    SourceSpan Find(std::size_t begin, std::size_t end) const
+    {
+        const auto placeOf = [&](std::size_t place) { return m_all.m_end - static_cast<std::int32_t>(m_size - place); };
+        const std::size_t written = m_size - m_same;
+        if (!m_all.IsSet() || end <= written)
+            return {m_all.m_begin, m_all.IsSet() ? placeOf(written) : 0};
+        return {begin < written ? m_all.m_begin : placeOf(begin), placeOf(end)};
+    }
+
+private:
+    SourceSpan m_all;
+    std::size_t m_size;      // of the text
+    std::size_t m_same = 0;  // bytes at its end that the sentence has, too
+};
 
 // The class of the word before a text. Nothing leans on a pause, nor on foreign words.
 std::uint32_t ClassBefore(const CUtterance& utterance)
@@ -159,15 +187,7 @@ std::uint32_t CJapanese::AddJapanese(const _sTypeParameterForAddNewWords& parame
         return character + dropped < written.size() ? static_cast<std::size_t>(written[character + dropped].m_text.data() - parameter.m_run_text.data())
                                                     : parameter.m_run_text.size();
     };
-    // Numbers are written out, but what stands behind them comes from the sentence as it is.
-    const SourceSpan source = parameter.m_run_token->m_source;
-    const std::string_view sentence = std::string_view(m_utterance.GetSentence()).substr(0, static_cast<std::size_t>(source.m_end));
-    const std::size_t same = static_cast<std::size_t>(
-        std::ranges::mismatch(parameter.m_run_text | std::views::reverse, sentence | std::views::reverse).in1 - parameter.m_run_text.rbegin());
-    const auto sourceOf = [&](std::size_t place) {
-        const std::size_t left = parameter.m_run_text.size() - place;
-        return left <= same ? source.m_end - static_cast<std::int32_t>(left) : source.m_begin;
-    };
+    const CWordSources sources(m_utterance.GetSentence(), parameter);
 
     CWord* word = nullptr;
     const auto add = [&](std::size_t first, std::size_t size, std::uint8_t wordClass, std::uint8_t partOfSpeech) -> std::uint32_t {
@@ -185,11 +205,7 @@ std::uint32_t CJapanese::AddJapanese(const _sTypeParameterForAddNewWords& parame
         if (katakana.empty())
             return 0;
         word = &AddNewWord(m_utterance, parameter, placeOf(first), placeOf(first + size));
-        if (source.IsSet())
-        {
-            const std::int32_t end = sourceOf(placeOf(first + size));
-            word->m_source = {sourceOf(placeOf(first)), end > source.m_begin ? end : source.m_end - static_cast<std::int32_t>(same)};
-        }
+        word->m_source = sources.Find(placeOf(first), placeOf(first + size));
         word->m_text = std::move(katakana);
         word->m_pos = partOfSpeech;
         word->m_pos_class = wordClass;

@@ -17,7 +17,7 @@ const analyzer::TestSpeaker::Texts kSources = {
     {"trees.txt", "[tree 1]\nfeatures = question 0 number, key 1 text, tag 6 tag, next 7 tag\nquestion 0, key @@@edge=0 = 1 1 1\nquestion 0, key @@@edge=1 = 1 0.5 1\n"
                   "question 0, key @@@edge=2 = 1 1 1\nquestion 0, key @@@edge=O = 1 1 1\nquestion 3, tag from = 0.1 5 1\n"},
     {"patterns.txt", "[tokens]\nHANJA|HIRAGANA|KATAKANA|GANA|IDEOGRAPHIC_ITERATION_MARK HANJA|HIRAGANA|KATAKANA|GANA|IDEOGRAPHIC_ITERATION_MARK = GANA {1}{2}\n"
-                     "HANJA|HIRAGANA|KATAKANA = GANA {1}\n[words]\nGANA = {1}\nHANGUL = {1}\nLATIN(1 letter) = {spell 1}\nLATIN = {1}\nNUMBER = {say k a1}\n, = ,\n"},
+                     "HANJA|HIRAGANA|KATAKANA = GANA {1}\n\"20\" = GANA 子子\n[words]\nGANA = {1}\nHANGUL = {1}\nLATIN(1 letter) = {spell 1}\nLATIN = {1}\nNUMBER = {say k a1}\n, = ,\n"},
 };
 
 }
@@ -45,6 +45,20 @@ TEST(Japanese, ReadsWords)
         EXPECT_EQ(speaker.Analyse(c.text), 0u) << c.why;
         EXPECT_EQ(speaker.Phonemes(), c.words) << c.why;
     }
+}
+
+TEST(Japanese, WordsKnowTheirPlaceInTheSentence)
+{
+    analyzer::TestSpeaker speaker(LANGUAGE_ja_JP, kSources);
+    const auto sources = [&](const char* text) {
+        EXPECT_EQ(speaker.Analyse(text), 0u);
+        std::string all;
+        for (const frontend::CWord* word = speaker.utterance.m_words.m_first; word; word = word->m_next)
+            all += speaker.front.GetSentence().substr(static_cast<std::size_t>(word->m_source.m_begin), static_cast<std::size_t>(word->m_source.m_end - word->m_source.m_begin)) + " ";
+        return all;
+    };
+    EXPECT_EQ(sources("橋が子々は"), "橋 が 子々 は ");
+    EXPECT_EQ(sources("橋,20が"), "橋 20 が ") << "a pattern writes 子子 for 20";
 }
 
 TEST(Japanese, NothingSilencesTheRest)
