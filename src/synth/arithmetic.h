@@ -19,6 +19,7 @@ struct FloatNumbers
 
     // Takes the places of the factor away from a product, or from a sum of products.
     static Value Drop(int /*places*/, Value product) { return product; }
+    static Value Half(Value value) { return value * 0.5f; }
 };
 
 // Values keep 64 bits, so that no loud voice can overflow them.
@@ -35,6 +36,7 @@ struct FixedNumbers
         return static_cast<Factor>(std::clamp(factor, -2147483648.0, 2147483647.0));
     }
     static Value Drop(int places, Value product) { return (product + (Value{1} << (places - 1))) >> places; }
+    static Value Half(Value value) { return value >> 1; }
 };
 
 // Also bounds what is no number.

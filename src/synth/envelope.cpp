@@ -1,5 +1,6 @@
 #include "synth/envelope.h"
 
+#include <algorithm>
 #include <array>
 #include <numbers>
 #include <span>
@@ -74,7 +75,8 @@ void CEnvelope<Numbers>::Compute(const float* cepstrum, Value* logAmplitude, Val
 {
     const auto value = [&](std::size_t i) { return Numbers::MakeValue(cepstrum[i], kSpectrumBits); };
 
-    std::array<Value, kLongestFft> smooth{};
+    std::array<Value, kLongestFft> smooth;
+    std::fill_n(smooth.begin() + static_cast<std::ptrdiff_t>(m_width), static_cast<std::size_t>(m_constant.fftLength) - m_width, Value{});
     const Factor* row = &m_rows[m_coefficients * m_width];
     for (std::size_t n = 0; n < m_width; ++n)
         smooth[n] = Numbers::MakeValue(1, kSpectrumBits) * row[n];

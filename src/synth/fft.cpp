@@ -145,13 +145,16 @@ void CRealFft<Numbers>::Forward(const Value* signal, Value* re, Value* im) const
     re[0] = z.re[0] + z.im[0];
     re[m_half] = z.re[0] - z.im[0];
     im[0] = im[m_half] = 0;
-    for (std::size_t k = 1; k < m_half; ++k)
+    // Bins as far from both ends share their work.
+    for (std::size_t k = 1; k <= m_half / 2; ++k)
     {
         const std::size_t m = m_half - k;
         const Complex even{z.re[k] + z.re[m], z.im[k] - z.im[m]}, odd{z.im[k] + z.im[m], z.re[m] - z.re[k]};
-        const Complex twice = even + Turn(odd, m_cos[k], m_sin[k]);
-        re[k] = twice.re / 2;
-        im[k] = twice.im / 2;
+        const Complex turned = Turn(odd, m_cos[k], m_sin[k]);
+        re[m] = Numbers::Half(even.re - turned.re);
+        im[m] = Numbers::Half(turned.im - even.im);
+        re[k] = Numbers::Half(even.re + turned.re);
+        im[k] = Numbers::Half(even.im + turned.im);
     }
 }
 
@@ -160,11 +163,15 @@ void CRealFft<Numbers>::Forward(const Value* signal, Value* re, Value* im) const
 template<class Numbers>
 void CRealFft<Numbers>::Pack(const Value* re, const Value* im, Buffer& to) const
 {
-    for (std::size_t k = 0; k < m_half; ++k)
+    to.re[0] = re[0] + re[m_half];
+    to.im[0] = re[0] - re[m_half];
+    for (std::size_t k = 1; k <= m_half / 2; ++k)
     {
         const std::size_t m = m_half - k;
         const Complex even{re[k] + re[m], im[k] - im[m]}, odd{re[k] - re[m], im[k] + im[m]};
         const Complex turned = Turn({odd.im, odd.re}, m_cos[k], m_sin[k]);
+        to.re[m] = even.re + turned.re;
+        to.im[m] = turned.im - even.im;
         to.re[k] = even.re - turned.re;
         to.im[k] = even.im + turned.im;
     }
