@@ -44,6 +44,7 @@ def main(packages, output):
         for character in readings.characters:
             if character not in words:
                 out.write(entry(character, '', readings.of(character, '')))
+    mandarin.write_breaks(output / 'trees.txt', {'nx': 'latin'})
     with open(output / 'words.txt', 'w', encoding='utf-8') as out:
         english.write(out, 'words 1 any case', packages)
 

@@ -10,6 +10,7 @@ import sys
 
 import cantonese
 import english
+import mandarin
 import sources
 
 VARIANTS = '説說 裏裡 着著 麪麵 牀床 綫線 衞衛 啓啟 峯峰 羣群 臺台 户戶 内內 没沒 温溫 强強 録錄 緑綠 脱脫 税稅 閲閱 悦悅 爲為'.split()
@@ -70,6 +71,7 @@ def main(packages, output):
         for character, syllable in single.items():
             count = counts.get(character, 0)
             out.write(entry(character, f' {tag_of(character)} {math.log10(count / total):.2f}' if count >= RARE else '', [syllable]))
+    mandarin.write_breaks(output / 'trees.txt', {'nx': 'latin'})
     with open(output / 'words.txt', 'w', encoding='utf-8') as out:
         english.write(out, 'words 1 any case', packages)
 

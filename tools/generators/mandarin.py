@@ -49,3 +49,24 @@ class Readings:
 def lexicon():
     """{word: tag} of data/zh_CN."""
     return {word: tag for tag, lines in sources.sections(ROOT / 'data/zh_CN/lexicon.txt').items() for line in lines for word in line.split()}
+
+
+# Where the trees of a language see the words around a break: the features of frontend/words/tree_models.cpp.
+PLACES = {'second before': 7, 'before': 8, 'word': 9, 'next': 10, 'second next': 11}
+
+
+def write_breaks(path, tags):
+    """A trees.txt that votes for pauses as data/zh_CN/breaks.txt does: a tree for each place. `tags` are
+    those of the language that have another name there."""
+    names = {place: place.replace(' ', '-') for place in PLACES}
+    places = sources.sections(ROOT / 'data/zh_CN/breaks.txt')
+    with open(path, 'w', encoding='utf-8') as out:
+        out.write('# Made by tools/generators/mandarin.py from data/zh_CN/breaks.txt.\n[tree 1]\nfeatures = model 0 text, tree 1 number, '
+                  + ''.join(f'{names[place]} {slot} tag, ' for place, slot in PLACES.items()) + 'class 31 number\n')
+        out.write(f'given model SPB, tree 0\nclass 1 = {places["always"][0].split(" = ")[1]}\n')
+        for number, place in enumerate(PLACES, 1):
+            out.write(f'given model SPB, tree {number}\n')
+            for line in places[place]:
+                tag, weight = line.split(' = ')
+                if tag not in ('etc', 's', 'l', 'z', 'e'):
+                    out.write(f'{names[place]} {tags.get(tag, tag)}, class 1 = {weight}\n')

@@ -90,10 +90,13 @@ VoiceSource ReadVoiceSource(const std::filesystem::path& path)
     ReadFile(path, voice);
 
     // Sounds that several languages share.
-    std::string base;
-    const std::filesystem::path folder = path.parent_path();
-    if (std::ifstream(folder / "base.txt") >> base; !base.empty() && langkit::IsSharedFolder(base))
-        ReadFile(folder.parent_path() / base / "voice.txt", voice);
+    std::filesystem::path folder = path.parent_path();
+    for (std::string base; std::ifstream(folder / "base.txt") >> base && langkit::IsSharedFolder(base); base.clear())
+    {
+        folder = folder.parent_path() / base;
+        if (std::filesystem::exists(folder / "voice.txt"))
+            ReadFile(folder / "voice.txt", voice);
+    }
     if (voice.lender.empty())
         throw std::runtime_error("[voice] must tell from whom the sounds come");
     if (voice.rate != 16000 && !voice.sounds.empty())

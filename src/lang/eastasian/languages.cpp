@@ -4,6 +4,7 @@
 #include "lang/eastasian/japanese.h"
 #include "lang/eastasian/korean.h"
 #include "lang/eastasian/mandarin.h"
+#include "lang/eastasian/taiwan.h"
 
 namespace qlv::eastasian {
 namespace {
@@ -15,7 +16,7 @@ constexpr LanguageMaker kMakers[] = {
     {LANGUAGE_ko_KR, Own<CKorean>},
     {LANGUAGE_zh_CN_classes, Own<CCNChinese>},
     {LANGUAGE_zh_HK, Own<CHKCantonese>},
-    {LANGUAGE_zh_TW, Generic<LEXER_plain>},
+    {LANGUAGE_zh_TW, Own<CTWChinese>},
 };
 
 }

@@ -1,0 +1,85 @@
+#!/usr/bin/env python3
+"""Makes a dictionary.txt of the words of libchewing and a words.txt of the CMU dictionary:
+
+    generate.py PACKAGES_FOLDER OUTPUT_FOLDER
+"""
+import collections
+import math
+import pathlib
+import sys
+
+import english
+import mandarin
+import sources
+import taiwan
+
+RARE = 15  # words that are used less often are read by their characters
+FUNCTION_WORDS = '的了是在有我你他和就都不'  # what libchewing joins with them is no word
+TAGS = {'_': 'ns', 'l': 'i', 's': 'n', 'e': 'o', 'z': 'a'}  # others have the same name in tags.txt
+
+
+def as_spoken(word, syllables):
+    """一 and 不 with the tones that they get beside others, where they stand for no number."""
+    result = list(syllables)
+    for i, c in enumerate(word[:-1]):
+        next_tone = syllables[i + 1][-1]
+        if c == '不' and next_tone == '4':
+            result[i] = 'B U2'
+        elif (c == '一' and syllables[i] == 'I1' and word[i + 1] not in '月日號一二三四五六七八九十零'
+              and (i == 0 or word[i - 1] not in '第初一二三四五六七八九十百千萬零')):
+            result[i] = 'I2' if next_tone == '4' else 'I4'
+        elif c == '們':
+            result[i] = 'M EN5'
+    return result[:-1] + ['M EN5'] if word[-1] == '們' else result
+
+
+def main(packages, output):
+    words, characters = {}, collections.defaultdict(set)
+    uses = collections.defaultdict(collections.Counter)  # how each character is read in words
+    for word, count, syllables in taiwan.words(packages):
+        if len(word) == 1:
+            characters[word].add(syllables[0])
+        elif count >= words.get(word, (RARE,))[0]:
+            words[word] = count, syllables
+        for c, syllable in zip(word, syllables):
+            uses[c][syllable] += count
+
+    simplified = {c: chr(int(forms.split()[0][2:], 16)) for c, forms in
+                  sources.unihan('kSimplifiedVariant', packages / 'unicode-data/usr/share/unicode', 'Variants')}
+    mainland = {word: (tag, count) for word, count, tag in sources.counted_words(packages)}
+    readings = mandarin.Readings(packages)
+
+    def in_mainland(word):
+        return mainland.get(''.join(simplified.get(c, c) for c in word), ('n', 0))
+
+    def reading_of(character):
+        """By itself: as on the mainland, if Taiwan knows that, or as in most words."""
+        usual = mandarin.phonemes(readings.of(simplified.get(character, character), in_mainland(character)[0])[0])
+        usual = {'I4': 'I1', 'B U2': 'B U4'}.get(usual, usual) if character in '一不' else usual
+        return usual if usual in characters[character] else max(characters[character], key=lambda s: uses[character][s])
+
+    total = sum(count for count, _ in words.values())
+    total_mainland = sum(count for _, count in mainland.values())
+    with open(output / 'dictionary.txt', 'w', encoding='utf-8') as out:
+        out.write('# Made by data/zh_TW/generate.py from libchewing.\n[words]\n')
+        for line in sources.sections(pathlib.Path(__file__).with_name('corrections.txt'))['words']:
+            left, pinyin = line.split(' = ')
+            out.write(f'{left} = {" ".join(map(mandarin.phonemes, pinyin.split()))}\n')
+        for word, (count, syllables) in words.items():
+            tag, count_there = in_mainland(word)
+            if all(syllables) and len(word) <= 10 and (count_there or not set(word) & set(FUNCTION_WORDS)):
+                out.write(f'{word} {TAGS.get(tag, tag)} {math.log10(count / total):.2f} = {" ".join(as_spoken(word, syllables))}\n')
+        for character in characters:
+            tag, count = in_mainland(character)
+            tags = f' {TAGS.get(tag, tag)} {math.log10(count / total_mainland):.2f}' if count else ''
+            if syllable := reading_of(character):
+                out.write(f'{character}{tags} = {syllable}\n')
+    mandarin.write_breaks(output / 'trees.txt', {'nx': 'latin'})
+    with open(output / 'words.txt', 'w', encoding='utf-8') as out:
+        english.write(out, 'words 1 any case', packages)
+
+
+if __name__ == '__main__':
+    if len(sys.argv) != 3:
+        sys.exit(__doc__)
+    main(*map(pathlib.Path, sys.argv[1:]))

@@ -1,0 +1,146 @@
+#include "lang/eastasian/taiwan.h"
+
+#include "frontend/language_data.h"
+#include "frontend/words/syllables.h"
+#include "frontend/words/tree_models.h"
+#include "lang/eastasian/chinese_words.h"
+#include "lang/eastasian/labels.h"
+#include "lang/eastasian/taiwan_scores.h"
+#include "lang/eastasian/tone_digits.h"
+
+#include <string>
+
+namespace qlv::eastasian {
+
+using namespace frontend;
+
+namespace {
+
+// Parts of speech that rules ask for.
+enum TaiwanTag : std::uint8_t { TAG_latin = 21, TAG_noun = 24, TAG_measure = 30, TAG_numeral = 31, TAG_pronoun = 35 };
+
+constexpr ChineseWords kWords = {
+    .lattice = {
+        .untagged = [](std::size_t length) { return length <= 3 ? UntaggedWord{8, -6} : UntaggedWord{7, 0}; },
+        .first = kTaiwanFirst,
+        .pairs = kTaiwanPairs,
+    },
+    .latin_tag = TAG_latin,
+};
+
+bool HasPause(const CWord& word) { return word.m_break == BREAK_minor || word.m_break == BREAK_major; }
+bool IsTagged(const CWord* word, std::uint8_t tag) { return word && word->m_pos == tag; }
+
+// The tone of the first syllable; 0 if there is none.
+char FirstTone(const CWord* word)
+{
+    const std::size_t at = word ? word->m_pronunciation.find_first_of("123456") : std::string::npos;
+    return at == std::string::npos ? char{0} : word->m_pronunciation[at];
+}
+
+void G2P_ToneSandhi_YI_TW(const CWord& word, std::string& pronunciation)
+{
+    if (IsTagged(word.m_next, TAG_noun) || IsTagged(word.m_next, TAG_measure))
+    {
+        const char next = FirstTone(word.m_next);
+        if (IsOneOf(word.m_next, {"號"}))
+            SetToneFromEnd(pronunciation, 1, '1');
+        else if (next != 0)
+            SetToneFromEnd(pronunciation, 1, next == '4' ? '2' : '4');
+    }
+    if (IsTagged(word.m_prev, TAG_numeral) || HasPause(word))
+        SetToneFromEnd(pronunciation, 1, '1');
+}
+
+void ChangeTones(CWord& word)
+{
+    const CWord* const before = word.m_prev;
+    const CWord* const next = word.m_next;
+    std::string& pronunciation = word.m_pronunciation;
+    const auto setIf = [&](bool condition, char tone) {
+        if (condition)
+            SetToneFromEnd(pronunciation, 1, tone);
+    };
+    if (word.m_text == "不")
+        setIf(!HasPause(word) && FirstTone(next) == '4', '2');
+    else if (word.m_text == "一")
+        G2P_ToneSandhi_YI_TW(word, pronunciation);
+    else if (word.m_text == "個")
+        setIf(IsTagged(before, TAG_numeral) || IsTagged(before, TAG_pronoun), '5');
+    else if (word.m_text == "為何" || word.m_text == "為什麼")
+    {
+        if (!before || HasPause(*before))
+            SetTone(pronunciation, 1, '4');
+    }
+    else if (word.m_text == "為")
+        setIf(BeginsWith(next, {"我", "你", "您", "他", "它"}), '4');
+    else if (word.m_text == "只")
+        setIf(word.m_pos == TAG_measure, '1');
+}
+
+}
+
+std::uint32_t CTWChinese::Normalize_AddNewWords(const _sTypeParameterForAddNewWords& run)
+{
+    return AddChineseWords(m_context, run, kWords);
+}
+
+std::uint32_t CTWChinese::G2P()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+    {
+        ChangeTones(*word);
+        SetTonedPhonemes(m_utterance, Data(), *word, word->m_pronunciation);
+    }
+    RemoveSilentWords(m_utterance);
+    return 0;
+}
+
+std::uint32_t CTWChinese::Syllabify()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        if (word->m_pos == TAG_latin)
+            CutLatinWord(m_utterance, *this, *word, {'9', '9', '9'});
+        else
+            CutBehindVowels(m_utterance, *this, *word);
+    return 0;
+}
+
+std::uint32_t CTWChinese::PhraseBreak()
+{
+    const std::uint32_t result = PredictBreaks(m_utterance, Data().m_trees[kBreakTree], {
+        .groups = BreakGroups{.counts_word_behind = false, .most = {20, 15, 15, 50, 25, 25}, .longest_unbroken = 12},
+        .weak_mark = kWeakBreak,
+    });
+    if (result == 0)
+        Get_BreakType();
+    return result;
+}
+
+void CTWChinese::Get_BreakType()
+{
+    SettleBreaks(m_utterance, [](CWord& word, std::uint32_t soFar) {
+        CWord* const next = word.m_next;
+        if (word.m_break == kWeakBreak)
+        {
+            word.m_break = BREAK_none;
+            const std::uint32_t toMark = SyllablesUpTo(next, {kWeakBreak, BREAK_minor, BREAK_major});
+            const std::uint32_t toPause = SyllablesUpTo(next, {BREAK_minor, BREAK_major});
+            const bool isWanted = (toMark + soFar >= 13 && toMark >= 5 && soFar >= 5) || (toPause >= 5 && soFar >= 9);
+            if (isWanted && IsOneOf(next, {"上", "的", "為", "是", "給", "時", "間", "內"}))
+                next->m_break = toMark > 4 ? std::uint8_t{BREAK_minor} : next->m_break;
+            else if (isWanted && word.m_pos != TAG_numeral)
+                word.m_break = BREAK_minor;
+        }
+        if (next && next->m_break == kWeakBreak && IsOneOf(next, {"而", "並", "來"}))
+        {
+            next->m_break = BREAK_none;
+            if (soFar > 4)
+                word.m_break = BREAK_minor;
+        }
+    });
+}
+
+std::uint32_t CTWChinese::GenerateLabel() { return WriteLabels(m_context, kTaiwanLabels); }
+
+}
