@@ -39,6 +39,18 @@ constexpr char kChapter[] =
     "brother whom you haven't seen since the war? She had prepared several sentences and thrown all of them away.\n"
     "\n";
 
+constexpr char kKoreanChapter[] =
+    "배가 항구를 떠날 때까지도 민지는 장갑을 찾고 있었다. 1987년에 성당 뒤의 작은 가게에서 산 것인데, 그 시절의 물건 "
+    "가운데 남은 것은 그것뿐이었다. 바람이 북쪽으로 바뀌었다. \"추울 텐데요.\" 옆에 앉은 남자가 신문에서 눈을 떼지 않고 말했다.\n"
+    "\n"
+    "민지는 대답하지 않았다. 등대가 먼저 사라지고 창고가 사라지더니, 마침내 오래된 천문대가 서 있는 언덕마저 보이지 않게 되었다. "
+    "그 천문대는 문을 닫은 지 32년이나 되었지만, 시계를 고치는 노인은 아직도 저녁마다 그곳에 올라가 본 것을 적어 두었다. "
+    "왜 그러는지 물어본 사람은 아무도 없었다. 어쩌면 그는 그 질문을 기다리고 있었을까?\n"
+    "\n"
+    "건너는 데는 3시간쯤 걸렸고, 차를 포함해 14,500원이 들었다. 여섯 살쯤 된 여자아이가 탁자 사이를 돌아다니며 승객을 "
+    "세더니 큰 소리로 그 수를 알렸는데, 셀 때마다 달랐다. 전쟁이 끝난 뒤로 한 번도 만나지 못한 오빠에게 무슨 말을 해야 할까?\n"
+    "\n";
+
 constexpr char kJapaneseChapter[] =
     "船が港を離れたとき、千春はまだ手袋を探していた。1987年に、教会の裏の小さな店で買ったものだ。あの頃から残っているのは、それだけだった。"
     "風は北に変わっていた。「寒くなりますよ」と、隣の男が新聞から目を上げずに言った。\n"
@@ -97,6 +109,7 @@ void Read(benchmark::State& state, const std::string& locale, const std::string&
 void TextToSentences(benchmark::State& state) { Read(state, "en_US", Prose(), false); }
 void TextToLabels(benchmark::State& state) { Read(state, "en_US", Prose(), true); }
 void JapaneseToLabels(benchmark::State& state) { Read(state, "ja_JP", Megabyte(kJapaneseChapter), true); }
+void KoreanToLabels(benchmark::State& state) { Read(state, "ko_KR", Megabyte(kKoreanChapter), true); }
 
 // The sentences of data/LOCALE/examples.txt.
 std::string ExamplesOf(const std::filesystem::path& folder)
@@ -143,5 +156,6 @@ void Espeak(benchmark::State& state)
 
 BENCHMARK(TextToSentences)->Unit(benchmark::kMillisecond);
 BENCHMARK(TextToLabels)->Unit(benchmark::kMillisecond);
+BENCHMARK(KoreanToLabels)->Unit(benchmark::kMillisecond);
 BENCHMARK(JapaneseToLabels)->Unit(benchmark::kMillisecond);
 BENCHMARK(Espeak)->Unit(benchmark::kMillisecond)->Iterations(1)->UseManualTime();

@@ -79,6 +79,7 @@ public:
 
 private:
     static constexpr std::string_view kWords = "words";
+    static constexpr std::uint8_t kPlainTag = 2;  // that no rule asks for
 
     void ReadClasses(const SourceSection& section)
     {
@@ -222,7 +223,7 @@ private:
             if (written.size() < 3 || written.size() != heard.size())
                 throw SourceError(line.number, "expected a word, \"=\" and as many syllables");
             eastasian::KoreanLetters letters;
-            letters.AppendMorpheme(line.right, eastasian::kAnyTag);
+            letters.AppendMorpheme(line.right, kPlainTag);
             letters.Finish();
             Letters spoken;
             ApplySoundRules(rules, letters, spoken);
