@@ -64,6 +64,7 @@ public:
         for (const SourceSection& section : source)
             if (section.title != "classes" && section.title != kWords)
                 ReadRules(section);
+        LeadToWiderRules();
         SetWeights();
         CG2PRules rules;
         for (const char* const needed : {"E", "JongSung", "CV", "CC", "CCV", "CSC"})
@@ -188,6 +189,43 @@ private:
         constexpr std::u16string_view kPlain = u"17ILO", kTense = u"28JMP";
         const std::size_t at = kPlain.find(code);
         return at == kPlain.npos ? code : kTense[at];
+    }
+
+    // Tables are asked from the narrowest on, and only as long as they know the letters. So each
+    // rule needs one in the table before, if only to say that nothing changes.
+    void LeadToWiderRules()
+    {
+        struct Step { const char* wide; const char* narrow; std::size_t offset; };
+        constexpr Step kSteps[] = {{"cvCCVc", "cvCCV", 0}, {"cvCCV", "vCCV", 1}, {"vCCV", "CCV", 1}, {"cv_CVc", "cv_CV", 0}, {"cv_CV", "v_CV", 1}, {"v_CV", "CV", 2}};
+        for (const Step& step : kSteps)
+        {
+            const std::vector<SoundRule> wide = m_tables[step.wide];
+            for (const SoundRule& rule : wide)
+            {
+                const std::size_t size = std::string_view(step.narrow).size();
+                const Letters letters = rule.letters.substr(step.offset, size);
+                const std::string tags(size, '\1');
+                if (m_known.emplace(step.narrow, letters, tags).second)
+                    m_tables[step.narrow].push_back({letters, tags, Usual(letters), CG2PRules::kDecides});
+            }
+            if (wide.empty())
+                m_tables.erase(step.wide);
+        }
+    }
+
+    // What the last syllable of some letters sounds like by the narrowest rules.
+    Letters Usual(const Letters& letters) const
+    {
+        constexpr std::size_t kSyllable = 3;
+
+        const bool isClosed = letters.size() >= kSyllable && letters[letters.size() - kSyllable] != eastasian::kNoFinal;
+        const Letters target = letters.substr(letters.size() - std::min(letters.size(), isClosed ? kSyllable : 2));
+        const auto table = m_tables.find(isClosed ? "CC" : "CV");
+        if (table != m_tables.end())
+            for (const SoundRule& rule : table->second)
+                if (rule.letters == target.substr(0, 2) && rule.tags == std::string(2, '\1'))
+                    return rule.spoken + target.substr(2);
+        return target;
     }
 
     // A rule doesn't decide where a wider one may know better.
