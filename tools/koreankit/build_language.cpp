@@ -132,7 +132,8 @@ void WriteSounds(const Folders& folders)
         words[word] = exception.spoken;
     for (const auto& [word, morpheme] : compiled.morphology.morphemes)
         if (const std::u32string characters = Characters(word); characters.size() > 1 && std::ranges::all_of(characters, IsSyllable))
-            if (const std::u32string spoken = sounds.Spoken(characters); spoken != characters)
+            // 회의 has no particle 의.
+            if (const std::u32string spoken = sounds.Spoken(characters); spoken != characters || characters.back() == U'의')
                 words[characters] = spoken;
     // 기술적 sounds like 기술쩍.
     for (const auto& [word, hanja] : sinoKorean)

@@ -204,7 +204,7 @@ private:
             {
                 const std::size_t size = std::string_view(step.narrow).size();
                 const Letters letters = rule.letters.substr(step.offset, size);
-                const std::string tags(size, '\1');
+                const std::string tags = rule.tags.substr(step.offset, size);
                 if (m_known.emplace(step.narrow, letters, tags).second)
                     m_tables[step.narrow].push_back({letters, tags, Usual(letters), CG2PRules::kDecides});
             }
