@@ -201,17 +201,21 @@ std::uint32_t CThai::PostNormalize()
         const auto mayBePart = [&](const CWord& part) { return isUnknown(part) || part.m_pos == kRareWord; };
         return ((isUnknown(word) || isUnknown(next)) && mayBePart(word) && mayBePart(next)) || AreTorn(word.m_text, next.m_text);
     };
-    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
-        while (CWord* const next = word->m_next)
+    for (CWord* word = m_utterance.m_words.m_first; word && word->m_next;)
+    {
+        CWord& next = *word->m_next;
+        if (!belongTogether(*word, next))
         {
-            if (!belongTogether(*word, *next))
-                break;
-            word->m_text += next->m_text;
-            word->m_break = next->m_break;
-            word->m_pos = kUnknownWord;
-            word->m_pronunciation.clear();
-            m_utterance.DeleteWord(*next);
+            word = &next;
+            continue;
         }
+        word->m_text += next.m_text;
+        word->m_break = next.m_break;
+        word->m_pos = kUnknownWord;
+        word->m_pronunciation.clear();
+        m_utterance.DeleteWord(next);
+        word = word->m_prev ? word->m_prev : word;  // which may belong to it now
+    }
     return kStepNotHandled;
 }
 
