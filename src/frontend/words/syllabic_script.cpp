@@ -5,8 +5,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <limits>
-#include <optional>
 #include <span>
 #include <utility>
 
@@ -25,9 +23,10 @@ constexpr char32_t kAgain = U'=';      // begins with the consonant that ended t
 
 const std::u32string kConsonantAlone = {kBeginning, kMore};
 
+// The cheapest reading counts.
 constexpr float kSyllablePrice = 1;
-constexpr float kEndPrice = 0.1f;    // of a consonant that could begin the next one as well
-constexpr float kKnownPart = 0.5;  // so much cheaper
+constexpr float kEndPrice = 0.1f;   // of a consonant that could begin the next syllable as well
+constexpr float kKnownPart = 0.5;   // so much cheaper
 constexpr float kLostLetter = 20;
 
 std::u32string LettersOf(std::string_view text)
@@ -265,22 +264,12 @@ private:
         const char32_t wanted = rule.letters[next];
         if (wanted == kBeginning || wanted == kLeading)
         {
-            if (syllable.at >= m_letters.size())
-                return;
             Begin(rule, next, syllable, PlaceOf(syllable.from).lent_class);
-
-            // What is written before a consonant may sound only behind the next one.
-            for (const CSyllabicScript::Syllable& before : m_rules.syllables)
-                if (before.letters == kConsonantAlone && next > 0 && syllable.at + 1 < m_letters.size() && ConsonantAt(syllable.at))
-                {
-                    const CSyllabicScript::Consonant& first = *ConsonantAt(syllable.at);
-                    Syllable rest = syllable;
-                    ++rest.at;
-                    rest.price += before.price + kSyllablePrice;
-                    rest.before = first.begin + " " + before.vowel + std::string(ToneOf(before, {.word_class = first.word_class}));
-                    Begin(rule, next, rest, IsListed(m_rules, "leading", first.word_class) ? std::string_view(first.word_class) : std::string_view());
-                }
+            if (next > 0)
+                BeginBehindAnother(rule, next, syllable);
         }
+        else if (wanted == kEnd)
+            End(rule, next, syllable);
         else if (wanted == kAgain)
         {
             const CSyllabicScript::Consonant* const last = PlaceOf(syllable.from).last;
@@ -290,30 +279,10 @@ private:
             syllable.word_class = last->word_class;
             Follow(rule, next + 1, syllable);
         }
-        else if (wanted == kEnd)
-        {
-            if (const CSyllabicScript::Consonant* const end = ConsonantAt(syllable.at); end && end->end != "-")
-            {
-                Syllable read = syllable;
-                ++read.at;
-                read.price += kEndPrice;
-                read.end = end->end;
-                read.last = end;
-                Follow(rule, next + 1, read);
-            }
-            for (const CSyllabicScript::Group& group : m_rules.ends)
-                if (std::u32string_view(m_letters).substr(syllable.at).starts_with(group.letters))
-                {
-                    Syllable read = syllable;
-                    read.at += group.letters.size();
-                    read.end = group.sound;
-                    read.price += group.price;
-                    Follow(rule, next + 1, read);
-                }
-        }
         else if (wanted == kMore)
         {
-            if (ConsonantAt(syllable.at) || (syllable.at + 1 < m_letters.size() && ConsonantAt(syllable.at + 1)))
+            // Perhaps with a vowel that is written first.
+            if (ConsonantAt(syllable.at) || ConsonantAt(syllable.at + 1))
                 Follow(rule, next + 1, syllable);
         }
         else if (syllable.at < m_letters.size() && m_letters[syllable.at] == wanted)
@@ -326,6 +295,8 @@ private:
 
     void Begin(const CSyllabicScript::Syllable& rule, std::size_t next, const Syllable& syllable, std::string_view lentClass)
     {
+        if (syllable.at >= m_letters.size())
+            return;
         for (const Beginning& beginning : m_beginnings[syllable.at])
         {
             Syllable read = syllable;
@@ -336,6 +307,37 @@ private:
             if (rule.letters[next] != kLeading || IsListed(m_rules, "leading", read.word_class))
                 FollowMark(rule, next + 1, read);
         }
+    }
+
+    // A vowel that is written before two consonants may sound only behind the second one.
+    void BeginBehindAnother(const CSyllabicScript::Syllable& rule, std::size_t next, Syllable syllable)
+    {
+        const auto alone = std::ranges::find(m_rules.syllables, kConsonantAlone, &CSyllabicScript::Syllable::letters);
+        const CSyllabicScript::Consonant* const first = ConsonantAt(syllable.at);
+        if (!first || alone == m_rules.syllables.end())
+            return;
+        ++syllable.at;
+        syllable.price += alone->price + kSyllablePrice;
+        syllable.before = first->begin + " " + alone->vowel;
+        syllable.before += ToneOf(*alone, {.word_class = first->word_class});
+        Begin(rule, next, syllable, IsListed(m_rules, "leading", first->word_class) ? std::string_view(first->word_class) : std::string_view());
+    }
+
+    void End(const CSyllabicScript::Syllable& rule, std::size_t next, const Syllable& syllable)
+    {
+        const auto follow = [&](std::size_t letters, std::string_view sound, float price, const CSyllabicScript::Consonant* last) {
+            Syllable read = syllable;
+            read.at += letters;
+            read.end = sound;
+            read.price += price;
+            read.last = last;
+            Follow(rule, next + 1, read);
+        };
+        if (const CSyllabicScript::Consonant* const end = ConsonantAt(syllable.at); end && end->end != "-")
+            follow(1, end->end, kEndPrice, end);
+        for (const CSyllabicScript::Group& group : m_rules.ends)
+            if (std::u32string_view(m_letters).substr(syllable.at).starts_with(group.letters))
+                follow(group.letters.size(), group.sound, group.price, nullptr);
     }
 
     // A known part of words, whole.
