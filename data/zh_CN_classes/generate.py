@@ -13,7 +13,6 @@ import sources
 
 TAGS = {'_': 'ns', 'l': 'i', 's': 'n', 'e': 'o', 'z': 'a'}  # others have the same name in tags.txt
 
-ALONE = {'一': ['yi1'], '不': ['bu4']}
 
 
 def entry(word, tags, syllables):
@@ -39,11 +38,11 @@ def main(packages, output):
         words = mandarin.lexicon()
         for word, tag in words.items():
             score = math.log10(max(counts.get(word, 1), 1) / total)
-            # Alone, 一 and 不 get their tones from the neighbours.
-            out.write(entry(word, f' {TAGS.get(tag, tag)} {score:.2f}', ALONE.get(word) or readings.of(word, tag)))
+            syllables = readings.of(word, tag) if len(word) > 1 else [readings.alone(word, tag)]
+            out.write(entry(word, f' {TAGS.get(tag, tag)} {score:.2f}', syllables))
         for character in readings.characters:
             if character not in words:
-                out.write(entry(character, '', readings.of(character, '')))
+                out.write(entry(character, '', [readings.alone(character, '')]))
     mandarin.write_breaks(output / 'trees.txt', {'nx': 'latin'})
     with open(output / 'words.txt', 'w', encoding='utf-8') as out:
         english.write(out, 'words 1 any case', packages)

@@ -3,7 +3,6 @@
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 """
-import collections
 import math
 import pathlib
 import sys
@@ -25,26 +24,19 @@ def entry(word, tags, syllables):
 
 
 def main(packages, output):
-    characters = cantonese.characters(packages)
-    words = cantonese.words(packages, characters)
     counts = cantonese.counts(packages)
     total = sum(counts.values())
+    words, uses = cantonese.words(packages, counts)
 
     # Both ways to write some characters.
     for a, b in VARIANTS:
         for one, other in ((a, b), (b, a)):
+            uses[one].update(uses[other])
             for word in [word for word in words if one in word]:
-                written = word.replace(one, other)
-                words.setdefault(written, words[word])
-                counts.setdefault(written, counts.get(word, 0))
+                words.setdefault(word.replace(one, other), words[word])
+                counts.setdefault(word.replace(one, other), counts.get(word, 0))
 
-    # Of readings that are as usual, the one in most words.
-    uses = collections.defaultdict(collections.Counter)
-    for word, syllables in words.items():
-        for c, syllable in zip(word, syllables):
-            uses[c][syllable] += counts.get(word, 1)
-    single = {c: max((s for s in readings if cantonese.phonemes(s)), key=lambda s: (readings[s], uses[c][s]), default='')
-              for c, readings in characters.items()}
+    single = {c: max(readings, key=lambda s: uses[c][s]) for c, readings in cantonese.characters(packages).items()}
 
     simplified = {c: chr(int(forms.split()[0][2:], 16)) for c, forms in
                   sources.unihan('kSimplifiedVariant', packages / 'unicode-data/usr/share/unicode', 'Variants')}

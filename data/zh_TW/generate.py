@@ -14,6 +14,7 @@ import sources
 import taiwan
 
 RARE = 15  # words that are used less often are read by their characters
+DIFFERS = 0.01  # a reading with a smaller share is none of Taiwan
 FUNCTION_WORDS = '的了是在有我你他和就都不'  # what libchewing joins with them is no word
 TAGS = {'_': 'ns', 'l': 'i', 's': 'n', 'e': 'o', 'z': 'a'}  # others have the same name in tags.txt
 
@@ -53,10 +54,12 @@ def main(packages, output):
         return mainland.get(''.join(simplified.get(c, c) for c in word), ('n', 0))
 
     def reading_of(character):
-        """By itself: as on the mainland, if Taiwan knows that, or as in most words."""
-        usual = mandarin.phonemes(readings.of(simplified.get(character, character), in_mainland(character)[0])[0])
-        usual = {'I4': 'I1', 'B U2': 'B U4'}.get(usual, usual) if character in '一不' else usual
-        return usual if usual in characters[character] else max(characters[character], key=lambda s: uses[character][s])
+        """By itself: as on the mainland, unless words show that Taiwan reads it otherwise."""
+        usual = mandarin.phonemes(readings.alone(simplified.get(character, character), in_mainland(character)[0]))
+        here = uses[character]
+        if usual in characters[character] and here[usual] >= DIFFERS * sum(here.values()):
+            return usual
+        return max(characters[character] or [usual], key=lambda syllable: here[syllable])
 
     total = sum(count for count, _ in words.values())
     total_mainland = sum(count for _, count in mainland.values())
@@ -69,7 +72,7 @@ def main(packages, output):
             tag, count_there = in_mainland(word)
             if all(syllables) and len(word) <= 10 and (count_there or not set(word) & set(FUNCTION_WORDS)):
                 out.write(f'{word} {TAGS.get(tag, tag)} {math.log10(count / total):.2f} = {" ".join(as_spoken(word, syllables))}\n')
-        for character in characters:
+        for character in {**characters, **readings.full}:
             tag, count = in_mainland(character)
             tags = f' {TAGS.get(tag, tag)} {math.log10(count / total_mainland):.2f}' if count else ''
             if syllable := reading_of(character):

@@ -1,9 +1,8 @@
 """The words of Cantonese in traditional characters, and how they sound in Jyutping."""
+import collections
 import re
 
 import sources
-
-NOTHING = 0  # what a rare reading of a character counts
 
 
 def phonemes(jyutping):
@@ -27,10 +26,11 @@ def rows(packages, name):
 
 
 def characters(packages):
-    """{character: {reading: weight}}, weights from 0 to 100."""
+    """{character: its readings}"""
     found = {}
-    for character, reading, *weight in rows(packages, 'jyut6ping3.chars.dict.yaml'):
-        found.setdefault(character, {})[reading] = float(weight[0].rstrip('%')) if weight else 100
+    for character, reading, *_ in rows(packages, 'jyut6ping3.chars.dict.yaml'):
+        if phonemes(reading):
+            found.setdefault(character, []).append(reading)
     return found
 
 
@@ -38,15 +38,21 @@ def counts(packages):
     return {word: int(count) for word, count in rows(packages, 'essay-cantonese.txt')}
 
 
-def words(packages, known):
-    """{word: syllables}; of several readings the one with the usual ones of its characters."""
-    found = {}
+def words(packages, counts):
+    """{word: syllables}, and how often each character is read in which way. Of several readings a word
+    has the one with the usual ones of its characters."""
+    readings = {}
     for word, reading, *_ in rows(packages, 'jyut6ping3.words.dict.yaml'):
-        syllables = reading.split()
-        if len(syllables) == len(word):
-            usual = sum(known.get(c, {}).get(s, NOTHING) for c, s in zip(word, syllables))
-            found[word] = max(found.get(word, (-1,)), (usual, syllables), key=lambda entry: entry[0])
-    return {word: syllables for word, (_, syllables) in found.items()}
+        if len(reading.split()) == len(word):
+            readings.setdefault(word, []).append(reading.split())
+    uses = collections.defaultdict(collections.Counter)
+    for word, choices in readings.items():
+        for syllables in choices:
+            for c, syllable in zip(word, syllables):
+                uses[c][syllable] += counts.get(word, 1) / len(choices)
+    chosen = {word: max(choices, key=lambda syllables: sum(uses[c][s] / sum(uses[c].values()) for c, s in zip(word, syllables)))
+              for word, choices in readings.items()}
+    return chosen, uses
 
 
 def tags(packages):

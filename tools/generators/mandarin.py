@@ -38,12 +38,19 @@ class Readings:
         self.by_tag = {(character, tag): group.split()[0] for character, groups in split(tables['parts of speech'])
                        for group in groups.split(', ') for tag in group.split()[1:]}
         unihan = sources.unihan('kMandarin', packages / 'unicode-data/usr/share/unicode')
-        self.characters = {character: sources.numbered(reading.split()[0]) for character, reading in unihan}
+        self.full = {character: sources.numbered(reading.split()[0]) for character, reading in unihan}
+        self.characters = dict(self.full)
         for title in ('otherwise', 'characters'):
             self.characters |= {character: reading for reading, group in split(tables[title]) for character in group}
 
     def of(self, word, tag):
         return self.words.get(word) or [self.by_tag.get((c, tag)) or self.characters.get(c, '') for c in word]
+
+    def alone(self, character, tag):
+        """As a word of its own: 一 and 不 get their tones from the neighbours, and only particles are light."""
+        reading = {'一': 'yi1', '不': 'bu4'}.get(character) or self.of(character, tag)[0]
+        full = self.full.get(character, '')
+        return full if reading.endswith('5') and tag not in ('u', '_', 'k', 'y') and full else reading
 
 
 def lexicon():

@@ -52,7 +52,8 @@ int main(int argc, char** argv)
         language.InputText(line.data(), line.size());
         for (bool isFirst = true; language.SentenceBreak() == 0;)
         {
-            language.Process();
+            if (const std::uint32_t result = language.Process())
+                std::cerr << "cut-words: error " << result << " in: " << line << '\n';
             for (const CWord* word = language.GetUtterance().m_words.m_first; word; word = word->m_next, isFirst = false)
             {
                 std::cout << (isFirst ? "" : "\t");
