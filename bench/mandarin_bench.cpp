@@ -1,8 +1,12 @@
-// How fast a megabyte of Mandarin news becomes full-context labels. The aim is twice the
-// time that frontend_bench takes for English (TextToLabels).
+// How fast a megabyte of Chinese news becomes full-context labels: by the module for mainland
+// Mandarin, and by the classes of all Chinese languages. The aim is twice the time that frontend_bench
+// takes for English (TextToLabels).
+#include "analyzer/language.h"
 #include "config/config.h"
 #include "frontend/labels/label.h"
+#include "langkit/language_folders.h"
 #include "mandarin/analysis/analysis.h"
+#include "util/characters.h"
 
 #include <benchmark/benchmark.h>
 
@@ -68,6 +72,35 @@ void MandarinToLabels(benchmark::State& state)
     config::SetArbiterConfig(nullptr);
 }
 
+void ClassesToLabels(benchmark::State& state, const char* locale)
+{
+    config::CConfig config(nullptr);
+    config::SetArbiterConfig(&config);
+    frontend::CLabel labels(&config);
+    analyzer::ILanguage language(&labels);
+    const std::string file = std::string(QLV_VOICES "/qlv_") + locale + ".lng";
+    if (language.Initialize(langkit::LanguageOf(locale), file.c_str()) != 0)
+        state.SkipWithError("there is no voice for this language");
+
+    const std::string news = langkit::LanguageOf(locale) == LANGUAGE_zh_CN_classes ? News() : util::TraditionalText(News());
+    for (auto _ : state)
+    {
+        language.InputText(news.data(), news.size());
+        while (language.SentenceBreak() == 0)
+        {
+            if (language.Process() != 0)
+                state.SkipWithError("a sentence fails");
+            labels.Finalize();
+            language.Reset();
+        }
+    }
+    state.SetBytesProcessed(static_cast<std::int64_t>(state.iterations() * news.size()));
+    config::SetArbiterConfig(nullptr);
+}
+
 }
 
 BENCHMARK(MandarinToLabels)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ClassesToLabels, mainland, "zh_CN_classes")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ClassesToLabels, Taiwan, "zh_TW")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ClassesToLabels, Cantonese, "zh_HK")->Unit(benchmark::kMillisecond);

@@ -64,7 +64,7 @@ public:
         for (const auto& [tag, examples] : m_examples)
             Add(tag, WriteLetterTrees(LearnLetters(examples)));
         Read("phrasing.txt", [&](const std::string& text) { Add(DataTag::Additional, WithoutComments(text)); });
-        Read("trees.txt", [&](const std::string& text) { ReadTrees(ReadSource(text)); });
+        ReadOwn("trees.txt", [&](const Sections& sections) { ReadTrees(sections); });
         ReadJoined("dictionary.txt", [&](const Sections& sections) {
             Add(DataTag::DecisionTree, CompileDictionary(sections, m_names.tags, [&](const std::string& word, const SourceLine& line) -> std::string {
                 if (!m_script.IsLoaded())
@@ -165,13 +165,17 @@ private:
     // Compiles what all files of that name say together.
     void ReadJoined(const char* name, const std::function<void(const Sections& sections)>& compile) const { Join(FilesNamed(name), compile); }
 
-    // The same for the first file and those of folders that several languages share, but not for
-    // another language's.
+    // The same for the first file, what the language's generator adds, and those of folders that
+    // several languages share, but not for another language's.
     void ReadOwn(const char* name, const std::function<void(const Sections& sections)>& compile) const
     {
         std::vector<std::filesystem::path> paths = FilesNamed(name);
         if (!paths.empty())
-            paths.erase(std::remove_if(paths.begin() + 1, paths.end(), [](const auto& path) { return !IsSharedFolder(path.parent_path()); }), paths.end());
+        {
+            const std::filesystem::path language = paths[0].parent_path().filename();
+            const auto isOthers = [&](const auto& path) { return !IsSharedFolder(path.parent_path()) && path.parent_path().filename() != language; };
+            paths.erase(std::remove_if(paths.begin() + 1, paths.end(), isOthers), paths.end());
+        }
         Join(paths, compile);
     }
 

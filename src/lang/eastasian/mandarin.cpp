@@ -140,7 +140,9 @@ std::uint32_t CCNChinese::G2P()
             chosen = "RR";
         for (char& c : chosen)
             c = c >= 'a' && c <= 'z' ? static_cast<char>(c - ('a' - 'A')) : c;
-        SetTonedPhonemes(m_utterance, Data(), *word, chosen.empty() ? word->m_pronunciation : chosen);
+        SetTonedPhonemes(m_utterance, Data(), *word, chosen);
+        if (!word->m_first_phoneme)
+            SetTonedPhonemes(m_utterance, Data(), *word, word->m_pronunciation);
     }
     RemoveSilentWords(m_utterance);
     return 0;

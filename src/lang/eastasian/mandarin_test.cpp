@@ -107,7 +107,7 @@ TEST(Mandarin, ChangesTonesBesideOthers)
 TEST(Mandarin, TreesKnowWordsOfSeveralReadings)
 {
     TestSpeaker speaker(LANGUAGE_zh_CN_classes, Texts("长 n -1 = \"D A2 \"\n很 d -1 = \"B A3 \"\n大 a -1 = \"D A4 \"\n不 d -1 = \"B A4 \"\n",
-        "[tree 4]\nfeatures = model 0 text, word 4 text, tag 12 tag\nword 长, tag v = \"l a3\"\nword 长, tag a = \"l a2\"\nword 不 = \"b a1\"\n"));
+        "[tree 4]\nfeatures = model 0 text, word 4 text, tag 12 tag\nword 长, tag v = \"l a3\"\nword 长, tag a = \"l a2\"\nword 不 = \"b a1\"\nword 很 = \"typo\"\n"));
     EXPECT_EQ(SoundsOf(speaker, "很长"), "B A3, L A2");
     EXPECT_EQ(SoundsOf(speaker, "长大"), "L A3, D A4");
     EXPECT_EQ(SoundsOf(speaker, "不大"), "B A1, D A4") << "what a tree has chosen stays";
