@@ -43,7 +43,8 @@ TEST(JapaneseVocabulary, TellsMistakes)
     EXPECT_EQ(Mistake("[words]\n貝 名詞,一般\n"), "line 4: expected a word, its class and its cost");
     EXPECT_EQ(Mistake("[words]\n貝 動詞 10\n"), "line 4: [parts of speech] doesn't know the class \"動詞\"");
     EXPECT_EQ(Mistake("[word]\n"), "line 3: expected [words], [readings], [parts of speech], [numerals], [counters] or [counted]");
-    EXPECT_EQ(Mistake("[words]\nkai 名詞,一般 10\n"), "\"kai\" doesn't have one to six kana or kanji");
+    EXPECT_EQ(Mistake("[words]\n貝 名詞,一般 10 = kai\n"), "\"kai\" is no reading in katakana");
+    EXPECT_EQ(Mistake("[words]\nkai 名詞,一般 10 = カイ\n"), "\"kai\" doesn't have one to six kana or kanji");
     EXPECT_EQ(Mistake("", "[connections]\n名詞 = 1 2\n"), "line 1: expected as many lines as costs");
     EXPECT_EQ(Mistake("", "", "[kana]\nサ = s a\n"), "line 2: there is no phoneme s");
 }

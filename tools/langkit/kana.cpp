@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <span>
+#include <stdexcept>
 #include <tuple>
 
 namespace qlv::langkit {
@@ -111,7 +112,13 @@ private:
         }
         std::string leaf(1, static_cast<char>(read));
         for (const std::string& letter : letters)
-            leaf += static_cast<char>(util::FirstCharacter(letter).m_code - 0x30A0);
+        {
+            constexpr std::uint32_t kFirst = 0x30A0, kLast = 0x30FF;
+            const std::uint32_t code = util::FirstCharacter(letter).m_code;
+            if (code < kFirst || code > kLast)
+                throw std::invalid_argument("\"" + reading + "\" is no reading in katakana");
+            leaf += static_cast<char>(code - kFirst);
+        }
         return leaf;
     }
 
@@ -154,7 +161,7 @@ private:
     // All entries that begin alike, up to the character `at`. They are sorted.
     std::uint32_t AddBranch(std::span<const Entry> entries, std::size_t at)
     {
-        // Whatever follows changes nothing.
+        // Whatever follows changes nothing. (A sound begins with a digit, which is greater than any place.)
         const std::string& first = entries.front().leaves.front().second;
         if (at > 0 && static_cast<std::size_t>(first[0]) <= at && std::ranges::all_of(entries, [&](const Entry& entry) {
                 return std::ranges::all_of(entry.leaves, [&](const auto& leaf) { return leaf.second == first; });
