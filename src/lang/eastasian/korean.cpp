@@ -57,6 +57,47 @@ std::uint32_t ForEachPart(const CLanguageData& data, std::string_view text, cons
     return 0;
 }
 
+// A pattern's text on its way to Hangul. Each part keeps the token that it comes from.
+class CHangulText
+{
+public:
+    explicit CHangulText(const _sTypeParameterForAddNewWords& source) : m_source(source) {}
+
+    // `begin` is where the part, or what it was made of, stands in the source.
+    void Append(std::string_view part, std::size_t begin, bool joins)
+    {
+        const auto behind = BehindPieceAt(begin);
+        std::string text(part);
+        if (joins)
+            std::erase(text, '_');
+        m_text.Append(text, behind == m_source.m_run_pieces.begin() ? m_source.m_run_token : std::prev(behind)->token);
+    }
+
+    // The same for a part of the source, which may come from several tokens.
+    void Copy(std::string_view part, std::size_t begin, bool joins)
+    {
+        while (!part.empty())
+        {
+            const auto behind = BehindPieceAt(begin);
+            const std::size_t size = behind == m_source.m_run_pieces.end() ? part.size() : std::min(part.size(), behind->begin - begin);
+            Append(part.substr(0, size), begin, joins);
+            part.remove_prefix(size);
+            begin += size;
+        }
+    }
+
+    const CRunText& Get() const { return m_text; }
+
+private:
+    std::span<const CRunText::Piece>::iterator BehindPieceAt(std::size_t place) const
+    {
+        return std::ranges::upper_bound(m_source.m_run_pieces, place, {}, &CRunText::Piece::begin);
+    }
+
+    const _sTypeParameterForAddNewWords& m_source;
+    CRunText m_text;
+};
+
 }
 
 CKorean::CKorean(Context& context) : CLanguageDependent(context, LEXER_korean) {}
@@ -153,54 +194,29 @@ std::uint32_t CKorean::PreTokenize()
 
 // ---- Latin words become Hangul ----
 
-// Whether "_" keeps no parts of the word apart: a voice that speaks from documents may wish so.
-bool CKorean::JoinsParts(const _sTypeParameterForAddNewWords& parameter) const
-{
-    return (parameter.m_run_pos == kLatinTag || parameter.m_run_pos == kNumberTag) && m_context.options.IsSetTo("_XML_Recombine_English_Or_Number", "true");
-}
-
 std::uint32_t CKorean::Normalize_AddNewWords(const _sTypeParameterForAddNewWords& parameter)
 {
-    const std::string_view text = parameter.m_run_text;
     if (parameter.m_run_word_type == WORD_phonemes || parameter.m_run_word_type == WORD_break)
         return kStepNotHandled;
-    const bool joins = JoinsParts(parameter);
-    const bool joinsLatin = joins || m_context.options.IsSetTo("_XML_Recombine_English_Or_Number", "true");
-    const bool hasLatin = std::ranges::any_of(text, IsLatinLetter);
-    if (!hasLatin && !joins)
+    // Voices that speak from documents may wish that "_" parts neither Latin words nor numbers.
+    const bool joins = m_context.options.IsSetTo("_XML_Recombine_English_Or_Number", "true");
+    const bool joinsAll = joins && (parameter.m_run_pos == kLatinTag || parameter.m_run_pos == kNumberTag);
+    const bool hasLatin = std::ranges::any_of(parameter.m_run_text, IsLatinLetter);
+    if (!hasLatin && !joinsAll)
         return kStepNotHandled;
 
-    // Each part keeps the token that it comes from.
-    CRunText rewritten;
-    const auto append = [&](std::string_view part, std::size_t begin, bool drops) {
-        const auto pieces = parameter.m_run_pieces;
-        auto piece = std::ranges::upper_bound(pieces, begin, {}, &CRunText::Piece::begin);
-        const CToken* const token = piece == pieces.begin() ? parameter.m_run_token : std::prev(piece)->token;
-        std::string kept(part);
-        if (drops)
-            std::erase(kept, '_');
-        rewritten.Append(kept, token);
-    };
-    const auto appendOther = [&](std::string_view part, std::size_t begin) {
-        const auto pieces = parameter.m_run_pieces;
-        while (!part.empty())
-        {
-            const auto next = std::ranges::upper_bound(pieces, begin, {}, &CRunText::Piece::begin);
-            const std::size_t size = next == pieces.end() ? part.size() : std::min(part.size(), next->begin - begin);
-            append(part.substr(0, size), begin, joins);
-            part.remove_prefix(size);
-            begin += size;
-        }
-    };
+    CHangulText text(parameter);
     const LatinReading reading = parameter.m_run_word_type == WORD_spelled ? LatinReading::Spelled : LatinReading::AsWord;
-    const std::uint32_t result = ForEachPart(Data(), text, nullptr, reading, appendOther, [&](std::string_view hangul, std::size_t begin) { append(hangul, begin, joinsLatin); });
+    const std::uint32_t result = ForEachPart(Data(), parameter.m_run_text, nullptr, reading,
+                                             [&](std::string_view part, std::size_t begin) { text.Copy(part, begin, joinsAll); },
+                                             [&](std::string_view hangul, std::size_t begin) { text.Append(hangul, begin, joins); });
     if (result != 0)
         return result;
 
     _sTypeParameterForAddNewWords hangul = parameter;
-    hangul.m_run_text = rewritten.Text();
-    hangul.m_run_pieces = rewritten.Pieces();
-    if (hangul.m_run_pos == 0 && hasLatin)
+    hangul.m_run_text = text.Get().Text();
+    hangul.m_run_pieces = text.Get().Pieces();
+    if (hangul.m_run_pos == 0)
         hangul.m_run_pos = kLatinTag;
     CTokenPattern::Normalize_AddNewWords(m_utterance, hangul);
     return 0;
@@ -220,8 +236,12 @@ std::uint32_t CKorean::PrePoSTag()
                 return result;
             word->m_text = std::move(text);
         }
-        if (word->m_text.empty() && word->m_break != BREAK_markup)
-            m_utterance.DeleteWord(*word);  // nothing can be said for it
+        if (!word->m_text.empty() || word->m_break == BREAK_markup)
+            continue;
+        // Nothing can be said for it, but the pause behind it stays.
+        if (word->m_prev && word->m_prev->m_break == BREAK_unset)
+            word->m_prev->m_break = word->m_break;
+        m_utterance.DeleteWord(*word);
     }
     return kStepNotHandled;
 }

@@ -37,6 +37,7 @@ public:
     std::uint32_t G2P() override;
     std::uint32_t Syllabify() override;
     std::uint32_t PhraseBreak() override;
+
     // Another way to find the breaks, for language data that have a model for it: first a tree of
     // exceptions, then the model. Answers 0 or a code.
     std::uint32_t PhraseBreakCRF();
@@ -58,7 +59,6 @@ private:
 
     void PredictBreaks();
     std::uint32_t PhraseBreakException(const frontend::CDecisionTree& tree);
-    bool JoinsParts(const frontend::_sTypeParameterForAddNewWords& parameter) const;
 
     std::shared_ptr<const Models> m_models = std::make_shared<Models>();
     KoreanLetters m_letters;

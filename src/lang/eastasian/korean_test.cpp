@@ -247,6 +247,8 @@ TEST(Korean, WritesLatinWordsInHangul)
     };
     for (const Case& c : kCases)
         EXPECT_EQ(Words(speaker, c.text), c.said) << c.why;
+    Words(speaker, "가 zz, 나");
+    EXPECT_EQ(speaker.utterance.m_aps.m_count, 2u) << "the pause stays";
 }
 
 TEST(Korean, JoinsLettersToSyllables)
