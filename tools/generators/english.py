@@ -1,10 +1,14 @@
-"""English words for languages that read them in their own text: from Festival's CMU dictionary.
+"""English words for languages that read them in their own text: those of data/en_US/words.txt, and
+Festival's CMU dictionary.
 
 Names of phonemes are those of data/en_US, but consonants that another language may have, too,
 get a "_": t_, n_g.
 """
+import pathlib
 import re
 
+OWN_WORDS = pathlib.Path(__file__).resolve().parents[2] / 'data/en_US/words.txt'
+OWN_ENTRY = re.compile(r"([a-z']+) += ([a-z]\w*(?: [.a-z]\w*)*)")
 ENTRY = re.compile(r'\("([^"]+)" (\S+) \((.*)\)\)\s*$')
 SYLLABLE = re.compile(r'\(\(([a-z ]+)\) ([01])\)')
 VOWELS = {'aa', 'ae', 'ah', 'ao', 'aw', 'ax', 'ay', 'eh', 'er', 'ey', 'ih', 'iy', 'ow', 'oy', 'uh', 'uw'}
@@ -17,6 +21,11 @@ def name_of(phone, stress):
     return MARKED.get(phone, phone)
 
 
+def own_words():
+    entries = filter(None, map(OWN_ENTRY.match, OWN_WORDS.read_text(encoding='utf-8').splitlines()))
+    return {entry[1]: ' '.join(MARKED.get(name, name) for name in entry[2].split() if name != '.') for entry in entries}
+
+
 def words(packages):
     """Each word with its usual pronunciation."""
     found = {}
@@ -25,7 +34,7 @@ def words(packages):
             word, kind, syllables = entry[1].lower(), entry[2], SYLLABLE.findall(entry[3])
             if syllables and word.isascii() and word.replace("'", '').isalpha() and (word not in found or kind == 'nil'):
                 found[word] = ' '.join(name_of(phone, stress) for phones, stress in syllables for phone in phones.split())
-    return found
+    return found | own_words()
 
 
 def write(out, title, packages, without=()):
