@@ -104,24 +104,40 @@ std::string CTurkish::Pronounce(CWord& word) const
     constexpr char kForeign = 'E';  // begins the names of what only foreign words have
 
     const CLanguageData& data = Data();
-    const auto spell = [&] { return data.m_phonemes.FindNames(SpellCharacters(data.m_g2p_readings, word.m_text)); };
     if (word.m_word_type == WORD_phonemes)
         return word.m_pronunciation.empty() ? word.m_text : word.m_pronunciation;
     if (word.m_word_type == WORD_spelled && data.m_g2p_readings.IsLoaded())
-        return spell();
+        return data.m_phonemes.FindNames(SpellCharacters(data.m_g2p_readings, word.m_text));
 
-    const std::string lower = LowerCaseOf(word.m_text);
-    std::vector<std::uint16_t> ids;
-    if (data.m_g2p_last_lexicon.Find(lower.c_str(), kAnyPartOfSpeech, ids) || FindPronunciation(data, word.m_text, kAnyPartOfSpeech, ids))
+    // Names have their endings behind an apostrophe, and keep their stress: "Ankara'da".
+    const std::size_t apostrophe = std::min(word.m_text.find('\''), word.m_text.size());
+    const std::string name = word.m_text.substr(0, apostrophe);
+    std::string names = FindListed(name);
+    if (!names.empty() && apostrophe < word.m_text.size())
     {
-        const std::string names = data.m_phonemes.FindNames(ids);
-        if (names.starts_with(kForeign))
-            word.m_pos = word.m_g2p_pos = kFirstTag;
-        return names;
+        std::string ending = data.m_letter_to_sound[0].Process(LowerCaseOf(word.m_text.substr(apostrophe + 1)), LANGUAGE_tr_TR);
+        std::ranges::replace(ending, '1', '0');
+        names += ' ' + ending;
     }
+    if (names.starts_with(kForeign))
+        word.m_pos = word.m_g2p_pos = kFirstTag;
+    if (!names.empty())
+        return names;
+
+    std::string lower = LowerCaseOf(word.m_text);
+    std::erase(lower, '\'');
     if (data.m_g2p_readings.IsLoaded() && !HasLetterOf(kVowelLetters, lower))
-        return spell();
+        return data.m_phonemes.FindNames(SpellCharacters(data.m_g2p_readings, lower));
     return data.m_letter_to_sound[0].Process(lower, LANGUAGE_tr_TR);
+}
+
+// What the lexicons have for a word; the last one knows it in small letters, and better.
+std::string CTurkish::FindListed(const std::string& word) const
+{
+    std::vector<std::uint16_t> ids;
+    const bool isListed = Data().m_g2p_last_lexicon.Find(LowerCaseOf(word).c_str(), kAnyPartOfSpeech, ids) ||
+                          FindPronunciation(Data(), word, kAnyPartOfSpeech, ids);
+    return isListed ? Data().m_phonemes.FindNames(ids) : std::string();
 }
 
 std::uint32_t CTurkish::PhraseBreak()

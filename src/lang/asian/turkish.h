@@ -27,6 +27,7 @@ public:
 
 private:
     std::string Pronounce(frontend::CWord& word) const;
+    std::string FindListed(const std::string& word) const;
 };
 
 }
