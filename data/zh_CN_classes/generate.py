@@ -24,6 +24,8 @@ def entry(word, tags, syllables):
 
 def main(packages, output):
     readings = mandarin.Readings(packages)
+    corrections = sources.sections(pathlib.Path(__file__).with_name('corrections.txt'))
+    readings.words |= {word: pinyin.split() for word, pinyin in (line.split(' = ') for line in corrections['readings'])}
     counts = {word: count for word, count, _ in sources.counted_words(packages)}
     total = sum(counts.values())
 
@@ -31,11 +33,14 @@ def main(packages, output):
         out.write('# Made by data/zh_CN_classes/generate.py from data/zh_CN. A blank ends each pronunciation, as the\n'
                   '# engine leaves out its last byte.\n[words]\n')
 
-        for line in sources.sections(pathlib.Path(__file__).with_name('corrections.txt'))['words']:
+        for line in corrections['words']:
             left, pinyin = line.split(' = ')
             word, tags = left.split(maxsplit=1)
             out.write(entry(word, ' ' + tags, pinyin.split()))
         words = mandarin.lexicon()
+        for word in ' '.join(corrections['light ends']).split():
+            *first, last = readings.of(word, words.get(word, ''))
+            readings.words[word] = [*first, last[:-1] + '5']
         for word, tag in words.items():
             score = math.log10(max(counts.get(word, 1), 1) / total)
             syllables = readings.of(word, tag) if len(word) > 1 else [readings.alone(word, tag)]

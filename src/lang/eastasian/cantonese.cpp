@@ -58,7 +58,11 @@ std::uint32_t CHKCantonese::PreTokenize()
 
 std::uint32_t CHKCantonese::Normalize_AddNewWords(const _sTypeParameterForAddNewWords& run)
 {
-    return AddChineseWords(m_context, run, kWords);
+    // Characters may come from several tokens, Latin words may not.
+    _sTypeParameterForAddNewWords joined = run;
+    if (run.m_run_token->m_type == T_HANJA)
+        joined.m_run_words = 1;
+    return AddChineseWords(m_context, joined, kWords);
 }
 
 std::uint32_t CHKCantonese::G2P()
