@@ -5,6 +5,7 @@
 // The language's own files must be in the folder of voices already.
 #include "datakit/control_file.h"
 #include "unitkit/joined_diphones.h"
+#include "unitkit/prosody_trees.h"
 #include "unitkit/sentences.h"
 #include "unitkit/spoken_units.h"
 #include "unitsel/service/languages.h"
@@ -51,6 +52,10 @@ datakit::ControlFile MakeConfig(const std::string& locale, const datakit::UnitVo
     datakit::ControlFile file{.language = static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(locale.c_str())),
                               .properties = {{"_DB_name", voice.name}, {"_synthesis_type", "UC_T"}, {"_locale", locale},
                                              {"_language", locale.substr(0, 2)}, {"_country", locale.substr(3)}}};
+    // The search asks the voice's own models only if both are told how much they count.
+    if (std::ranges::find(voice.files, "dur-tree", &std::pair<std::string, datakit::Bytes>::first) != voice.files.end())
+        for (const char* name : {"_XML_Set_HTS_wTPDur", "_XML_Set_HTS_wTPF0"})
+            file.properties[name] = "0.03";
     file.parameters.m_sampling_rate = voice.sampleRate;
     file.parameters.m_gain = GainFor(voice);
     file.parameters.m_leading_silence = 10;   // milliseconds in front of what is louder than
@@ -114,7 +119,17 @@ datakit::UnitVoice MakeSpokenVoice(const unitkit::VoiceSource& facts, const std:
     unitkit::CUnitCutter cutter(facts);
     for (std::size_t i = 0; i < phrases.size(); ++i)
         cutter.Add(phrases[i], recordings[i]);
-    return cutter.Finish();
+    datakit::UnitVoice voice = cutter.Finish();
+
+    unitkit::CProsodyTrees trees(facts.phones);
+    for (std::size_t begin = 0, end = 0; end < phrases.size(); begin = end)
+    {
+        while (phrases[end++].end == unitsel::PAUSE_comma && end < phrases.size())
+            continue;
+        trees.Add(std::span(phrases).subspan(begin, end - begin), std::span(recordings).subspan(begin, end - begin));
+    }
+    std::ranges::move(trees.Learn(), std::back_inserter(voice.files));
+    return voice;
 }
 
 void Build(const std::string& name, const std::filesystem::path& source, const std::filesystem::path& packages, const std::filesystem::path& voices)

@@ -1,5 +1,7 @@
+#include "unitkit/prosody_trees.h"
 #include "unitkit/sentences.h"
 #include "unitkit/spoken_units.h"
+#include "unitsel/modules/costs/prosody_model.h"
 
 #include <gtest/gtest.h>
 
@@ -80,4 +82,37 @@ TEST(UnitKit, UnitsShareTheirEdges)
     EXPECT_EQ(last[unitsel::TProsodicInfo::kNextPauseType], unitsel::PAUSE_question);
     EXPECT_EQ(last[unitsel::TProsodicInfo::kQuestionScore], 255u);
     EXPECT_NO_THROW(datakit::WriteUnitVoice([&] { auto named = voice; named.name = "v"; return named; }()));
+}
+
+// The last "a" of a phrase is long and low. The engine hears that from the trees.
+TEST(UnitKit, ModelsTellWhatTheyLearnt)
+{
+    const std::vector<datakit::UnitPhone> phones = {{"_", datakit::kPhoneSilence}, {"a", datakit::kPhoneVowel}, {"t"}};
+    const ReadPhrase phrase = {.phones = {{"_", "", true, true}, {"t", "", true, false}, {"a", "", false, true}, {"t", "", true, false}, {"a", "", false, true}, {"_", "", true, true}}};
+    koreanvoice::Recording recording;
+    for (const auto& [frames, pitch] : {std::pair{20, 0.0f}, {6, 0.0f}, {10, 200.0f}, {6, 0.0f}, {24, 100.0f}, {20, 0.0f}})
+    {
+        recording.frames.resize(recording.frames.size() + static_cast<std::size_t>(frames), {.pitch = pitch});
+        recording.ends.push_back(recording.frames.size());
+    }
+    CProsodyTrees trees(phones);
+    for (int i = 0; i < 100; ++i)
+        trees.Add(std::span(&phrase, 1), std::span(&recording, 1));
+    const auto files = trees.Learn();
+    ASSERT_EQ(files.size(), 4u);
+    const auto text = [](const datakit::Bytes& bytes) { return std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()); };
+    unitsel::THTSProsodyModel model;
+    model.loadModelData({files[0].second, text(files[1].second), files[2].second, text(files[3].second)});
+
+    std::vector<unitsel::TProsodyData> sentence;
+    for (const ReadPhone& phone : phrase.phones)
+        sentence.push_back({.phone = static_cast<std::uint16_t>(phone.name == "_" ? 0 : phone.name == "a" ? 1 : 2), .name = phone.name.c_str(), .wordStart = phone.begins_word,
+                            .wordEnd = phone.ends_word, .syllableStart = phone.begins_word, .syllableEnd = phone.ends_word, .silence = phone.name == "_"});
+    const unitsel::TPhoneInfo infos[] = {{}, {.vowel = true}, {}};
+    model.predict(sentence, infos);
+    EXPECT_NEAR(sentence[1].durationMean, 6, 0.1);
+    EXPECT_NEAR(sentence[2].durationMean, 10, 0.1);
+    EXPECT_NEAR(sentence[4].durationMean, 24, 0.1);
+    EXPECT_NEAR(std::exp(sentence[2].lf0MidMean), 200, 1);
+    EXPECT_NEAR(std::exp(sentence[4].lf0EndMean), 100, 1);
 }

@@ -1,0 +1,34 @@
+// Learns from what was read how long and how high phones are where they stand.
+#pragma once
+
+#include "datakit/unit_voice.h"
+#include "koreanvoice/regression_tree.h"
+#include "unitkit/reader.h"
+
+#include <array>
+#include <span>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace qlv::unitkit {
+
+class CProsodyTrees
+{
+public:
+    explicit CProsodyTrees(std::vector<datakit::UnitPhone> phones);
+
+    void Add(std::span<const ReadPhrase> sentence, std::span<const koreanvoice::Recording> recordings);
+
+    // The files "dur-pdf", "dur-tree", "lf0-pdf" and "lf0-tree" of a voice.
+    std::vector<std::pair<std::string, datakit::Bytes>> Learn() const;
+
+private:
+    enum Place { Start, Middle, End };
+
+    std::vector<datakit::UnitPhone> m_phones;
+    std::vector<koreanvoice::Example> m_durations;             // frames
+    std::array<std::vector<koreanvoice::Example>, 3> m_logF0;  // by place in the phone
+};
+
+}
