@@ -114,6 +114,11 @@ datakit::UnitVoice MakeSpokenVoice(const unitkit::VoiceSource& facts, const std:
     for (const std::string& sentence : unitkit::MakeSentences(ReadWords(packages / facts.words), facts.sentences, phonesOf))
         std::ranges::move(reader.Read(sentence), std::back_inserter(phrases));
 
+    for (const unitkit::ReadPhrase& phrase : phrases)
+        for (const unitkit::ReadPhone& phone : phrase.phones)
+            if (std::ranges::find(facts.phones, phone.name, &datakit::UnitPhone::name) == facts.phones.end())
+                throw std::runtime_error("[phones] lacks \"" + phone.name + '"');
+
     const auto language = static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(locale.c_str()));
     const std::vector<koreanvoice::Recording> recordings = Speak(voices / ("qlv_" + locale + "_f00"), language, phrases);
     unitkit::CUnitCutter cutter(facts);
