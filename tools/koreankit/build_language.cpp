@@ -225,7 +225,7 @@ void WriteEnglish(const Folders& folders)
 class CSyllableExamples
 {
 public:
-    static inline const std::vector<TreeQuestion> kQuestions = {{3, true}, {4, true}, {2, true}, {0, false}, {5, true}, {9, false}, {6, true}};
+    static inline const std::vector<TreeQuestion> kQuestions = {{4, true}, {9, false}, {3, true}, {2, true}, {0, false}, {5, true}, {6, true}};
 
     void Add(std::string_view line, float weight)
     {
@@ -266,9 +266,9 @@ public:
             {
                 const std::size_t at = place + i;
                 TreeExample example;
-                const auto text1 = [&](std::size_t character) { return TextOf(stream[character]); };
-                example.values = {text1(at), text1(at + 1), i > 0 ? text1(at - 1) : TextOf(U'\0'), lastClass, text1(at + 2),
-                                  static_cast<std::uint32_t>(tags.size() - 1 - i), text1(at + 3)};
+                const auto textAt = [&](std::size_t character) { return TextOf(stream[character]); };
+                example.values = {textAt(at + 1), static_cast<std::uint32_t>(tags.size() - 1 - i), textAt(at),
+                                  i > 0 ? textAt(at - 1) : TextOf(U'\0'), lastClass, textAt(at + 2), textAt(at + 3)};
                 example.answer = tags[i];
                 example.weight = weight;
                 if (tags[i] != 1)
@@ -298,7 +298,7 @@ private:
 
 void WriteMorphemeTree(const Folders& folders)
 {
-    constexpr float kLeastWeight = 0.1f, kLeast = 1;
+    constexpr float kLeastWeight = 0.05f, kLeast = 0.25f;
 
     if (!korean::LoadKTaggerEngine(korean::FilesIn(folders.dictionaries)))
         throw std::runtime_error("can't read " + folders.dictionaries.string());
