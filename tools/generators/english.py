@@ -53,7 +53,7 @@ def common(packages, letters='', sounds=()):
         usual = {line.strip().lower() for line in lines}
     for word, phonemes in words(packages).items():
         if word in usual and len(word) > 1 and re.search(letters, word):
-            phones = [phone.replace('_', '') for phone in phonemes.split()]
+            phones = [phone.replace('_', '').replace('2', '0') for phone in phonemes.split()]
             yield word, ' '.join(sounds.get(phone) or sounds[phone.rstrip('01')].replace('*', phone[-1]) for phone in phones)
 
 

@@ -39,6 +39,8 @@ std::uint32_t CIndonesian::G2P()
         // them.
         if (word->m_word_type != WORD_spelled && word->m_word_type != WORD_phonemes && FindPronunciation(Data(), word->m_text, kAnyPartOfSpeech, ids))
         {
+            if (word->m_text.size() == 1 && Data().m_g2p_readings.IsLoaded())
+                ids = SpellCharacters(Data().m_g2p_readings, word->m_text);
             m_utterance.SetPhonemesToWord(*word, ids);
             CutLatinWord(m_utterance, *this, *word, {0, 0, 0});
             continue;

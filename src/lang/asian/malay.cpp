@@ -28,6 +28,12 @@ constexpr bool IsMalayVowel(std::uint16_t id) { return id >= 0x1101 && id <= 0x1
 
 bool IsBigLetter(char c) { return c >= 'A' && c <= 'Z'; }
 
+std::string InSmallLetters(std::string text)
+{
+    std::ranges::for_each(text, [](char& c) { c = IsBigLetter(c) ? static_cast<char>(c + ('a' - 'A')) : c; });
+    return text;
+}
+
 std::uint32_t CountVowels(std::string_view text)
 {
     return static_cast<std::uint32_t>(std::ranges::count_if(text, [](char c) { return std::string_view("aeiouAEIOU").find(c) != std::string_view::npos; }));
@@ -91,10 +97,12 @@ bool CMalay::PronounceAsForeign(CWord& word)
     std::vector<std::uint16_t> ids;
     if (word.m_word_type == WORD_phonemes)
         return false;
-    if (data.m_g2p_readings.IsLoaded() && (word.m_word_type == WORD_spelled || IsShortAbbreviation(word.m_text)))
-        ids = SpellCharacters(data.m_g2p_readings, word.m_text);
-    else if (!FindPronunciation(data, word.m_text, kAnyPartOfSpeech, ids))
+    const bool isShort = IsShortAbbreviation(word.m_text), hasNames = data.m_g2p_readings.IsLoaded();
+    const bool isSpelled = hasNames && (isShort || word.m_word_type == WORD_spelled);
+    if (!isSpelled && !FindPronunciation(data, word.m_text, kAnyPartOfSpeech, ids))
         return false;
+    if (isSpelled || (hasNames && word.m_text.size() == 1))
+        ids = SpellCharacters(data.m_g2p_readings, isShort ? InSmallLetters(word.m_text) : word.m_text);
     m_utterance.SetPhonemesToWord(word, ids);
     return true;
 }
