@@ -28,8 +28,7 @@ class Rewriter
 public:
     Rewriter(std::string_view text, const SubTracker& found) : m_text(text), m_found(found) {}
 
-    // Whether all checks so far held. For rules that have more to look at than a group.
-    bool GoesOn() const { return m_go_on; }
+    // A check of more than a group.
     void Require(bool condition) { m_go_on = m_go_on && condition; }
 
     template<class Check>
