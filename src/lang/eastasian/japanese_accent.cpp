@@ -26,17 +26,12 @@ public:
 
     void Add(const CWord& word)
     {
-        constexpr std::size_t kLongestBeforeNoun = 6;  // longer compounds fall apart
-        constexpr std::size_t kShortNoun = 2;
-        constexpr std::size_t kFromEnd = 3;              // where foreign words have their accent
+        constexpr std::size_t kFromEnd = 3;  // where foreign words have their accent
 
-        const std::size_t before = m_moras.size();
         const int join = word.m_pos >= JOINS_compound && word.m_pos < JOINS_not ? word.m_pos / 10 * 10 : int{JOINS_not};
-        if (before > 0 && (join == JOINS_not || (join == JOINS_compound && (m_last < JOINS_compound || m_last >= JOINS_plainly || before > kLongestBeforeNoun))))
-        {
+        if (join == JOINS_not || (join == JOINS_compound && !MayGrow()))
             Finish();
-            return Add(word);
-        }
+        const std::size_t before = m_moras.size();
         std::size_t own = AddMoras(word);  // behind how many of all moras it falls
         const std::size_t size = m_moras.size() - before;
         if (own == 0 && word.m_pos == kLatinWord && size > 0)
@@ -51,7 +46,7 @@ public:
         }
         switch (join)
         {
-        case JOINS_compound: m_accent = last == kPrefix ? own : size <= kShortNoun ? before : own == 0 || own == m_moras.size() ? before + 1 : own; break;
+        case JOINS_compound: m_accent = last == kPrefix ? own : AccentOfCompound(before, own); break;
         case JOINS_if_flat: m_accent = m_accent == 0 ? own : m_accent; break;
         case JOINS_on_last: m_accent = m_accent == 0 ? before : m_accent; break;
         case JOINS_ruling: m_accent = last < JOINS_compound || m_accent == 0 ? own : m_accent; break;
@@ -77,6 +72,22 @@ public:
     }
 
 private:
+    // Whether a noun may become one word with the last one. Longer compounds fall apart.
+    bool MayGrow() const
+    {
+        constexpr std::size_t kLongest = 6;
+        return m_last >= JOINS_compound && m_last < JOINS_plainly && m_moras.size() <= kLongest;
+    }
+
+    // Of a noun behind `before` moras, which by itself falls behind `own`.
+    std::size_t AccentOfCompound(std::size_t before, std::size_t own) const
+    {
+        constexpr std::size_t kShortNoun = 2;
+        if (m_moras.size() - before <= kShortNoun)
+            return before;
+        return own == 0 || own == m_moras.size() ? before + 1 : own;
+    }
+
     bool IsHigh(std::size_t i) const { return m_accent == 1 ? i == 0 : i > 0 && (m_accent == 0 || i < m_accent); }
 
     Pitch PitchOf(std::size_t i) const
