@@ -4,6 +4,7 @@
 #include "util/kana.h"
 
 #include <algorithm>
+#include <set>
 #include <span>
 #include <stdexcept>
 #include <tuple>
@@ -48,18 +49,29 @@ public:
         std::ranges::stable_sort(words, [](const JapaneseReading& a, const JapaneseReading& b) { return std::tie(a.text, a.cost) < std::tie(b.text, b.cost); });
         std::vector<Entry> mixed, whole, syllables;
         for (const JapaneseReading& word : words)
-        {
-            const std::vector<std::string> characters = CharactersIn(word.text);
-            if (!util::IsAllKana(word.text))
-                Add(mixed, characters, word.tag, ReadingOf(characters, word.reading));
-            else
+            if (util::IsAllKana(word.text))
+            {
+                const std::vector<std::string> characters = CharactersIn(word.text);
                 Add(whole, characters, word.tag, static_cast<char>('0' + characters.size()) + kana.Pronounce(word.reading));
-        }
-        // Kana that sound as they are written need no entry.
-        std::erase_if(whole, [&](const Entry& entry) {
-            const std::string plain = static_cast<char>('0' + entry.characters.size()) + kana.Pronounce(Join(entry.characters));
-            return std::ranges::all_of(entry.leaves, [&](const auto& leaf) { return leaf.second == plain; });
+            }
+        // Kana that sound as they are written need no entry. Where more than the accent differs, as in
+        // は, it does for these parts of speech alone.
+        std::set<std::string> special;
+        std::erase_if(whole, [&](Entry& entry) {
+            const std::string text = Join(entry.characters);
+            const std::string plain = static_cast<char>('0' + entry.characters.size()) + kana.Pronounce(text);
+            const auto isPlain = [&](const auto& leaf) { return leaf.second == plain; };
+            if (std::ranges::all_of(entry.leaves, isPlain))
+                return true;
+            special.insert(text);
+            entry.has_usual = std::ranges::all_of(entry.leaves, [&](const auto& leaf) { return WithoutAccent(leaf.second) == plain; });
+            return false;
         });
+        // They mustn't be taken for the readings of kanji: 葉 is no particle.
+        for (JapaneseReading& word : words)
+            if (!util::IsAllKana(word.text))
+                Add(mixed, CharactersIn(word.text), word.tag,
+                    ReadingOf(CharactersIn(word.text), special.contains(word.reading) ? std::string(CKana::kAccent) + word.reading : word.reading));
         for (Entry& entry : whole)
             entry.characters.emplace_back();  // nothing may follow
         for (const auto& [text, names] : kana.Syllables())
@@ -88,8 +100,16 @@ private:
     struct Entry
     {
         std::vector<std::string> characters;
-        std::vector<std::pair<std::uint8_t, std::string>> leaves;  // by part of speech; the first for all others
+        std::vector<std::pair<std::uint8_t, std::string>> leaves;  // by part of speech
+        bool has_usual = true;                                     // the first is for all others, too
     };
+
+    static std::string WithoutAccent(std::string names)
+    {
+        constexpr std::size_t kCount = 1;  // the digit in front tells how many characters are read
+        names.erase(std::remove(names.begin() + kCount, names.end(), '1'), names.end());
+        return names;
+    }
 
     static std::string Join(const std::vector<std::string>& characters)
     {
@@ -149,8 +169,10 @@ private:
         const std::string& usual = entry.leaves.front().second;
         TreeNode node{.feature = Tag};
         for (const auto& [tag, leaf] : entry.leaves)
-            if (leaf != usual)
+            if (leaf != usual || !entry.has_usual)
                 node.answers.push_back({std::uint32_t{tag}, AddLeaf(leaf)});
+        if (!entry.has_usual)
+            return AddNode(std::move(node));
         const std::uint32_t other = AddLeaf(usual);
         if (node.answers.empty())
             return other;

@@ -15,7 +15,8 @@ namespace qlv::langkit {
 class CKana
 {
 public:
-    // The marks in readings: behind what the accent falls, and what makes vowels long.
+    // The marks in readings: behind what the accent falls (in front, there is none), and what makes
+    // vowels long.
     static constexpr std::string_view kAccent = "゠", kLong = "ー", kStop = "ッ";
 
     CKana() = default;

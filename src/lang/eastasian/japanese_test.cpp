@@ -12,7 +12,7 @@ const analyzer::TestSpeaker::Texts kSources = {
     {"tags.txt", "[tags]\nany = 1\nverb = 10\nnoun = 30\nparticle = 40\nfrom = 50\n"},
     {"kana.txt", "[kana]\nハ = h a\nシ = sh i\nガ = g a\nカ = k a\nラ = r a\nコ = k o\nイ = i\nオ = o\nワ = w a\n"},
     {"vocabulary.txt", "[parts of speech]\n名詞 = noun\n動詞 = verb\n助詞 = particle\n助詞,から = from\n"
-                       "[words]\n橋 名詞 10 = ハシ゠\n箸 名詞 10 = ハ゠シ\n端 名詞 10 = ハシ\n公 名詞 10 = コー\n子 名詞 3000 = コ\n子子 名詞 10 = コガコ\n"
+                       "[words]\n橋 名詞 10 = ハシ゠\n葉 名詞 10 = ハ\n箸 名詞 10 = ハ゠シ\n端 名詞 10 = ハシ\n公 名詞 10 = コー\n子 名詞 3000 = コ\n子子 名詞 10 = コガコ\n"
                        "市場 名詞 10 = イ゠シ\n市場 動詞 5000 = シカ\nは 助詞 5 = ワ\nが 助詞 5\nから 助詞,から 5 = カ゠ラ\n"},
     {"trees.txt", "[tree 1]\nfeatures = question 0 number, key 1 text, tag 6 tag, next 7 tag\nquestion 0, key @@@edge=0 = 1 1 1\nquestion 0, key @@@edge=1 = 1 0.5 1\n"
                   "question 0, key @@@edge=2 = 1 1 1\nquestion 0, key @@@edge=O = 1 1 1\nquestion 3, tag from = 0.1 5 1\n"},
@@ -28,6 +28,7 @@ TEST(Japanese, ReadsWords)
     struct Case { const char* why; const char* text; std::vector<std::string> words; };
     const Case kCases[] = {
         {"は as a particle; the accent falls behind it", "橋は", {"h a sh i1", "w a2"}},
+        {"no particle, though it is read as one is written", "葉は", {"h a", "w a1"}},
         {"in front", "箸が", {"h a1 sh i2", "g a4"}},
         {"without an accent", "端が", {"h a sh i1", "g a1"}},
         {"a particle with an accent of its own", "端から", {"h a sh i1", "k a1 r a2"}},
