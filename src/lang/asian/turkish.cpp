@@ -113,6 +113,8 @@ std::string CTurkish::Pronounce(CWord& word) const
     const std::size_t apostrophe = std::min(word.m_text.find('\''), word.m_text.size());
     const std::string name = word.m_text.substr(0, apostrophe);
     std::string names = FindListed(name);
+    if (names.empty() && data.m_g2p_readings.IsLoaded() && !HasLetterOf(kVowelLetters, name))
+        names = data.m_phonemes.FindNames(SpellCharacters(data.m_g2p_readings, name));  // TBMM'ye
     if (!names.empty() && apostrophe < word.m_text.size())
     {
         std::string ending = data.m_letter_to_sound[0].Process(LowerCaseOf(word.m_text.substr(apostrophe + 1)), LANGUAGE_tr_TR);
@@ -126,8 +128,6 @@ std::string CTurkish::Pronounce(CWord& word) const
 
     std::string lower = LowerCaseOf(word.m_text);
     std::erase(lower, '\'');
-    if (data.m_g2p_readings.IsLoaded() && !HasLetterOf(kVowelLetters, lower))
-        return data.m_phonemes.FindNames(SpellCharacters(data.m_g2p_readings, lower));
     return data.m_letter_to_sound[0].Process(lower, LANGUAGE_tr_TR);
 }
 
