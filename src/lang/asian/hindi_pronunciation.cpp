@@ -67,9 +67,14 @@ public:
         DropSchwas(letters);
         ChooseNasals(letters);
 
+        // Some graphemes take parts of two letters, but a consonant and an h stay two.
         std::string joined;
+        bool isClosed = false;
         for (const Letter& letter : letters)
-            joined += letter.text;
+        {
+            joined.append(isClosed && letter.text.starts_with('h') ? "|" : "").append(letter.text);
+            isClosed = Is(m_data.m_phonemes.Find(letter.text), Consonant);
+        }
         std::vector<std::uint16_t> ids;
         for (const Letter& grapheme : Cut(WithHindiLetters(joined), SizeOfGrapheme))
             if (const std::uint16_t id = m_data.m_phonemes.Find(grapheme.text))

@@ -50,6 +50,7 @@ TEST(Hindi, ReadsWords)
         {"the last a is silent, and one between others", "कमल समझना", "k a m a l | s a m a jh n aa"},
         {"... but not behind a consonant without one", "नमक चक्र", "n a m a k | ch a k r a"},
         {"y behind i keeps it", "प्रिय", "p r i y a"},
+        {"what becomes of two letters is no other one", "जगहका", "j a g h a k aa"},
         {"an exception", "जनता", "j a n t aa"},
         {"a nasal is that of the next consonant", "अंक पंच कंट अंत खंबा", "a ng~ k | p a nj~ ch | k a nd~ t: | a n t | kh a m b aa"},
         {"... and silent at the end", "हैं", "h ai"},
