@@ -21,25 +21,8 @@ target_include_directories(qlv_flags INTERFACE
   ${PROJECT_SOURCE_DIR}/tools)
 target_link_libraries(qlv_flags INTERFACE qlv_sanitizers)
 
-# qlv_module(NAME SOURCES a.cpp ... USES other ...)
-# One folder of the engine: the static library qlv_NAME, which goes whole into
-# the shared library. USES names the modules whose headers it may include, as the test
-# "modules" checks.
-function(qlv_module name)
-  cmake_parse_arguments(M "" "" "SOURCES;USES" ${ARGN})
-  add_library(qlv_${name} STATIC ${M_SOURCES})
-  target_link_libraries(qlv_${name} PUBLIC qlv_flags)
-  foreach(other IN LISTS M_USES)
-    target_link_libraries(qlv_${name} PUBLIC qlv_${other})
-  endforeach()
-  set_property(GLOBAL APPEND PROPERTY QLV_MODULES qlv_${name})
-  list(JOIN M_SOURCES " " sources)
-  list(JOIN M_USES " " uses)
-  set_property(GLOBAL APPEND_STRING PROPERTY QLV_MODULE_USES "${name}|${CMAKE_CURRENT_SOURCE_DIR}|${sources}|${uses}\n")
-endfunction()
-
-# Half of the time that tests take to compile goes into the same headers. But a cache that
-# several trees share can't share what was compiled with ours.
+# A quarter of the compile time goes into the standard library's headers, in tests half of it.
+# But a cache that several trees share can't share what was compiled with ours.
 if(CCACHE)
   execute_process(COMMAND ${CCACHE} --get-config base_dir OUTPUT_VARIABLE shared_trees OUTPUT_STRIP_TRAILING_WHITESPACE)
 endif()
@@ -48,17 +31,45 @@ if(shared_trees)
 else()
   set(precompile ON)
 endif()
-option(QLV_PRECOMPILE "Compile headers of tests once" ${precompile})
+option(QLV_PRECOMPILE "Compile the standard library's headers once" ${precompile})
 if(QLV_PRECOMPILE)
-  file(WRITE ${PROJECT_BINARY_DIR}/test_headers.cpp "")
-  add_library(test_headers OBJECT ${PROJECT_BINARY_DIR}/test_headers.cpp)
+  file(WRITE ${PROJECT_BINARY_DIR}/headers.cpp "")
+  set(headers <algorithm> <array> <charconv> <cmath> <cstring> <fstream> <functional> <map> <memory> <optional> <set> <span> <string> <string_view> <vector>)
+  add_library(headers OBJECT ${PROJECT_BINARY_DIR}/headers.cpp)
+  target_link_libraries(headers PRIVATE qlv_flags)
+  target_precompile_headers(headers PRIVATE ${headers})
+
+  add_library(test_headers OBJECT ${PROJECT_BINARY_DIR}/headers.cpp)
   target_link_libraries(test_headers PRIVATE qlv_flags GTest::gtest_main GTest::gmock)
   set_target_properties(test_headers PROPERTIES POSITION_INDEPENDENT_CODE OFF)
   target_compile_options(test_headers PRIVATE -fPIE -O0)  # as programs are
-  target_precompile_headers(test_headers PRIVATE
-    <algorithm> <array> <cstring> <filesystem> <fstream> <functional> <map> <memory> <optional> <set> <span> <string> <vector>
-    <gtest/gtest.h>)
+  target_precompile_headers(test_headers PRIVATE ${headers} <filesystem> <gtest/gtest.h>)
 endif()
+
+# For libraries of the engine and of its tools.
+function(qlv_use_headers target)
+  if(QLV_PRECOMPILE)
+    target_precompile_headers(${target} REUSE_FROM headers)
+  endif()
+endfunction()
+
+# qlv_module(NAME SOURCES a.cpp ... USES other ...)
+# One folder of the engine: the static library qlv_NAME, which goes whole into
+# the shared library. USES names the modules whose headers it may include, as the test
+# "modules" checks.
+function(qlv_module name)
+  cmake_parse_arguments(M "" "" "SOURCES;USES" ${ARGN})
+  add_library(qlv_${name} STATIC ${M_SOURCES})
+  target_link_libraries(qlv_${name} PUBLIC qlv_flags)
+  qlv_use_headers(qlv_${name})
+  foreach(other IN LISTS M_USES)
+    target_link_libraries(qlv_${name} PUBLIC qlv_${other})
+  endforeach()
+  set_property(GLOBAL APPEND PROPERTY QLV_MODULES qlv_${name})
+  list(JOIN M_SOURCES " " sources)
+  list(JOIN M_USES " " uses)
+  set_property(GLOBAL APPEND_STRING PROPERTY QLV_MODULE_USES "${name}|${CMAKE_CURRENT_SOURCE_DIR}|${sources}|${uses}\n")
+endfunction()
 
 # qlv_tests(NAME SOURCES a_test.cpp ... [USES other ...])
 # The tests of the folder NAME: one program, NAME_test. They may use datakit,

@@ -43,7 +43,7 @@ std::uint32_t CGerman::PostNormalize()
     constexpr std::string_view kSharpS = "ß";
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
         for (std::size_t at = 0; (at = word->m_text.find(kSharpS, at)) != std::string::npos;)
-            word->m_text.replace(at, kSharpS.size(), "ss");
+            word->m_text.replace(at, kSharpS.size(), 2, 's');
     return 0;
 }
 
