@@ -9,6 +9,7 @@ import english
 
 # What no Turkish word has.
 LETTERS = 'th|sh|ch|ck|ph|gh|wh|oo|ee|ea|ou|ow|ew|[qwx]|tion|[^aeiou]y$|ll$|ss$|^j..'
+OWN = 'ideal reel jet'.split()  # but for these
 
 SOUNDS = {
     'aa': 'a*', 'ae': 'e*', 'ah1': 'a1', 'ah0': 'I0', 'ao': 'o*', 'aw': 'a* v', 'ay': 'a* j', 'eh': 'e*', 'er': 'oe* r', 'er0': 'I0 r',
@@ -17,4 +18,4 @@ SOUNDS = {
     'p': 'p', 'r': 'r', 's': 's', 'sh': 'S', 't': 't', 'th': 't', 'v': 'v', 'w': 'v', 'y': 'j', 'z': 'z', 'zh': 'Z'}
 
 with open(f'{sys.argv[2]}/words.txt', 'w', encoding='utf-8') as out:
-    english.write_common(out, 'words 1 any case', sys.argv[1], LETTERS, SOUNDS)
+    english.write_common(out, 'words 1 any case', sys.argv[1], LETTERS, SOUNDS, OWN)

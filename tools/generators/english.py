@@ -57,8 +57,9 @@ def common(packages, letters='', sounds=()):
             yield word, ' '.join(sounds.get(phone) or sounds[phone.rstrip('01')].replace('*', phone[-1]) for phone in phones)
 
 
-def write_common(out, title, packages, letters, sounds):
-    """A section of words.txt with them."""
+def write_common(out, title, packages, letters, sounds, without=()):
+    """A section of words.txt with them, but for words that the language has as well."""
     out.write(f'# English, made by tools/generators/english.py from the CMU dictionary.\n[{title}]\n')
     for word, phonemes in common(packages, letters, sounds):
-        out.write(f'{word} = {phonemes}\n')
+        if word not in without:
+            out.write(f'{word} = {phonemes}\n')
