@@ -1,5 +1,6 @@
 #include "lang/asian/syllable_marks.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace qlv::asian {
