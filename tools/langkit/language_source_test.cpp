@@ -30,15 +30,16 @@ const Files kLanguage = {
                   "[tree 3]\nfeatures = word 0 word, class 1 tag-16\nword an, class verb = 1\nword \"\", class 2 = 1\n"},
 };
 
-frontend::CLanguageData Load(const TestFolder& folder)
+frontend::CLanguageData Load(const std::filesystem::path& folder)
 {
-    const datakit::Bytes file = datakit::WriteLanguage(langkit::CompileLanguage(std::span(&folder.Path(), 1), 1));
-    const std::string path = folder.Path() / "language.lng";
+    const datakit::Bytes file = datakit::WriteLanguage(langkit::CompileLanguage(std::span(&folder, 1), 1));
+    const std::string path = folder / "language.lng";
     std::ofstream(path, std::ios::binary).write(reinterpret_cast<const char*>(file.data()), static_cast<std::streamsize>(file.size()));
     frontend::CLanguageData data;
     EXPECT_EQ(data.Load(util::CRegionFile::Open(path.c_str())), 0u);
     return data;
 }
+frontend::CLanguageData Load(const TestFolder& folder) { return Load(folder.Path()); }
 
 }
 
@@ -108,6 +109,22 @@ TEST(LanguageSource, JoinsARegionWithItsBase)
     {
         EXPECT_EQ(std::string(error.what()).find((base.Path() / "numbers.txt, line 4").string()), 0u) << error.what();
     }
+}
+
+TEST(LanguageSource, SharesFoldersWithOthers)
+{
+    const TestFolder data(Files{
+        {"aa_BB/base.txt", "common in traditional characters\n"}, {"aa_BB/phonemes.txt", "[phonemes]\nA1-3 = 8001 a1\n"}, {"aa_BB/tags.txt", "[tags]\nany = 1\n"},
+        {"common/base.txt", "cc_DD\n"}, {"common/phonemes.txt", "[phonemes]\nt = 4001\n"}, {"common/letters.txt", "[letters]\n个 = t\n"},
+        {"cc_DD/phonemes.txt", "[phonemes]\nk = 4002\n"},
+    });
+    const frontend::CLanguageData language = Load(data.Path() / "aa_BB");
+    EXPECT_EQ(language.m_phonemes.Find("A3"), 0x8003) << "several in a row";
+    EXPECT_STREQ(language.m_labels.Find(0x8003), "a3");
+    EXPECT_EQ(language.m_phonemes.Find("t"), 0x4001);
+    EXPECT_EQ(language.m_phonemes.Find("k"), 0) << "another language's";
+    std::vector<std::uint16_t> ids;
+    EXPECT_TRUE(language.m_g2p_readings.Find("個", ids));
 }
 
 TEST(LanguageSource, LearnsHowLettersSound)
