@@ -31,6 +31,18 @@ def source_of(locale, name):
     return source_of(base.read_text().split()[0], name) if base.exists() else None
 
 
+def sounds_of(locale):
+    """The IPA of each label in voice.txt, also of the folders that several languages share."""
+    folder = source_of(locale, 'voice.txt').parent
+    lines = []
+    while True:
+        lines += sections(folder / 'voice.txt')['sounds'] if (folder / 'voice.txt').exists() else []
+        base = (folder / 'base.txt').read_text().split()[0] if (folder / 'base.txt').exists() else '_'
+        if '_' in base:
+            return {label: sound.partition('/')[2].partition('/')[0] for labels, sound in lines for label in labels.split()}
+        folder = folder.parent / base
+
+
 def build(locale):
     subprocess.run([ROOT / 'tools/install-packages', 'quality'], check=True)
     subprocess.run(['ninja', '-C', ROOT / 'build', '--quiet', 'pronounce', 'speak', f'voice-{locale}'], check=True, stdout=sys.stderr)
@@ -40,8 +52,7 @@ def pronounce(locale, words):
     """For each word its sounds, with a blank between them and ˈ before a stressed vowel, or the
     tone behind the vowel if notation.txt tells how to write tones."""
     data = ROOT / 'build/voices' / f'qlv_{locale}.lng'
-    ipa = {label: sound.partition('/')[2].partition('/')[0]
-           for labels, sound in sections(source_of(locale, 'voice.txt'))['sounds'] for label in labels.split()}
+    ipa = sounds_of(locale)
 
     def sound_of(label):
         pattern = next((pattern for pattern in (label, label[:-1] + '?') if pattern in ipa), None)
