@@ -1,5 +1,7 @@
 // The sample voice of recorded diphones as the build made it, through all steps from text to
 // speech.
+#include "config/config.h"
+#include "unitsel/service.h"
 #include "unitsel/service/audio.h"
 #include "unitsel/service/engine.h"
 
@@ -61,6 +63,42 @@ TEST_F(UnitVoices, SpeakAsLongAsPeopleDo)
     const double usual = Speak(text);
     QLVVoiceControl(100, 100, 50);
     EXPECT_GT(Speak(text), 1.5 * usual);
+}
+
+// One voice speaks several texts at once, each as if it were alone.
+TEST(UnitVoiceTasks, DontDisturbEachOther)
+{
+    config::CConfig config{nullptr};
+    config::CConfig* const former = config::SetArbiterConfig(&config);
+    constexpr const char* kTexts[] = {"Hello, world.", "How many of them are there?", "The bridge was closed, but nobody told us.", "No!"};
+    const auto hear = [](TTSTask* task) {
+        std::vector<char> audio, part(10000);
+        while (const std::int32_t bytes = FetchAudioPart(task, part.data(), 10000))
+            audio.insert(audio.end(), part.begin(), part.begin() + bytes);
+        DeleteTask(task);
+        return audio;
+    };
+    const auto start = [](const char* text) {
+        TTSTask* const task = CreateTask();
+        EXPECT_EQ(SetTaskText(task, text), 0);
+        EXPECT_EQ(StartTask(task), 0);
+        return task;
+    };
+    ASSERT_EQ(CreateEngine("", QLV_VOICES "/qlv_en_US_M02.am/belib", "", 4), 0);
+    std::vector<std::vector<char>> alone;
+    for (const char* text : kTexts)
+        alone.push_back(hear(start(text)));
+    for (int round = 0; round < 5; ++round)
+    {
+        std::vector<TTSTask*> tasks;
+        for (const char* text : kTexts)
+            tasks.push_back(start(text));
+        for (std::size_t i = 0; i < tasks.size(); ++i)
+            EXPECT_TRUE(hear(tasks[i]) == alone[i]) << kTexts[i];
+    }
+    EXPECT_GT(alone[2].size(), 2 * alone[0].size());
+    ReleaseEngine();
+    config::SetArbiterConfig(former);
 }
 
 // Requests may come from anywhere. A host that has heard enough cuts them short.
