@@ -2,7 +2,7 @@
 
 #include "korean/synth/prosody/phones.h"
 #include "korean/synth/prosody/pitch_contours.h"
-#include "koreanvoice/regression_tree.h"
+#include "recording/regression_tree.h"
 
 #include <algorithm>
 #include <map>
@@ -10,6 +10,7 @@
 namespace qlv::koreanvoice {
 
 using namespace korean;
+using namespace recording;
 
 namespace {
 

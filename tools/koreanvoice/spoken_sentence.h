@@ -3,7 +3,7 @@
 
 #include "korean/synth/selection/unit_stream.h"
 #include "korean/text/types/up_list.h"
-#include "koreanvoice/speaker.h"  // kFrameSamples
+#include "recording/speaker.h"  // kFrameSamples
 
 #include <cstddef>
 #include <vector>

@@ -12,6 +12,7 @@
 namespace qlv::koreanvoice {
 
 using namespace korean;
+using namespace recording;
 
 namespace {
 

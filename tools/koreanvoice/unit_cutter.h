@@ -2,13 +2,15 @@
 #pragma once
 
 #include "datakit/byte_writer.h"
-#include "koreanvoice/speaker.h"
+#include "recording/speaker.h"
 #include "koreanvoice/spoken_sentence.h"
 
 #include <array>
 #include <vector>
 
 namespace qlv::koreanvoice {
+
+using recording::CSpeaker, recording::kCepstrum;
 
 // Where one unit ends and the next begins: both get the same values, so that neighbours in the
 // recording fit together best.

@@ -77,12 +77,12 @@ std::vector<std::string> ReadWords(const std::filesystem::path& file)
 }
 
 // All phrases, spoken on all cores.
-std::vector<koreanvoice::Recording> Speak(const std::string& voice, _eTypeLanguage language, const std::vector<unitkit::ReadPhrase>& phrases)
+std::vector<recording::Recording> Speak(const std::string& voice, _eTypeLanguage language, const std::vector<unitkit::ReadPhrase>& phrases)
 {
-    std::vector<koreanvoice::Recording> recordings(phrases.size());
+    std::vector<recording::Recording> recordings(phrases.size());
     std::atomic<std::size_t> next = 0;
     const auto work = [&] {
-        koreanvoice::CSpeaker speaker(voice, {.language = language, .slower = 1, .quieter = 1});
+        recording::CSpeaker speaker(voice, {.language = language, .slower = 1, .quieter = 1});
         for (std::size_t i; (i = next++) < phrases.size();)
         {
             std::vector<std::string> labels;
@@ -120,7 +120,7 @@ datakit::UnitVoice MakeSpokenVoice(const unitkit::VoiceSource& facts, const std:
                 throw std::runtime_error("[phones] lacks \"" + phone.name + '"');
 
     const auto language = static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(locale.c_str()));
-    const std::vector<koreanvoice::Recording> recordings = Speak(voices / ("qlv_" + locale + "_f00"), language, phrases);
+    const std::vector<recording::Recording> recordings = Speak(voices / ("qlv_" + locale + "_f00"), language, phrases);
     unitkit::CUnitCutter cutter(facts);
     for (std::size_t i = 0; i < phrases.size(); ++i)
         cutter.Add(phrases[i], recordings[i]);

@@ -11,7 +11,7 @@
 namespace qlv::unitkit {
 namespace {
 
-using koreanvoice::Example;
+using recording::Example;
 
 // The learner answers in whole numbers.
 constexpr float kDurationScale = 10, kLogF0Scale = 1000;
@@ -123,7 +123,7 @@ datakit::Bytes ToBytes(const std::string& text)
 
 CProsodyTrees::CProsodyTrees(std::vector<datakit::UnitPhone> phones) : m_phones(std::move(phones)) {}
 
-void CProsodyTrees::Add(std::span<const ReadPhrase> sentence, std::span<const koreanvoice::Recording> recordings)
+void CProsodyTrees::Add(std::span<const ReadPhrase> sentence, std::span<const recording::Recording> recordings)
 {
     // As the engine describes a sentence that it is to say. The pause between two phrases is one.
     std::vector<unitsel::TProsodyData> phones;
@@ -146,7 +146,7 @@ void CProsodyTrees::Add(std::span<const ReadPhrase> sentence, std::span<const ko
     for (std::size_t i = 0; i < phones.size(); ++i)
     {
         const auto [phrase, phone] = places[i];
-        const koreanvoice::Recording& recording = recordings[phrase];
+        const recording::Recording& recording = recordings[phrase];
         if (phones[i].silence || recording.ends.size() != sentence[phrase].phones.size())
             continue;
         std::vector<int> features;
@@ -177,13 +177,13 @@ void CProsodyTrees::Add(std::span<const ReadPhrase> sentence, std::span<const ko
 std::vector<std::pair<std::string, datakit::Bytes>> CProsodyTrees::Learn() const
 {
     constexpr float kStates = 5;
-    koreanvoice::TreeForm form = {.isNumeric = {}, .fewest = 60};
+    recording::TreeForm form = {.isNumeric = {}, .fewest = 60};
     for (const Feature& feature : kFeatures)
         form.isNumeric.push_back(!feature.is_phone);
 
     // The states of a phone share its length.
     std::string questions;
-    const CTreeText durations(m_phones, koreanvoice::LearnTree(form, m_durations), m_durations, questions);
+    const CTreeText durations(m_phones, recording::LearnTree(form, m_durations), m_durations, questions);
     datakit::CByteWriter durationLeaves;
     durationLeaves.U32(static_cast<std::uint32_t>(durations.leaves.size()));
     for (const auto& [mean, variance] : durations.leaves)
@@ -197,7 +197,7 @@ std::vector<std::pair<std::string, datakit::Bytes>> CProsodyTrees::Learn() const
     datakit::CByteWriter counts, leaves;
     for (const auto& [state, place] : {std::pair{2, Start}, {4, Middle}, {6, End}})
     {
-        const CTreeText tree(m_phones, koreanvoice::LearnTree(form, m_logF0[place]), m_logF0[place], questions);
+        const CTreeText tree(m_phones, recording::LearnTree(form, m_logF0[place]), m_logF0[place], questions);
         trees += "{*}[" + std::to_string(state) + "]\n" + tree.text;
         counts.U32(static_cast<std::uint32_t>(tree.leaves.size()));
         for (const auto& [mean, variance] : tree.leaves)

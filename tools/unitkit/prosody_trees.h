@@ -2,7 +2,7 @@
 #pragma once
 
 #include "datakit/unit_voice.h"
-#include "koreanvoice/regression_tree.h"
+#include "recording/regression_tree.h"
 #include "unitkit/reader.h"
 
 #include <array>
@@ -18,7 +18,7 @@ class CProsodyTrees
 public:
     explicit CProsodyTrees(std::vector<datakit::UnitPhone> phones);
 
-    void Add(std::span<const ReadPhrase> sentence, std::span<const koreanvoice::Recording> recordings);
+    void Add(std::span<const ReadPhrase> sentence, std::span<const recording::Recording> recordings);
 
     // The files "dur-pdf", "dur-tree", "lf0-pdf" and "lf0-tree" of a voice.
     std::vector<std::pair<std::string, datakit::Bytes>> Learn() const;
@@ -27,8 +27,8 @@ private:
     enum Place { Start, Middle, End };
 
     std::vector<datakit::UnitPhone> m_phones;
-    std::vector<koreanvoice::Example> m_durations;             // frames
-    std::array<std::vector<koreanvoice::Example>, 3> m_logF0;  // by place in the phone
+    std::vector<recording::Example> m_durations;             // frames
+    std::array<std::vector<recording::Example>, 3> m_logF0;  // by place in the phone
 };
 
 }

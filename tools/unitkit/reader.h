@@ -4,7 +4,7 @@
 
 #include "analyzer/language.h"
 #include "frontend/labels/label.h"
-#include "koreanvoice/speaker.h"
+#include "recording/speaker.h"
 #include "unitsel/modules/units.h"
 
 #include <filesystem>

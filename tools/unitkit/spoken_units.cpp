@@ -9,7 +9,7 @@
 namespace qlv::unitkit {
 namespace {
 
-using koreanvoice::Recording;
+using recording::Recording;
 using Info = unitsel::TProsodicInfo;
 
 constexpr std::size_t kRate = 16000, kFrame = 80;

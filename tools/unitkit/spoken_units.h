@@ -18,7 +18,7 @@ class CUnitCutter
 public:
     explicit CUnitCutter(const VoiceSource& source);
 
-    void Add(const ReadPhrase& phrase, const koreanvoice::Recording& recording);
+    void Add(const ReadPhrase& phrase, const recording::Recording& recording);
     datakit::UnitVoice Finish();
 
 private:

@@ -43,7 +43,7 @@ TEST(UnitKit, UnitsShareTheirEdges)
     // 100 ms each of "_ a t a _", at 125 Hz where it is voiced.
     const ReadPhrase phrase = {.phones = {{"_", "", true, true}, {"a", "", true, false}, {"t", "", false, true}, {"a", "", true, true}, {"_", "", true, true}},
                                .end = unitsel::PAUSE_question};
-    koreanvoice::Recording recording;
+    recording::Recording recording;
     for (std::size_t i = 0; i < phrase.phones.size(); ++i)
     {
         recording.ends.push_back(20 * (i + 1));
@@ -89,7 +89,7 @@ TEST(UnitKit, ModelsTellWhatTheyLearnt)
 {
     const std::vector<datakit::UnitPhone> phones = {{"_", datakit::kPhoneSilence}, {"a", datakit::kPhoneVowel}, {"t"}};
     const ReadPhrase phrase = {.phones = {{"_", "", true, true}, {"t", "", true, false}, {"a", "", false, true}, {"t", "", true, false}, {"a", "", false, true}, {"_", "", true, true}}};
-    koreanvoice::Recording recording;
+    recording::Recording recording;
     for (const auto& [frames, pitch] : {std::pair{20, 0.0f}, {6, 0.0f}, {10, 200.0f}, {6, 0.0f}, {24, 100.0f}, {20, 0.0f}})
     {
         recording.frames.resize(recording.frames.size() + static_cast<std::size_t>(frames), {.pitch = pitch});

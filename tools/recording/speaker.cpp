@@ -1,4 +1,4 @@
-#include "koreanvoice/speaker.h"
+#include "recording/speaker.h"
 
 #include <qlv/qlv.h>
 
@@ -6,7 +6,7 @@
 #include <cmath>
 #include <stdexcept>
 
-namespace qlv::koreanvoice {
+namespace qlv::recording {
 
 namespace {
 

@@ -1,11 +1,11 @@
-#include "koreanvoice/regression_tree.h"
+#include "recording/regression_tree.h"
 
 #include <algorithm>
 #include <cmath>
 #include <limits>
 #include <map>
 
-namespace qlv::koreanvoice {
+namespace qlv::recording {
 
 namespace {
 

@@ -12,7 +12,7 @@
 #include <string>
 #include <vector>
 
-namespace qlv::koreanvoice {
+namespace qlv::recording {
 
 // How the sentences are read. What the Korean engine adds when it joins units is left out here:
 // recordings are slower and quieter, so that the voice comes out as it went in.

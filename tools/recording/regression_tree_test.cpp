@@ -1,11 +1,11 @@
-#include "koreanvoice/regression_tree.h"
+#include "recording/regression_tree.h"
 
 #include "korean/synth/prosody/decision_tree.h"
 #include "korean/synth/prosody/models.h"
 
 #include <gtest/gtest.h>
 
-namespace qlv::koreanvoice {
+namespace qlv::recording {
 
 // Long when phone 7 or 30 stands before it, longer the more phones there are; the third feature
 // says nothing.

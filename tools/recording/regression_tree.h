@@ -6,7 +6,7 @@
 #include <span>
 #include <vector>
 
-namespace qlv::koreanvoice {
+namespace qlv::recording {
 
 struct Example
 {
