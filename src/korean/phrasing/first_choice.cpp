@@ -240,7 +240,7 @@ void DecideNearBreak(Boundary& b)
     const int a = b.sincePause, s = b.toHead, both = s + a;
     const bool isParticle = IsParticlePos(e.rightPos);
     const std::string_view JosaClass2 =
-        ",이,가,도,부터,에,요,보다는,까지,에게,에게만,에게만은,에선,으로,으로도,으로는,로서는,으로부터,로서,로는,로,로도,로부터,"
+        ",이,가,도,부터,에,요,보다는,까지,에게,에게만,에게만은,에선,으로,으로도,으로는,으로서,으로부터,로서,로는,로,로도,로부터,"
         "마다,만,만으로,만으로도,만으로는,에서,에서도,엔,으로써,로써,는커녕,은커녕,"_ks;
     if (isParticle && a >= 3 && b.LastTextIn(",은,는,ㄴ,께는,에서는,에다,에도,에게는,에겐,부터는,부턴,까지는,이라도,이란,"_ks))
         return DecideBehindTopic(b);

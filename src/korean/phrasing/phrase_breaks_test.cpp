@@ -91,6 +91,8 @@ TEST(PhraseBreaks, FollowTheSentence)
         {"short words stay together", "나/NPP/na+는/JX/n_N 학교/NCN/haKgyo+에/JCD/e 가/PVG/ga+ㄴ다/EF/Nda+./SF/", "112"},
         {"a topic with much behind it", "할아버지/NCN/haLab^ji+는/JX/n_N 매일/NCD/m@iL>4 아침/NCN/acim+에/JCD/e>4 공원/NCN/goOw^N+에서/JCD/es^>4 "
          "산책/NCA/saNc@K+하/XSV/ha+고/ECS/go 신문/NCN/siNmuN+을/JCO/_L 읽/PVG/iK+는다/EF/n_Nda", "2111212"},
+        {"a role with much behind it", "선생님/NCN/s^NsENniM+으로서/JCD/_ros^ 아이들/NCN/aid_L+의/JCM/e 어머니/NCN/^m^ni+를/JCO/r_L "
+         "만나/PVG/maNna+고/ECS/go 돌아오/PVG/doraO+았다/EF/aTda", "21112"},
         {"a comma", "사과/NCN/sagwa+,/SP/ 배/NCN/b@ 감/NCN/gaM+./SF/", "212"},
         {"a word that leans on its noun", "새/MMD/s@>1 집/NCN/jiP+이/JCS/i 좋/PAA/joh+다/EF/da", "012"},
         {"이, 그, 저", "그/MMD/g_ 나무/NCN/namu", "32"},

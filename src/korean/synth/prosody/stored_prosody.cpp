@@ -332,12 +332,16 @@ private:
 
     PhonemeProsody RecordOf(const StoredPhone& stored) const
     {
+        constexpr std::int32_t kLoudest = 32767, kHighest = 1000;  // a damaged file may hold more
+
         PhonemeProsody record;
         record.phone = stored.phone;
         record.duration = std::clamp(stored.duration, 0, kLongestPause);
         record.f0Pos = m_records.empty() ? std::array{-1, -1, -1} : std::array{0, record.duration / 2, record.duration - 1};
-        record.power = stored.power;
+        record.power = std::clamp(stored.power, 0, kLoudest);
         record.f0 = {stored.f0Start, stored.f0Middle, stored.f0End};
+        for (std::int32_t& hz : record.f0)
+            hz = std::clamp(hz, 0, kHighest);
         record.speaker = m_speaker;
         record.wordPos = stored.wordPos;
         record.phrasePos = stored.phrasePos;

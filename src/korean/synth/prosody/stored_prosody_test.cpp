@@ -183,7 +183,8 @@ TEST(StoredProsody, SurvivesDamagedFiles)
                 Match("문을 빨리 여십시요.");
                 Match("큰 나무 아래");
                 for (const int match : {-1, 1, 2, 3, 99})
-                    CDB2Prosody(records, 0, match);
+                    for (const PhonemeProsody& record : CDB2Prosody(records, 0, match))
+                        ASSERT_LE(std::ranges::max(record.f0), 1000) << name << " " << at;
             }
     UnLoadCDB();
 }
