@@ -130,6 +130,15 @@ void AddForeignWord(Pronunciations& pronunciations, const std::string& word, con
         pronunciations.words[capitals + tag] = SpellEnglish(capitals);
 }
 
+void CountLetterPairs(Pronunciations& pronunciations, std::string_view word)
+{
+    const auto capital = [](char c) { return static_cast<char>(c - 'a' + 'A'); };
+    const auto isLetter = [](char c) { return c >= 'a' && c <= 'z'; };
+    for (std::size_t i = 1; i < word.size(); ++i)
+        if (isLetter(word[i - 1]) && isLetter(word[i]))
+            ++pronunciations.letterPairs[{capital(word[i - 1]), capital(word[i])}];
+}
+
 // Lines of the form "word, tab, phonemes".
 void AddEnglishWords(Pronunciations& pronunciations, std::string_view words)
 {
@@ -137,6 +146,7 @@ void AddEnglishWords(Pronunciations& pronunciations, std::string_view words)
         const std::size_t tab = std::min(line.find('\t'), line.size() - 1);
         const std::string word(line.substr(0, tab));
         AddForeignWord(pronunciations, word, EnglishInHangul(word, line.substr(tab + 1)));
+        CountLetterPairs(pronunciations, word);
     });
 }
 

@@ -1,8 +1,10 @@
 #include "datakit/korean/pronunciations.h"
 
 #include "korean/text/codes/hangul_codes.h"
+#include "util/numbers.h"
 
 #include <algorithm>
+#include <array>
 #include <stdexcept>
 
 namespace qlv::datakit {
@@ -55,6 +57,17 @@ KoreanFiles WritePronunciations(const Pronunciations& pronunciations)
     dropped.Append(contexts.Get());
     dropped.Append(groups.Get());
     files["0pronB.dat.new"] = dropped.Take();
+
+    CByteWriter pairs;
+    for (const auto& [letters, number] : pronunciations.letterPairs)
+    {
+        std::array<char, 4> pair{letters.at(0), letters.at(1)};
+        XOR_MASK(pair.data(), pair.size());
+        pairs.Text({pair.data(), pair.size()});
+        for (int bits = 24; bits >= 0; bits -= 8)
+            pairs.U8(static_cast<std::uint8_t>(number >> bits));
+    }
+    files["english.bg"] = pairs.Take();
     return files;
 }
 

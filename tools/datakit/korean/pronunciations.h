@@ -4,6 +4,7 @@
 
 #include "datakit/korean/dictionary.h"
 
+#include <cstdint>
 #include <map>
 #include <string>
 #include <vector>
@@ -23,6 +24,8 @@ struct Pronunciations
         std::vector<std::string> contexts;          // the phones before the final and behind the ㅎ
     };
     std::vector<DroppedH> droppedH = {};
+
+    std::map<std::string, std::uint32_t> letterPairs = {};  // how often English words have "TH"
 };
 
 // By their names. Throws std::invalid_argument for what doesn't fit the format.

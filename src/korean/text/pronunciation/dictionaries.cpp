@@ -4,6 +4,7 @@
 #include "korean/text/codes/ks_text.h"
 #include "korean/text/codes/stored_dictionary.h"
 #include "korean/text/ktagger/tags.h"
+#include "korean/text/pronunciation/letter_pairs.h"
 #include "korean/text/types/engine_record.h"
 #include "util/byte_reader.h"
 
@@ -134,6 +135,7 @@ int LoadPronData(const DataFiles& files)
         if (valid_speaker[speaker])
             data->droppedH[static_cast<std::size_t>(speaker)].Load(files, speaker);  // a voice may do without
     LoadCDPData(files);
+    LoadEnglishBigram(files);
     g_data = std::move(data);
     return 1;
 }
