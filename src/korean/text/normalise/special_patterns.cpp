@@ -413,8 +413,10 @@ TokenNode* ProcRepeatedPattern(Run run)
         tokens += repeats;
         const bool isDash = repeats == 2 && Is(t, "-") && last->next;
         const bool isAddress = repeats == 2 && Is(t, "/") && Begins(t->prev, ':');
+        const bool isGrade = repeats == 2 && Is(t, "+") && t != run.first && IsLatinOrDigits(t->prev) &&
+                             !(IsAttached(last) && IsLatinOrDigits(last->next));  // C++, 1++
         TokenNode* const behind = last->next;
-        if (repeats > 1 && !isDash && !isAddress)
+        if (repeats > 1 && !isDash && !isAddress && !isGrade)
         {
             for (; t != behind; t = t->next)
                 t->text.clear();

@@ -4,6 +4,7 @@
 #include "korean/text/ktagger/tags.h"
 #include "korean/text/pronunciation/dictionaries.h"
 #include "korean/text/pronunciation/foreign_words.h"
+#include "korean/text/pronunciation/junctions.h"
 #include "korean/text/pronunciation/letter_code.h"
 #include "korean/text/pronunciation/letter_to_sound.h"
 #include "korean/text/pronunciation/number_patterns.h"
@@ -11,6 +12,8 @@
 #include "korean/text/types/reading_modes.h"
 
 #include <algorithm>
+#include <optional>
+#include <utility>
 
 namespace qlv::korean {
 
@@ -162,12 +165,30 @@ void ReadRange(int speaker, ElistMorph& tilde)
         tilde.phones = "es^";
 }
 
+// 20m²: 제곱미터, though the sign stands behind.
+void ReadPower(ElistMorph& sign)
+{
+    ElistMorph* const unit = sign.prev;
+    if (!unit || unit->pos != pos::SU || !IsListed(sign.text, "²,³"_ks))
+        return;
+    std::optional<std::string> phones = GetPsymFromDict(sign.text, pos::SY);
+    const std::optional<std::string> unitPhones = GetPsymFromDict(unit->text, pos::SU);
+    if (!phones || !unitPhones)
+        return;
+    AppendPTSymbol(*phones, *unitPhones);
+    unit->phones = std::move(phones);
+    sign.phones = "";
+}
+
 void PreMakeWithPredefinedStyle(int speaker, Elist& elist)
 {
     for (EojeolNode& node : elist)
         for (ElistMorph& m : node.morphs)
+        {
             if (!m.phones && !(IsNumber(&m) && ReadSpeed(speaker, m)) && m.text == "~")
                 ReadRange(speaker, m);
+            ReadPower(m);
+        }
 }
 
 // --- The dictionary ---

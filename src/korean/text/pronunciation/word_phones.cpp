@@ -263,7 +263,7 @@ private:
         if (IsFraction(prev) && isKorean && cur.text.size() == 2)
             return false;
         if (isKorean && !PhonesOf(prev).empty())
-            return cur.pos != pos::JCC && cur.pos != pos::JCO && cur.pos != pos::JCM && cur.pos != pos::JCS && cur.text != "당"_ks;
+            return !IsParticle(cur.pos) && cur.text != "당"_ks;
         return (cur.pos == pos::F || cur.pos == pos::NN) && !PhonesOf(cur).empty();
     }
 
