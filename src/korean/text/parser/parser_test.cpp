@@ -4,7 +4,9 @@
 #include "datakit/korean/readable.h"
 #include "korean/text/codes/ks_text.h"
 #include "korean/text/parser/auxiliaries.h"
+#include "korean/text/parser/case_frames.h"
 #include "korean/text/parser/categories.h"
+#include "korean/text/parser/nodes.h"
 #include "korean/text/parser/pre_parsing.h"
 #include "korean/text/parser/test_tables.h"
 #include "korean/text/parser/tree.h"
@@ -73,6 +75,23 @@ std::string Show(const ParserResult& result)
     return text;
 }
 
+// Each node with its categories and its quotation's number, if any; "!" inside a nested one.
+std::string Show(const ParseWork& work)
+{
+    std::string text;
+    for (const EjelNode& node : work)
+    {
+        text += text.empty() ? "" : " ";
+        for (const ParsedForm& form : node.forms)
+            text += datakit::Utf8(form.form);
+        text.append("/").append(CategoryName(node.leftCat)).append("/").append(CategoryName(node.rightCat));
+        text += node.quote != 0 ? std::to_string(node.quote) : "";
+        text += node.mark == EjelNode::kComma ? ";" : node.mark == EjelNode::kClosingQuote ? ")" : "";
+        text += node.status == 200 ? "!" : "";
+    }
+    return text;
+}
+
 std::string Parse(const std::string& text) { return Show(GetKoreanParsingResult(CTagged(text).list)); }
 
 constexpr int kPunctuated[] = {pos::EF, pos::ECS, pos::ETM, pos::NCN, pos::NCA, pos::JX};
@@ -131,6 +150,69 @@ TEST(PreParsing, KnowsItsAuxiliaries)
         EXPECT_EQ(GetAuxAddr(Ks(c.key)), c.code) << c.key;
 }
 
+TEST(Parser, MakesNodes)
+{
+    const CLoadedParserTables loaded(SmallGrammar());
+    struct Case { const char* why; const char* text; const char* nodes; };
+    constexpr Case kCases[] = {
+        {"one morpheme", "책_NCN", "책/ncn/ncn"},
+        {"nouns count as the last one", "학교_NCN+운동_NCA+장_XSN", "학교운동장/nca/xsn"},
+        {"a bound noun doesn't", "책_NCN+등_NBN", "책등/ncn/nbn"},
+        {"a noun, its verb and a nominal ending", "공부_NCA+하_XSV+기_ETN+를_JCO", "공부/nca/nca 하/xsv/xsv 기를/etn/jco"},
+        {"commas count at an end only", "책_NCN+,_SP+펜_NCN+,_SP 끝_NCN+,_SP", "책,펜,/ncn/ncn; 끝,/ncn/ncn"},
+        {"quotations", "“_SL+가_PVG 나_PVG+”_SR 다_PVG", "“가/sl/pvg1 나”/pvg/sr1) 다/pvg/pvg"},
+        {"in one eojeol", "“_SL+가_PVG+”_SR 나_PVG", "“가”/sl/sr) 나/pvg/pvg"},
+        {"one in another", "“_SL+가_PVG ‘_SL+나_PVG 다_PVG+’_SR 라_PVG+”_SR 마_PVG", "“가/sl/pvg1 ‘나/sl/pvg2! 다’/pvg/sr2)! 라”/pvg/sr1) 마/pvg/pvg"},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(Show(ConvertMorph2Ejel(DoPreParsing(CTagged(c.text).list))), c.nodes) << c.why;
+}
+
+TEST(Parser, KnowsWhatNodesMean)
+{
+    datakit::ParserTables tables = SmallGrammar();
+    tables.meanings = {{"학교_ncn", {"@단체", "@곳"}}, {"인_xsn", {"@사람"}}, {"많은_ncn", {"1", "2", "3", "4", "5", "6", "7", "8", "9"}}};
+    const CLoadedParserTables loaded(tables);
+    struct Case { const char* text; const char* meanings; };
+    constexpr Case kCases[] = {
+        {"학교_NCN+에_JCD", "@단체 @곳"}, {"한국_NQ+인_XSN+이_JCS", "@사람"}, {"공부_NCA", "@행위"}, {"개_NBU", "@단위"},
+        {"사회적_NCN", "@적"}, {"공적_NCN", "@적"}, {"목적_NCN", ""}, {"없는말_NCN", ""},
+        {"먹_PVG+지_ECX 않_PX+는다_EF", "부정"}, {"예쁘_PAA+어_ECX 하_PX+ㄴ다_EF", "trans"},
+        {"많은_NCN+인_XSN+이_JCS", "1 2 3 4 5 6 7 8 9 @사람"},
+    };
+    for (const Case& c : kCases)
+    {
+        const ParseWork work = ConvertMorph2Ejel(DoPreParsing(CTagged(c.text).list));
+        std::string meanings;
+        for (const std::string_view feature : work.at(0).leftFeatures)
+            meanings += (meanings.empty() ? "" : " ") + datakit::Utf8(feature);
+        EXPECT_EQ(meanings, c.meanings) << c.text;
+    }
+}
+
+// Auxiliaries of the verb change what its particles say: 읽히다, 읽게 하다.
+TEST(Parser, KnowsWhatParticlesStandFor)
+{
+    struct Case { const char* particle; int pos; int auxiliary; const char* frame; const char* code; };
+    constexpr Case kCases[] = {
+        {"이", pos::JCS, -1, "", "1"}, {"이", pos::JCS, aux::EoJi, "12", "2"}, {"이", pos::JCS, aux::EoJi, "1", "1"}, {"이", pos::JCS, aux::GeHa, "", "3"},
+        {"을", pos::JCO, -1, "", "2"}, {"을", pos::JCO, aux::GeHa, "1", "1"}, {"을", pos::JCO, aux::GeHa, "12", "2"}, {"를", pos::JCO, aux::EoHa, "", "1"},
+        {"에게서", pos::JCD, -1, "", "9"}, {"에게", pos::JCD, -1, "", "4"}, {"에게", pos::JCD, aux::GeHa, "", "1"}, {"에서", pos::JCD, -1, "", "7"},
+        {"에", pos::JCD, -1, "", "3"}, {"으로", pos::JCD, -1, "", "5"}, {"보다", pos::JCD, -1, "", "8"}, {"처럼", pos::JCD, -1, "", "x"},
+        {"와", pos::JCJ, -1, "", "6"}, {"고", pos::JCQ, -1, "", "0"}, {"는", pos::JX, -1, "", "x"}, {"고", pos::ECS, -1, "", "S"}, {"다", pos::EF, -1, "", ""},
+    };
+    for (const Case& c : kCases)
+    {
+        EjelNode node;
+        node.forms = {{Ks(c.particle), c.pos}};
+        node.rightCat = c.pos;
+        AuxCodeList auxiliaries;
+        if (c.auxiliary >= 0)
+            auxiliaries.Add(static_cast<std::uint8_t>(c.auxiliary));
+        EXPECT_EQ(ConvertJosaCode(node, auxiliaries, c.frame), c.code) << c.particle << " " << c.auxiliary;
+    }
+}
+
 TEST(Parser, FindsHeads)
 {
     const CLoadedParserTables loaded(SmallGrammar());
@@ -141,10 +223,59 @@ TEST(Parser, FindsHeads)
         {"a noun and its verb are one", "공부_NCA+하_XSV+다_EF+._SF", "공부하다.>-1"},
         {"a noun and 이다 are spoken in one go", "책_NCN+이_JP+다_EF+._SF", "책>1- 이다.>-1"},
         {"a word that begins with 이다", "PC_F 이_JP+ㅂ니다_EF+._SF", "PC>1 이ㅂ니다.>-1"},
+        {"a topic belongs to all", "나_NPP+는_JX 책_NCN+을_JCO 읽_PVG+고_ECS 가_PVG+다_EF", "나는>3 책을>2 읽고>3 가다>-1"},
+        {"so does a place", "집_NCN+에서_JCD 책_NCN+이_JCS 가_PVG+다_EF", "집에서>2 책이>2 가다>-1"},
+        {"and what stands before a quotation", "말_NCN “_SL+가_PVG+다_EF+”_SR 하_PVG+다_EF", "말>2 “가다”>2 하다>-1"},
         {"no verb is put in", "이_NPD+와_JCJ 관련_NCA+,_SP 정부_NCN+는_JX 말하_PVG+다_EF+._SF", "이와>1 관련,>3 정부는>3 말하다.>-1"},
     };
     for (const Case& c : kCases)
         EXPECT_EQ(Parse(c.text), c.heads) << c.why;
+}
+
+TEST(Parser, KeepsToTheGrammar)
+{
+    using Ask = datakit::ParserTables::Test;
+    datakit::ParserTables tables;
+    tables.bigrams = {{{pos::EF, pos::SR}, {pos::EF, pos::EF}}, {{pos::SL, pos::PVG}, {pos::PVG, pos::PVG}}, {{pos::SL, pos::NCN}, {pos::NCN, pos::NCN}}};
+    tables.frames = {{"만나다pvg-", {"16"}}};
+    // Only rules behind the sixth heed quotations.
+    tables.rules.assign(6, {0, rel::Never, 0, {Ask{pos::II}, Ask{pos::II}, Ask{pos::II}, Ask{pos::II}}});
+    tables.rules.push_back({1, rel::Never, 0, {Ask{}, Ask{pos::JCM}, Ask{0, 1, "것"}, Ask{}}});
+    tables.rules.push_back({1, rel::JCM, 0, {Ask{}, Ask{pos::JCM}, Ask{pos::AnyNoun}, Ask{}}});
+    tables.rules.push_back({1, rel::JCO, 2, {Ask{}, Ask{pos::JCO}, Ask{pos::PVG}, Ask{}}});
+    tables.rules.push_back({1, rel::JCS, 0, {Ask{}, Ask{pos::JCS}, Ask{pos::AnyPredicate}, Ask{0, 0, ""}}});
+    const CLoadedParserTables loaded(tables);
+    struct Case { const char* why; const char* text; const char* heads; };
+    constexpr Case kCases[] = {
+        {"what is forbidden is passed over", "그_NPP+의_JCM 것_NCN 책_NCN", "그의>2 것>2 책>-1"},
+        {"not too far", "책_NCN+을_JCO 집_NCN 안_NCN 가_PVG+다_EF", "책을>1 집>2 안>3 가다>-1"},
+        {"near enough", "책_NCN+을_JCO 안_NCN 가_PVG+다_EF", "책을>2 안>2 가다>-1"},
+        {"not out of a quotation", "“_SL+책_NCN+을_JCO 가_PVG+다_EF+”_SR 하_PVG+다_EF", "“책을>1 가다”>2 하다>-1"},
+        {"nor into one", "책_NCN+을_JCO “_SL+가_PVG 집_NCN+”_SR 하_PVG+다_EF", "책을>3 “가>2 집”>3 하다>-1"},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(Parse(c.text), c.heads) << c.why;
+
+    const ParserResult together = GetKoreanParsingResult(CTagged("친구_NCN+와_JCJ 만나_PVG+다_EF").list);
+    EXPECT_EQ(together.at(0).forms.at(1).pos, pos::JCT) << "a verb that one does with somebody";
+}
+
+// A move that another link crosses is made once that link has moved.
+TEST(Parser, MakesMovesThatHadToWait)
+{
+    ParseWork work(6);
+    for (std::size_t i = 0; i < work.size(); ++i)
+        work[i].index = static_cast<int>(i);
+    for (const auto& [dep, head] : {std::pair(4, 5), {3, 5}, {2, 3}, {1, 3}, {0, 5}})
+        InsertNode(work[static_cast<std::size_t>(dep)], work[static_cast<std::size_t>(head)]);
+    CTree tree(work);
+    tree.GiveDependency(work[2], work[5]);
+    EXPECT_EQ(work[2].head, &work[3]) << "1 is in the way";
+    EXPECT_EQ(tree.CheckCrossPool2(work[1]), 5);
+    tree.GiveDependency(work[1], work[5]);
+    EXPECT_EQ(work[1].head, &work[5]);
+    EXPECT_EQ(work[2].head, &work[5]);
+    EXPECT_TRUE(work[3].children.empty());
 }
 
 TEST(Parser, KeepsSiblingsInOrder)

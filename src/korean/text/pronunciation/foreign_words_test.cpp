@@ -28,6 +28,18 @@ TEST(ForeignWords, AreReadByRule)
         EXPECT_EQ(TranslateEnglish(c.word), c.phones) << c.word;
 }
 
+TEST(ForeignWords, TakeAPlural)
+{
+    struct Case { const char* word; const char* plural; };
+    constexpr Case kCases[] = {{"buK", "buKx_"}, {"k@T", "k@Tc_"}, {"kad_", "kaj_"}, {"s_keit_", "s_keic_"}, {"s_teik_", "s_teik_x_"}, {"baKx_", "baKx_ij_"}, {"ka", "kaj_"}, {"", ""}};
+    for (const Case& c : kCases)
+    {
+        std::string phones = c.word;
+        AppendS(phones);
+        EXPECT_EQ(phones, c.plural);
+    }
+}
+
 TEST(ForeignWords, AreLookedForFirst)
 {
     const CLoadedPronunciations loaded({.words = {{"card_F", "kad_"}, {"book_F", "buK"}, {"km_SU", "kiLromit^"}}});

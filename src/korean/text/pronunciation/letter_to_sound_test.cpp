@@ -18,10 +18,46 @@ TEST(LetterToSound, ReadsMorphemes)
         {"밭이", "bati"}, {"굳이", "gudi"}, {"앉아", "aNja"}, {"많다", "maNta"}, {"않는", "aNn_N"}, {"잃어", "ir^"},
         {"값", "gaP"}, {"없어", "^Px^"}, {"놓아", "noa"}, {"닿는", "daNn_N"}, {"입학", "ipaK"}, {"맞히", "maci"},
         {"져", "j^"}, {"쳐", "c^"}, {"쪄", "z^"}, {"ㄱ", "K"}, {"ㄴ다", "Nda"}, {"ㅏㅏ", ""},
+        {"밟는", "baMn_N"}, {"훑는", "huLr_N"}, {"읊고", "_Pqo"}, {"읽히", "iLki"}, {"끊기", "q_Nki"}, {"싫소", "siLxo"}, {"쌓네", "xaNne"}, {"맏형", "maty^O"},
         {"의사", "=sa"}, {"주의", "jui"}, {"의", "e", pos::JCM}, {"의", "="},
     };
     for (const Case& c : kCases)
         EXPECT_EQ(ReadKoreanByRule(C2ToN(Ks(c.text)), c.pos), c.phones) << c.text;
+}
+
+TEST(LetterToSound, JoinsWordsInEachWay)
+{
+    struct Case { const char* phones; const char* final; const char* next; Link link; const char* joined; };
+    constexpr Case kCases[] = {
+        {"siN", "ㄴ", "고", Link::Tense, "siNq"},       {"siN", "ㄴ", "라", Link::Tense, "siNn"},   {"siN", "ㄴ", "라", Link::Plain, "siLr"},
+        {"baT", "ㅌ", "이", Link::Palatal, "bac"},      {"guT", "ㄷ", "이", Link::Palatal, "guj"},  {"guT", "ㄷ", "히", Link::Palatal, "guc"},
+        {"oT", "ㅅ", "안", Link::Neutral, "od"},        {"oT", "ㅅ", "안", Link::Plain, "os"},      {"gaP", "ㅍ", "안", Link::Neutral, "gab"},
+        {"qoT", "ㅊ", "잎", Link::InsertN, "qoNn"},     {"bu^K", "ㅋ", "일", Link::InsertN, "bu^On"}, {"bu^K", "ㅋ", "이", Link::Plain, "bu^g"},
+        {"muL", "ㄹ", "약", Link::InsertN, "muLr"},     {"daM", "ㅁ", "요", Link::InsertN, "daMn"}, {"k_", "ㅡ", "도", Link::Plain, "k_d"},
+        {"", "ㄱ", "도", Link::Plain, "d"},
+    };
+    for (const Case& c : kCases)
+    {
+        std::string phones = c.phones;
+        const std::string final = C2ToN(Ks(c.final)), next = C2ToN(Ks(c.next));
+        JaeumRule(phones, final.at(0), next.at(0), next.at(1), c.link);
+        EXPECT_EQ(phones, c.joined) << c.phones << " " << c.next;
+    }
+}
+
+// 에 대하여 as one particle
+TEST(LetterToSound, MeltsParticlesWithAVerb)
+{
+    struct Case { int kind; const char* phones; int kindLeft; };
+    for (const Case& c : {Case{1, "ed@h@", 0}, Case{3, "ed@hay^", 0}, Case{2, "ed@haa", 2}})
+    {
+        ElistMorph morph;
+        morph.text = "에대하아"_ks;
+        morph.pos = pos::JPB;
+        morph.inflectionKind = static_cast<std::uint8_t>(c.kind);
+        EXPECT_EQ(ReadKoreanSpecial(morph), c.phones);
+        EXPECT_EQ(morph.inflectionKind, c.kindLeft);
+    }
 }
 
 }

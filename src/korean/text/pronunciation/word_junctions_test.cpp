@@ -48,23 +48,29 @@ TEST(WordJunctions, JoinTheMorphemesOfAWord)
 
 TEST(WordJunctions, JoinWordsSpokenInOneGo)
 {
-    struct Case { const char* left; const char* right; const char* leftPhones; const char* rightPhones; };
+    struct Case { const char* left; const char* right; const char* leftPhones; const char* rightPhones; const char* leftTag = "NCN"; const char* rightTag = "NCN"; int kind = 0; };
     constexpr Case kCases[] = {
         {"국", "물", "guO#", "muL"}, {"먹", "고", "m^K#", "qo"}, {"책", "안", "c@g", "aN"}, {"옷", "입다", "od", "iPfa"},
         {"나", "고", "na", "go"}, {"책", "한", "c@#", "kaN"}, {"물", "안", "muL", "aN"},
+        {"신문", "라디오", "siNmuN#", "nadio"}, {"수박", "밭", "subaK", "baT"}, {"가족", "여러분", "gajoK", "y^r^buN"}, {"꽃", "일", "qoNn", "iL"},
+        {"할", "것", "haL#", "q^T", "ETM", "NBN"}, {"할", "일", "haLr", "iL", "ETM"},
+        {"옷", "이다", "os", "ida", "NCN", "JP"}, {"밭", "이다", "bac", "ida", "NCN", "JP"}, {"것", "이다", "", "geda", "NBN", "JP", 15},
     };
     for (const Case& c : kCases)
     {
         Elist elist(2);
         const char* texts[] = {c.left, c.right};
+        const char* tags[] = {c.leftTag, c.rightTag};
         for (int i = 0; i < 2; ++i)
         {
             EojeolNode& node = elist[static_cast<std::size_t>(i)];
             node.text = Ks(texts[i]);
-            node.morphs.push_back(MorphOf(texts[i], "NCN"));
+            node.morphs.push_back(MorphOf(texts[i], tags[i]));
+            node.leftPos = node.morphs[0].pos;
             node.phones = *node.morphs[0].phones;
             node.phoneCodes = node.morphs[0].phoneCodes;
         }
+        elist[0].morphs[0].inflectionKind = static_cast<std::uint8_t>(c.kind);
         LinkMorphs(elist);
         ReadKoreanInterEoj(elist[0], elist[1]);
         EXPECT_EQ(elist[0].phones, c.leftPhones) << c.left << " " << c.right;

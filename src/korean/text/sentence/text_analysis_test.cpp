@@ -1,6 +1,7 @@
 #include "korean/text/sentence/text_analysis.h"
 
 #include "korean/text/pronunciation/test_pronunciations.h"
+#include "korean/text/sentence/eojeol_list.h"
 #include "korean/text/sentence/test_sentences.h"
 
 #include <gtest/gtest.h>
@@ -86,6 +87,23 @@ TEST_F(TextAnalysisTest, SpeaksSentenceAfterSentence)
     };
     for (const Case& c : kCases)
         EXPECT_EQ(UnitsOf(c.text), c.units) << c.why;
+}
+
+// The tagger may find one word in two eojeols.
+TEST(EojeolList, JoinsWhatEojeolsTakeAlong)
+{
+    struct Case { char kept, absorbed, joined; };
+    for (const Case& c : {Case{'G', 'W', 'W'}, Case{'W', 'G', 'W'}, Case{'W', 'C', 'W'}, Case{'W', 'M', 'M'}, Case{'W', '1', '1'}, Case{'M', 'G', 'M'}})
+    {
+        KomaInput kept, absorbed;
+        kept.feature = {.startOffset = 1, .endOffset = 2, .controlTags = {}, .mode = c.kept};
+        absorbed.feature = {.startOffset = 3, .endOffset = 4, .controlTags = {{ctrl::Speed, 150, {}}}, .mode = c.absorbed};
+        MergeSynFeature(kept, absorbed);
+        EXPECT_EQ(kept.feature.mode, c.joined) << c.kept << c.absorbed;
+        EXPECT_EQ(kept.feature.startOffset, 1);
+        EXPECT_EQ(kept.feature.endOffset, 4);
+        EXPECT_EQ(kept.feature.controlTags.size(), 1u);
+    }
 }
 
 TEST_F(TextAnalysisTest, CutsASentenceBehind49Eojeols)
