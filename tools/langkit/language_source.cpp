@@ -115,8 +115,13 @@ private:
         m_folders.push_back(folder);
         if (const auto base = TextOf(folder / "base.txt"))
         {
-            constexpr std::string_view kTraditional = " in traditional characters";
+            constexpr std::string_view kTraditional = " in traditional characters", kWithoutWords = " without words";
             std::string_view name = Trim(std::string_view(*base).substr(0, base->find('\n')));
+            if (name.ends_with(kWithoutWords))
+            {
+                name.remove_suffix(kWithoutWords.size());
+                m_wordless.emplace(name);
+            }
             const bool isTraditional = name.ends_with(kTraditional);
             if (isTraditional)
                 name.remove_suffix(kTraditional.size());
@@ -157,7 +162,7 @@ private:
     {
         std::vector<std::filesystem::path> paths;
         for (const std::filesystem::path& folder : m_folders)
-            if (std::filesystem::exists(folder / name))
+            if (std::filesystem::exists(folder / name) && !(name == std::string_view("words.txt") && m_wordless.contains(folder.filename())))
                 paths.push_back(folder / name);
         return paths;
     }
@@ -533,6 +538,7 @@ private:
 
     std::vector<std::filesystem::path> m_folders;
     std::set<std::filesystem::path> m_traditional;  // folders in simplified characters that are to be read otherwise
+    std::set<std::filesystem::path> m_wordless;     // names of folders whose words sound otherwise here
     PatternNames m_names;
     std::map<std::string, std::uint16_t> m_phonemes;
     std::map<std::string, DataTag> m_example_lexicons;  // by their titles; unknown words shall sound like theirs

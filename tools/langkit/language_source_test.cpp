@@ -97,6 +97,19 @@ TEST(LanguageSource, JoinsARegionWithItsBase)
     }
     EXPECT_EQ(text, "[a] 3=three* 1=one 2=deux*[b] x=[c] y=*");
 
+    // Words of a base that has other phonemes.
+    const std::string name = "general";
+    const TestFolder all(Files{});
+    std::filesystem::create_directories(all.Path() / name);
+    std::filesystem::create_directories(all.Path() / "region");
+    std::ofstream(all.Path() / name / "words.txt") << "[words]\ncar = k ar\n";
+    std::ofstream(all.Path() / "region/phonemes.txt") << "[phonemes]\nk = 4001\n";
+    const std::filesystem::path own[] = {all.Path() / "region"};
+    std::ofstream(own[0] / "base.txt") << name << '\n';
+    EXPECT_THROW(langkit::CompileLanguage(own, 1), std::runtime_error);
+    std::ofstream(own[0] / "base.txt") << name << " without words\n";
+    EXPECT_NO_THROW(langkit::CompileLanguage(own, 1));
+
     const TestFolder region(Files{{"base.txt", "nowhere\n"}, {"numbers.txt", "[a]\nx = {b x}\n* = {each a}\n"}});
     const TestFolder base(Files{{"numbers.txt", "[a]\n1 = one\n[c]\n1 = {d x}\n"}});
     const std::filesystem::path folders[] = {region.Path(), base.Path()};

@@ -131,12 +131,20 @@ TEST_F(SampleVoice, KnowsTheRegionsAndTheDictionary)
 {
     struct Case { const char* locale; const char* text; const char* word; const char* sounds; };
     constexpr Case kCases[] = {
-        {"en_GB", "The schedule changed.", "schedule", "sh eh1.d y uw0 l"},
-        {"en_GB", "They organised it.", "organised", "ao1 r.g ah0.n ay1 z d"},
+        {"en_GB", "The schedule changed.", "schedule", "sh eh1.d y uw2 l"},
+        {"en_GB", "They organised it.", "organised", "ao1.g ah0.n ay2 z d"},
+        {"en_GB", "The tune is not new.", "tune", "t y uw1 n"},
+        {"en_GB", "Far from the car.", "Far", "f aa1"},
+        {"en_GB", "Far away.", "Far", "f aa1 r"},
+        {"en_GB", "How far, Anna?", "far", "f aa1"},
+        {"en_GB", "Who is it for?", "for", "f ao1"},
+        {"en_GB", "The bathwater", "bathwater", "b aa1 th.w ao1.t ah0"},
         {"en_GB", "Press Z now.", "Z", "z eh1 d"},
         {"en_AU", "The schedule changed.", "schedule", "s k eh1.jh uh0 l"},
         {"en_AU", "Press Z now.", "Z", "z eh1 d"},
         {"en_IN", "It cost ₹5,00,000.", "lakh", "l ae1 k"},
+        {"en_IN", "The car parks.", "car", "k aa1 r"},
+        {"en_IN", "The dog's here.", "'s", "z"},
         {"en_US_dict", "FBI", "FBI", "eh1 f.b iy1.ay1"},
         {"en_US_dict", "hello, world", "world", "w er1 l d"},
         {"en_US_dict", "x // hh ay1", "hh ay1", "hh ay1"},

@@ -44,6 +44,7 @@ struct EnglishRegion
     LabelLayout labels;
     EndingNames endings;
     bool reads_capital_the;         // before a vowel like "the"
+    bool keeps_fading_r = true;
 };
 
 namespace {
@@ -62,6 +63,7 @@ enum DecisionTree : std::size_t { Models = 0, FixedPhrases = 2 };
 
 constexpr std::uint16_t kWeakVowelOfThe = 0x8006;
 constexpr std::uint16_t kStrongVowelOfThe = 0x8003;
+constexpr std::uint16_t kFadingR = 0x430C;  // an r that the British say only before vowels
 
 constexpr const char* kNumbers[] = {
     "billion", "eight", "eighteen", "eighty", "eleven", "fifteen", "fifty", "five", "forty", "four", "fourteen",
@@ -129,7 +131,7 @@ constexpr EnglishRegion kIN = {
 constexpr EnglishRegion kGB = {
     .hangul = kHangul, .xml_hangul = kHangul,
     .labels = {.rows = kBritishLabel, .settings = {.begin = "sp", .end = "sp"}, .is_strict = true},
-    .endings = kEndings, .reads_capital_the = false};
+    .endings = kEndings, .reads_capital_the = false, .keeps_fading_r = false};
 
 void Pronounce(CWord& word, std::string_view names)
 {
@@ -333,7 +335,25 @@ std::uint32_t CEnglish::PostPhraseBreak()
                 pronounceFrom(FirstWords, *word->m_next);
             pronounceFrom(LastWords, *word);
         }
+    if (!m_region.keeps_fading_r)
+        SilenceR();
     return 0;
+}
+
+// "far", but "far away".
+void CEnglish::SilenceR()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+    {
+        CPhoneme* phoneme = word->m_first_phoneme;
+        for (std::uint32_t left = word->m_phoneme_count; left > 0; --left)
+        {
+            CPhoneme* const next = phoneme->m_next;
+            if (phoneme->m_id == kFadingR && !(next && bVowel(next->m_id)))
+                m_utterance.RemovePhoneme(*word, *phoneme);
+            phoneme = next;
+        }
+    }
 }
 
 std::uint32_t CEnglish::GenerateLabel()

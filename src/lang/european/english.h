@@ -36,6 +36,7 @@ protected:
 private:
     std::uint32_t ReadFixedPhrases();
     void ReadUnknownWord(frontend::CWord& word) const;
+    void SilenceR();
 
     const EnglishRegion& m_region;
 };

@@ -116,6 +116,32 @@ TEST(English, PronouncesWordsByTheirPlace)
     EXPECT_THAT(british.Phonemes(), ElementsAre("dh ah0", "ah0", "dh iy0", "ah0"));
 }
 
+TEST(English, SaysSomeRsOnlyBeforeVowels)
+{
+    TestSpeaker::Texts texts = With("words.txt", "[words any case]\nr = r\ncar = k ah1 r\nparks = k ah1 r k s\nis = ih z\n");
+    texts["phonemes.txt"].insert(11, "r = 430C\n");
+    struct Case { const char* why; const char* text; std::vector<std::string> phonemes; };
+    const Case kCases[] = {
+        {"before a vowel of the next word", "car is", {"k ah1 r", "ih z"}},
+        {"before a consonant", "car parks car", {"k ah1", "k ah1 k s", "k ah1"}},
+        {"before a pause", "car, is; car; is", {"k ah1", "ih z", "k ah1", "ih z"}},
+        {"nothing else in the word", "r is r car", {"r", "ih z", "", "k ah1"}},
+    };
+    for (const _eTypeLanguage country : {LANGUAGE_en_GB, LANGUAGE_en_AU})
+    {
+        TestSpeaker speaker(country, texts);
+        for (const Case& c : kCases)
+        {
+            EXPECT_EQ(speaker.Analyse(c.text), 0u) << c.why;
+            EXPECT_EQ(speaker.Phonemes(), c.phonemes) << c.why;
+            speaker.Speak(c.text);  // its labels
+        }
+    }
+    TestSpeaker india(LANGUAGE_en_IN, texts);
+    EXPECT_EQ(india.Analyse("car parks"), 0u);
+    EXPECT_THAT(india.Phonemes(), ElementsAre("k ah1 r", "k ah1 r k s"));
+}
+
 TEST(English, ReadsEndingsByTheSoundBefore)
 {
     struct Case { std::uint16_t before; const char* ending; const char* names; const char* indian; };
