@@ -55,7 +55,7 @@ datakit::ControlFile MakeConfig(const std::string& locale, const datakit::UnitVo
     // The search asks the voice's own models only if both are told how much they count.
     if (std::ranges::find(voice.files, "dur-tree", &std::pair<std::string, datakit::Bytes>::first) != voice.files.end())
         for (const char* name : {"_XML_Set_HTS_wTPDur", "_XML_Set_HTS_wTPF0"})
-            file.properties[name] = "0.03";
+            file.properties[name] = "0.1";
     file.parameters.m_sampling_rate = voice.sampleRate;
     file.parameters.m_gain = GainFor(voice);
     file.parameters.m_leading_silence = 10;   // milliseconds in front of what is louder than

@@ -60,7 +60,7 @@ std::vector<ReadPhrase> CReader::Read(const std::string& text)
                     return std::string(label);
                 throw std::runtime_error("a phoneme without a label in \"" + text + '"');
             };
-            phrase.phones.push_back({"_", nextLabel(), true, true});  // the silence before is no phoneme
+            phrase.phones.push_back({"_", nextLabel(), true, true});  // silence around a sentence is no phoneme
             for (const frontend::CPhoneme* phoneme = utterance.m_phonemes.m_first; phoneme; phoneme = phoneme->m_next)
             {
                 const frontend::CWord* const word = phoneme->m_parent ? phoneme->m_parent->m_parent : nullptr;
@@ -70,11 +70,14 @@ std::vector<ReadPhrase> CReader::Read(const std::string& text)
                                          isPause || (word && word->m_last_phoneme == phoneme)});
                 if (!isPause)
                     continue;
-                phrase.end = phoneme->m_next ? unitsel::PAUSE_comma : TypeOf(utterance);
+                phrase.end = unitsel::PAUSE_comma;
                 const ReadPhone pause = phrase.phones.back();
                 phrases.push_back(std::exchange(phrase, {}));
                 phrase.phones.push_back(pause);
             }
+            phrase.phones.push_back({"_", nextLabel(), true, true});
+            phrase.end = TypeOf(utterance);
+            phrases.push_back(std::move(phrase));
         }
         m_labels.Finalize();
         m_language.Reset();

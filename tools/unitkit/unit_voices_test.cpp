@@ -1,6 +1,7 @@
 // The sample voice of recorded diphones as the build made it, through all steps from text to
 // speech.
 #include "config/config.h"
+#include "unitkit/reader.h"
 #include "unitsel/service.h"
 #include "unitsel/service/audio.h"
 #include "unitsel/service/engine.h"
@@ -63,6 +64,20 @@ TEST_F(UnitVoices, SpeakAsLongAsPeopleDo)
     const double usual = Speak(text);
     QLVVoiceControl(100, 100, 50);
     EXPECT_GT(Speak(text), 1.5 * usual);
+}
+
+// What voices are cut from: whole phrases, with the pauses around them.
+TEST(UnitVoiceReader, KnowsWherePhrasesEnd)
+{
+    unitkit::CReader reader(QLV_VOICES, "en_US");
+    std::string read;
+    for (const unitkit::ReadPhrase& phrase : reader.Read("Yes, he did. Did he?"))
+    {
+        for (const unitkit::ReadPhone& phone : phrase.phones)
+            read += (phone.begins_word && phone.name != "_" ? " " : "") + phone.name;
+        read += std::to_string(phrase.end) + ' ';
+    }
+    EXPECT_EQ(read, "_ yehs_1 _ hhiy dihd_2 _ dihd hhiy_3 ");
 }
 
 // One voice speaks several texts at once, each as if it were alone.
