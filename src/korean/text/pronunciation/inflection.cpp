@@ -63,8 +63,8 @@ enum class Action
     HonorificShort,    // 으시 시
     DropCopula,        // 학교+이+다 학교다
     JoinCopula,        // 이+어서 여서
-    PronounVowel,      // 나+에게 내게
-    PronounNugu,       // 누구+에게 뉘게
+    PronounVowel,      // 나+에게 내게, 나+가 내가
+    PronounNugu,       // 누구+에게 뉘게, 누구+가 누가
     ThingVowel,        // 것+이 게
     ThingAlone,        // 것 거, the ending as it is
     TeoCopula,         // 터+이 테
@@ -158,6 +158,10 @@ constexpr InflRow kCopula[] = {
     {kAny, kAny, kAny, U"ㅇㅗ", U"ㅇㅛ", Action::JoinCopula, 11, 3},
 };
 constexpr InflRow kPronoun[] = {
+    {L(U'ㄴ'), L(U'ㅏ'), kOpen, U"ㄱ", U"ㅐ", Action::PronounVowel, 13, 1},
+    {L(U'ㄴ'), L(U'ㅓ'), kOpen, U"ㄱ", U"ㅔ", Action::PronounVowel, 13, 2},
+    {L(U'ㅈ'), L(U'ㅓ'), kOpen, U"ㄱ", U"ㅔ", Action::PronounVowel, 13, 3},
+    {L(U'ㄱ'), L(U'ㅜ'), kOpen, U"ㄱ", U"", Action::PronounNugu, 13, 5},
     {L(U'ㄴ'), L(U'ㅏ'), kOpen, U"ㅇ", U"ㅐ", Action::PronounVowel, 13, 6},
     {L(U'ㄴ'), L(U'ㅓ'), kOpen, U"ㅇ", U"ㅔ", Action::PronounVowel, 13, 7},
     {L(U'ㅈ'), L(U'ㅓ'), kOpen, U"ㅇ", U"ㅔ", Action::PronounVowel, 13, 8},
@@ -217,17 +221,17 @@ class CInflectionMarker
 public:
     explicit CInflectionMarker(TaggedList& morphs) : m_morphs(morphs) {}
 
-    // Marks the morphemes of one eojeol. False when one fits nowhere.
-    bool MarkEojeol(const KomaInput& eojeol, std::uint32_t number)
+    // Marks the morphemes of one eojeol, up to one that fits nowhere.
+    void MarkEojeol(const KomaInput& eojeol, std::uint32_t number)
     {
         m_eojeol = C2ToN(eojeol.text);
         m_accepted = 0;
         m_number = number;
         m_retried = m_morphs.size();
+        while (IsHere(m_at) && MarkMorph())
+            ;
         while (IsHere(m_at))
-            if (!MarkMorph())
-                return false;
-        return true;
+            ++m_at;
     }
 
 private:
@@ -478,15 +482,18 @@ private:
             return true;
         case Action::PronounVowel:
             a.stem.back() = replacement[0];
-            cutEnding(2);
+            cutEnding(a.ending[0] == L(U'ㅇ') ? 2 : 0);
             return true;
         case Action::PronounNugu:
+        {
+            const bool isBeforeVowel = a.ending[0] == L(U'ㅇ');
             if (a.stem.size() < 3)
                 return false;
-            cutStem(3);
+            cutStem(isBeforeVowel ? 3 : 2);
             a.stem += replacement;
-            cutEnding(2);
+            cutEnding(isBeforeVowel ? 2 : 0);
             return true;
+        }
         case Action::ThingVowel:
         {
             const bool isWhat = a.stem == "QtU";  // 뭣
@@ -600,8 +607,7 @@ void SetMorphInflection(const EojList& eojeols, TaggedList& morphs)
     CInflectionMarker marker(morphs);
     std::uint32_t number = 0;
     for (const KomaInput& eojeol : eojeols)
-        if (!marker.MarkEojeol(eojeol, number++))
-            return;
+        marker.MarkEojeol(eojeol, number++);
 }
 
 }

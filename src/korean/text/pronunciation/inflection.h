@@ -13,7 +13,7 @@
 //    9  the honorific 시 and 어                              1-4    시+어 셔
 //   11  the copula and 어, 에, 오                             1-3    이+어서 여서
 //   12  the copula vanishing                                0
-//   13  a pronoun and its particle                          6-10   나+에게 내게
+//   13  a pronoun and its particle                          1-10   나+에게 내게, 나+가 내가
 //   14  것 and its particle                                 1-3    것+로 걸로
 //   15  것 or 터 and the copula                              1-4    것+이 게
 //   16  a noun or pronoun without its last letter           0      무엇 무어
@@ -26,7 +26,8 @@
 
 namespace qlv::korean {
 
-// Marks the morphemes of a sentence. From one that fits nowhere on, none gets a mark.
+// Marks the morphemes of a sentence. From one that fits nowhere on, none of its eojeol gets
+// a mark.
 void SetMorphInflection(const EojList& eojeols, TaggedList& morphs);
 
 }

@@ -82,6 +82,11 @@ TEST(Inflection, TellsHowMorphemesMelted)
         {"여서=이_JP+어서_ECS", "이(11,1)"},
         {"학교다=학교_NCN+이_JP+다_EF", "이(12,0)"},
         {"내게=나_NPP+에게_JCD", "나(13,6)"},
+        {"내가=나_NPP+가_JCS", "나(13,1)"},
+        {"네가=너_NPP+가_JCS", "너(13,2)"},
+        {"제가=저_NPP+가_JCS", "저(13,3)"},
+        {"누가=누구_NPP+가_JCS", "누구(13,5)"},
+        {"뉘게=누구_NPP+에게_JCD", "누구(13,10)"},
         {"걸로=것_NBN+로_JCD", "것(14,2)"},
         {"건=것_NBN+ㄴ_JX", "것(14,3)"},
         {"거다=것_NBN+이_JP+다_EF", "것(15,2)이(12,0)"},
@@ -97,8 +102,9 @@ TEST(Inflection, GivesUpWhereNothingFits)
 {
     struct Case { const char* why; const char* sentence; const char* marks; };
     constexpr Case kCases[] = {
-        {"marks before it stay", "도와=돕_PVG+아_ECS 나무=하늘_NCN 도와=돕_PVG+아_ECS", "돕(1,7)"},
-        {"an ending alone", "어=았_EP 도와=돕_PVG+아_ECS", ""},
+        {"others have theirs", "도와=돕_PVG+아_ECS 나무=하늘_NCN 도와=돕_PVG+아_ECS", "돕(1,7)돕(1,7)"},
+        {"an ending alone", "어=았_EP", ""},
+        {"marks before it stay", "도와나무=돕_PVG+아_ECS+하늘_NCN+돕_PVG+아_ECS", "돕(1,7)"},
         {"no morphemes", "도와=", ""},
         {"letters without syllables", "ㅏㄱ=ㅏㄱ_PVG+어_ECS", ""},
         {"the same word again and again", "마라=말_PX+라_EF+라_EF+라_EF", "말(7,1)"},
