@@ -169,7 +169,7 @@ void ReadRange(int speaker, ElistMorph& tilde)
 void ReadPower(ElistMorph& sign)
 {
     ElistMorph* const unit = sign.prev;
-    if (!unit || unit->pos != pos::SU || !IsListed(sign.text, "²,³"_ks))
+    if (!unit || (unit->pos != pos::SU && unit->text != "m") || !IsListed(sign.text, "²,³"_ks))
         return;
     std::optional<std::string> phones = GetPsymFromDict(sign.text, pos::SY);
     const std::optional<std::string> unitPhones = GetPsymFromDict(unit->text, pos::SU);
@@ -193,14 +193,19 @@ void PreMakeWithPredefinedStyle(int speaker, Elist& elist)
 
 // --- The dictionary ---
 
-// it's: three morphemes that the dictionary has as one.
-bool ReadContraction(ElistMorph& m)
+// don't: three morphemes that the dictionary has as one. John's is like a plural.
+bool ReadContraction(ElistMorph& m, char mode)
 {
     ElistMorph* const apostrophe = m.next;
     ElistMorph* const end = apostrophe ? apostrophe->next : nullptr;
     if (m.readingClass != 'E' || !end || !apostrophe->text.starts_with('\'') || end->readingClass != 'E' || apostrophe->phones || end->phones)
         return false;
     m.phones = GetPsymFromDict(m.text + apostrophe->text + end->text, m.pos);
+    if (!m.phones && end->text == "s")
+    {
+        m.phones = ReadEnglish(m, mode);
+        AppendS(*m.phones);
+    }
     if (m.phones)
         apostrophe->phones = end->phones = "";
     return m.phones.has_value();
@@ -219,7 +224,7 @@ void GetMorphfromDict(EojeolNode& node)
     for (ElistMorph& m : node.morphs)
     {
         m.pronunciationFeature = m.pos == pos::NBU ? GetPronNBUFeature(m.text) : 0;
-        if (!m.phones && !ReadContraction(m) && IsLookedUp(m))
+        if (!m.phones && !ReadContraction(m, node.mode) && IsLookedUp(m))
             m.phones = GetPsymFromDict(m.text, m.pos);
     }
 }
