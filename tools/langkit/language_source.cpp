@@ -491,10 +491,43 @@ private:
             Add(DataTag::G2PPronounceability, WriteAutomaton(CompileReadableWords(readable)));
     }
 
+    // A line "problem+" stands for the word by itself and with each of the [endings]. Lines for whole
+    // words count more, and what the rules read so anyway needs none.
+    void AddInflectedWords(const SourceSection& section, const Sections& sections, std::set<std::pair<std::string, std::uint8_t>>& known,
+                           std::vector<Pronunciation>& words) const
+    {
+        std::vector<SourceLine> endings(1);
+        for (const SourceSection& other : sections)
+            if (other.title == "endings")
+                for (const SourceLine& line : other.lines)
+                    for (const std::string& ending : SplitWords(line.left))
+                        endings.push_back({line.number, ending, line.right, line.has_right});
+        for (const SourceLine& line : section.lines)
+        {
+            if (!line.left.ends_with('+'))
+                continue;
+            const std::string stem = line.left.substr(0, line.left.size() - 1), spelled = Unquote(line.right);
+            for (const SourceLine& ending : endings)
+            {
+                SourceLine whole = {line.number, stem + ending.left, '"' + spelled + ending.left + '"', true};
+                if (spelled == line.right)
+                {
+                    if (!ending.has_right && !ending.left.empty())
+                        throw SourceError(ending.number, "expected \"ending = phonemes\", as \"" + line.left + "\" has phonemes");
+                    whole.right = line.right + ' ' + ending.right;
+                }
+                if (known.emplace(whole.left, kAnyPos).second && SplitWords(ReadByRules(whole.left)) != SplitWords(NamesOf(whole.right, line.number)))
+                    words.push_back({whole.left, PhonemesOf(whole), kAnyPos});
+            }
+        }
+    }
+
     void ReadWords(const Sections& sections)
     {
         for (SourceSection section : sections)
         {
+            if (section.title == "endings")
+                continue;
             // Long lists of others need to tell only what the rules don't know.
             constexpr std::string_view kBesideRules = " beside rules";
             const bool isBesideRules = section.title.ends_with(kBesideRules);
@@ -506,6 +539,8 @@ private:
             const auto example = m_example_lexicons.find(section.title.substr(0, section.title.find(" any case")));
             for (const SourceLine& line : section.lines)
             {
+                if (line.left.ends_with('+'))
+                    continue;
                 // "lead" or "lead verb"
                 const std::vector<std::string> left = SplitWords(line.left);
                 if (left.empty() || left.size() > 2)
@@ -518,6 +553,7 @@ private:
                 if (example != m_example_lexicons.end() && Unquote(line.right) == line.right)
                     AddExample(m_examples[example->second], left[0], line.right);
             }
+            AddInflectedWords(section, sections, known, words);
             Bytes lexicon = WriteG2PLexicon(std::move(words), !IsAnyCase(section));
             if (section.title.starts_with("pieces"))
                 Add(DataTag::G2PLastLexicon, std::move(lexicon));

@@ -140,6 +140,28 @@ TEST(LanguageSource, SharesFoldersWithOthers)
     EXPECT_TRUE(language.m_g2p_readings.Find("個", ids));
 }
 
+TEST(LanguageSource, AddsEndingsToWords)
+{
+    auto files = kLanguage;
+    files["rules.txt"] = "[letters]\na á = aa1\nt s = t\n";
+    files["words.txt"] = "[endings]\ns = t\nat = aa1 t\n[words]\nta+ = \"tt\"\ntas = aa1\nsa+ = t\nsat+ = \"á\"\nat+ = \"át\"\n";
+    const frontend::CLanguageData data = Load(TestFolder(files));
+    const auto read = [&](const char* word) {
+        std::vector<std::uint16_t> ids;
+        return data.m_g2p_lexicons[0].Find(word, 1, ids) ? ids : std::vector<std::uint16_t>{};
+    };
+    constexpr std::uint16_t kA = 0x8102, kT = 0x400E;
+    using Ids = std::vector<std::uint16_t>;
+    EXPECT_EQ(read("ta"), (Ids{kT, kT})) << "the word by itself";
+    EXPECT_EQ(read("taat"), (Ids{kT, kT, kA, kT})) << "spelled otherwise, with its ending";
+    EXPECT_EQ(read("tas"), (Ids{kA})) << "a line of its own counts more";
+    EXPECT_EQ(read("saat"), (Ids{kT, kA, kT})) << "phonemes take those of the ending";
+    EXPECT_EQ(read("ats"), Ids()) << "the rules read it so anyway";
+
+    files["words.txt"] = "[endings]\ns\n[words]\nsa+ = t\n";
+    EXPECT_THROW(Load(TestFolder(files)), std::runtime_error) << "an ending without phonemes";
+}
+
 TEST(LanguageSource, LearnsHowLettersSound)
 {
     // "c" is "s" before "e" and "i", a doubled letter sounds once, an "e" at the end is silent.
