@@ -193,6 +193,17 @@ TEST_F(KoreanEngine, TakesSpeedPitchAndTags)
     EXPECT_GT(Speak("나무").size(), 0u);
 }
 
+TEST_F(KoreanEngine, EndsTagsWithTheirText)
+{
+    const auto speak = [this](const char* text) {
+        DUDUD_KOREAN_InitializeSilenceData();
+        return Speak(text);
+    };
+    const std::vector<std::int16_t> usual = speak("나무가 있다.");
+    EXPECT_EQ(LoudnessOf(speak("<voice=\"남성3\"><volume=\"0\">나무가 있다. 나무가 있다.")), 0);
+    EXPECT_TRUE(speak("나무가 있다.") == usual);
+}
+
 TEST_F(KoreanEngine, StartsAfreshAfterAStop)
 {
     std::array<std::int16_t, 80> block;
