@@ -7,6 +7,15 @@
 #include <cmath>
 #include <cstdint>
 
+// Before a function whose loops run over arrays: it is compiled for newer processors
+// too, and the loader takes the copy that fits. All copies compute the same.
+#if defined(__x86_64__) && defined(__GLIBC__) && defined(__GNUC__) && !defined(__clang__) && \
+    !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
+#define QLV_FOR_EACH_PROCESSOR __attribute__((target_clones("default", "arch=x86-64-v3", "arch=x86-64-v4"), flatten))
+#else
+#define QLV_FOR_EACH_PROCESSOR
+#endif
+
 namespace qlv::synth {
 
 struct FloatNumbers

@@ -43,6 +43,25 @@ std::vector<double> CepstrumOf(std::span<const float> curve, std::size_t length,
     return cepstrum;
 }
 
+// Adds each coefficient times its row of `width` factors.
+template<class Numbers>
+QLV_FOR_EACH_PROCESSOR void AddRows(const float* cepstrum, std::size_t coefficients, const typename Numbers::Factor* row,
+                                    std::size_t width, typename Numbers::Value* __restrict sum)
+{
+    using Value = typename Numbers::Value;
+    const auto value = [&](std::size_t i) { return Numbers::MakeValue(cepstrum[i], kSpectrumBits); };
+    std::size_t i = 0;
+    for (; i + 4 <= coefficients; i += 4, row += 4 * width)
+    {
+        const Value c0 = value(i), c1 = value(i + 1), c2 = value(i + 2), c3 = value(i + 3);
+        for (std::size_t n = 0; n < width; ++n)
+            sum[n] += c0 * row[n] + c1 * row[n + width] + c2 * row[n + 2 * width] + c3 * row[n + 3 * width];
+    }
+    for (; i < coefficients; ++i, row += width)
+        for (std::size_t n = 0; n < width; ++n)
+            sum[n] += value(i) * row[n];
+}
+
 }
 
 template<class Numbers>
@@ -73,24 +92,12 @@ CEnvelope<Numbers>::CEnvelope(const VocoderConstant<Numbers>& constant, float wa
 template<class Numbers>
 void CEnvelope<Numbers>::Compute(const float* cepstrum, Value* logAmplitude, Value* phase) const
 {
-    const auto value = [&](std::size_t i) { return Numbers::MakeValue(cepstrum[i], kSpectrumBits); };
-
     std::array<Value, kLongestFft> smooth;
     std::fill_n(smooth.begin() + static_cast<std::ptrdiff_t>(m_width), static_cast<std::size_t>(m_constant.fftLength) - m_width, Value{});
-    const Factor* row = &m_rows[m_coefficients * m_width];
+    const Factor* const equaliser = &m_rows[m_coefficients * m_width];
     for (std::size_t n = 0; n < m_width; ++n)
-        smooth[n] = Numbers::MakeValue(1, kSpectrumBits) * row[n];
-    row = m_rows.data();
-    std::size_t i = 0;
-    for (; i + 4 <= m_coefficients; i += 4, row += 4 * m_width)
-    {
-        const Value c0 = value(i), c1 = value(i + 1), c2 = value(i + 2), c3 = value(i + 3);
-        for (std::size_t n = 0; n < m_width; ++n)
-            smooth[n] += c0 * row[n] + c1 * row[n + m_width] + c2 * row[n + 2 * m_width] + c3 * row[n + 3 * m_width];
-    }
-    for (; i < m_coefficients; ++i, row += m_width)
-        for (std::size_t n = 0; n < m_width; ++n)
-            smooth[n] += value(i) * row[n];
+        smooth[n] = Numbers::MakeValue(1, kSpectrumBits) * equaliser[n];
+    AddRows<Numbers>(cepstrum, m_coefficients, m_rows.data(), m_width, smooth.data());
     for (std::size_t n = 0; n < m_width; ++n)
         smooth[n] = Numbers::Drop(kRowBits, smooth[n]);
     m_constant.fft.Forward(smooth.data(), logAmplitude, phase);

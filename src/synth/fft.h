@@ -26,24 +26,16 @@ public:
     // Answers the signal times its size.
     void Inverse(const Value* re, const Value* im, Value* signal) const;
 
+    // What the passes turn values by.
+    struct Turns
+    {
+        std::size_t half;                            // of the size
+        std::vector<Factor> cosine, sine;            // of 2 pi k / size, k below size
+        std::vector<Factor> firstCosine, firstSine;  // of the first pass: three rows
+    };
+
 private:
-    // Leaves room in 64 bits for the loudest spectrum.
-    static constexpr int kTwiddleBits = 20;
-
-    struct Complex;
-    struct Buffer;
-
-    static Complex Turn(Complex value, Factor cosine, Factor sine);
-    template<std::size_t kStep>
-    void FirstPass(const Value* re, const Value* im, Buffer& to) const;
-    template<std::size_t kStride>
-    void Pass(const Buffer& from, Buffer& to) const;
-    Buffer& Finish(Buffer& values, Buffer& other) const;
-    void Pack(const Value* re, const Value* im, Buffer& to) const;
-
-    std::size_t m_half;
-    std::vector<Factor> m_cos, m_sin;            // of 2 pi k / size, k below size
-    std::vector<Factor> m_firstCos, m_firstSin;  // of the first pass: three rows
+    Turns m_turns;
 };
 
 extern template class CRealFft<FloatNumbers>;

@@ -141,7 +141,7 @@ private:
     }
 
     // The spectrum of `count` values of noise around a mean of 0.
-    void MakeNoise(std::size_t count)
+    QLV_FOR_EACH_PROCESSOR void MakeNoise(std::size_t count)
     {
         const Factor* const noise = m_constant.gaussian_rand(m_cursor, static_cast<int>(count));
         // Several sums at once, since each addition waits for the one before.
@@ -160,7 +160,7 @@ private:
     }
 
     // Mixes a pulse with slightly random phases into the noise, as each band asks.
-    void AddPulse(const PitchMark& mark, const Factor* weights)
+    QLV_FOR_EACH_PROCESSOR void AddPulse(const PitchMark& mark, const Factor* weights)
     {
         const Factor* const cosine = m_constant.mmz(m_cursor);
         const Factor* const sine = cosine + m_constant.Bins();
@@ -204,7 +204,7 @@ private:
     }
 
     // Sends the spectrum through the envelope, `delay` samples late.
-    void MakeWave(float delay)
+    QLV_FOR_EACH_PROCESSOR void MakeWave(float delay)
     {
         const std::size_t bins = m_constant.Bins();
         const Value samples = Numbers::MakeValue(delay, kSpectrumBits);
@@ -234,7 +234,7 @@ private:
 
     // Adds the wave from sample `first` on, its halves exchanged, so that what
     // started it sounds in the middle.
-    void _SYNTHESIS_SUBROUTINE_AddWave(std::int64_t position, std::size_t first)
+    QLV_FOR_EACH_PROCESSOR void _SYNTHESIS_SUBROUTINE_AddWave(std::int64_t position, std::size_t first)
     {
         const std::size_t half = m_length / 2;
         const auto add = [&](std::size_t from, std::size_t end) {
