@@ -59,7 +59,7 @@ void AddWords(Pronunciations& pronunciations, const datakit::Morphology& morphol
 
 void AddSigns(Pronunciations& pronunciations, const std::string& source)
 {
-    const std::map<std::string, std::string> kTags = {{"units", "SU"}, {"money", "SC"}, {"signs", "SY"}, {"letters", "F"}};
+    const std::map<std::string, std::string> kTags = {{"units", "SU"}, {"money", "SC"}, {"signs", "SY"}, {"letters", "F"}, {"days", "NN"}};
     for (const SourceSection& section : langkit::ReadSource(source))
     {
         const auto tag = kTags.find(section.title);
@@ -73,7 +73,7 @@ void AddSigns(Pronunciations& pronunciations, const std::string& source)
 
 void AddCounters(Pronunciations& pronunciations, const std::string& source)
 {
-    const std::map<std::string, int> kReadings = {{"native", 1}, {"English", 2}, {"digits", 3}};
+    const std::map<std::string, int> kReadings = {{"native", 1}, {"English", 2}, {"digits", 3}, {"Chinese", 4}};
     for (const SourceSection& section : langkit::ReadSource(source))
     {
         const auto reading = kReadings.find(section.title);
@@ -81,7 +81,11 @@ void AddCounters(Pronunciations& pronunciations, const std::string& source)
             throw SourceError(section.number, "numbers can't be read as \"" + section.title + "\"");
         for (const SourceLine& line : section.lines)
             for (const std::string& counter : langkit::SplitWords(line.left))
-                pronunciations.counters[counter] = reading->second;
+                if (line.right.empty())
+                    pronunciations.counters[counter] = reading->second;
+                else
+                    for (const std::string& word : langkit::SplitWords(line.right))
+                        pronunciations.counters[counter + "+" + word] = reading->second;
     }
 }
 
@@ -113,7 +117,7 @@ void AddLinking(Pronunciations& pronunciations, const std::string& source)
                 pronunciations.droppedH.push_back(ReadSilentH(line));
             else
                 for (const std::string& word : langkit::SplitWords(line.left))
-                    pronunciations.insertedN[word + "_" + TagName[tag::NCN]] = 1;
+                    pronunciations.insertedN[word + "_" + TagName[section.title == "inserted ㄴ before verbs" ? tag::PVG : tag::NCN]] = 1;
 }
 
 void AddForeignWord(Pronunciations& pronunciations, const std::string& word, const std::string& spoken)

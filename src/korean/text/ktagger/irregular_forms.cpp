@@ -265,8 +265,8 @@ constexpr Restoration kRestorations[] = {
     {"a_a", 0, {InitialsBut(U"ㄷㅂㅃㅇㅋㅎ"), Medials(U"ㅏ"), kOpenOrPast}, kAny, nullptr,
      U'아', Current(0), kPredicate, kRegular, nullptr},            // 잤다 = 자 + 았다
     {"a_r", 0, {Initials(U"ㅁ"), Medials(U"ㅏ"), kOpen}, kAny,
-     [](const KomaInstance& k) { return k.nRest <= 2 || (k.nRest == 4 && Is(k.jNext, U'라')); },
-     U'아', Current(0, U'ㄹ'), p_px, kRegular, nullptr},           // 마라 = 말 + 아라
+     [](const KomaInstance& k) { return k.nRest <= 2 || (k.nRest == 4 && (Is(k.jNext, U'라') || Is(k.jNext, U'요'))); },
+     U'아', Current(0, U'ㄹ'), p_px, kRegular, nullptr},           // 마라 = 말 + 아라, 마요 = 말 + 아요
     {"a_o", 0, {Initials(U"ㄱㄲㅂㅆㅇㅈㅉㅎ"), Medials(U"ㅘ"), kOpenOrPast}, kAny, nullptr,
      U'아', Current(U'ㅗ'), kPredicate, kRegular, nullptr},        // 봐 = 보 + 아
     {"a_oh", 0, {Initials(U"ㄴ"), Medials(U"ㅘ"), kOpenOrPast}, kAny, nullptr,

@@ -215,6 +215,37 @@ std::optional<std::string> ReadByRule(std::string_view word)
     return CanBeSpoken(phones) ? std::optional(std::move(phones)) : std::nullopt;
 }
 
+// Where a capital stands behind a small letter: between two words written as one.
+std::size_t FindSeam(std::string_view word)
+{
+    for (std::size_t i = 1; i < word.size(); ++i)
+        if (word[i - 1] >= 'a' && word[i - 1] <= 'z' && word[i] >= 'A' && word[i] <= 'Z')
+            return i;
+    return word.npos;
+}
+
+std::string ReadWord(std::string_view word)
+{
+    if (std::optional<std::string> phones = GetPsymFromDict(word, pos::F))
+        return *phones;
+    if (word.size() > 2 && word.ends_with('s'))
+        if (std::optional<std::string> phones = GetPsymFromDict(word.substr(0, word.size() - 1), pos::F))
+        {
+            AppendS(*phones);
+            return *phones;
+        }
+    if (const std::size_t seam = FindSeam(word); seam != word.npos)
+    {
+        // PowerPoint, eBook
+        std::string phones = seam == 1 ? SpellEnglish(word.substr(0, 1)) : ReadWord(word.substr(0, seam));
+        AppendPTSymbol(phones, ReadWord(word.substr(seam)));
+        return phones;
+    }
+    if (std::optional<std::string> phones = ReadByRule(word))
+        return *phones;
+    return SpellEnglish(word);
+}
+
 }
 
 std::string TranslateEnglish(std::string_view word)
@@ -281,17 +312,7 @@ std::string ReadEnglish(const ElistMorph& word, char mode)
     if (IsUnit(word))
         if (std::optional<std::string> phones = GetPsymFromDict(text, pos::SU))
             return *phones;
-    if (std::optional<std::string> phones = GetPsymFromDict(text, pos::F))
-        return *phones;
-    if (text.size() > 2 && text.ends_with('s'))
-        if (std::optional<std::string> phones = GetPsymFromDict(std::string_view(text).substr(0, text.size() - 1), pos::F))
-        {
-            AppendS(*phones);
-            return *phones;
-        }
-    if (std::optional<std::string> phones = ReadByRule(text))
-        return *phones;
-    return SpellEnglish(text);
+    return ReadWord(text);
 }
 
 }

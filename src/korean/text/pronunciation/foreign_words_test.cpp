@@ -58,6 +58,8 @@ TEST(ForeignWords, AreLookedForFirst)
     EXPECT_EQ(read("km"), "keieM");
     EXPECT_EQ(read("Pond"), "poNd_");
     EXPECT_EQ(read("POND"), "pioeNdi");
+    EXPECT_EQ(read("CardPond"), "kad_poNd_");
+    EXPECT_EQ(read("eCard"), "ikad_");
     EXPECT_EQ(read("x", mode::Arithmetic), "gopagi");
 }
 

@@ -566,10 +566,19 @@ private:
             Mark(*before, 7, 1);
             return true;
         }
-        if (morph.text == "말"_ks && IsHere(m_at + 1) && m_morphs[m_at + 1].text == "아"_ks)
+        // 마, 마요
+        if (const std::string ending = IsHere(m_at + 1) ? Spelled(m_morphs[m_at + 1].text).letters : ""; morph.text == "말"_ks && ending.starts_with(kA))
+            if (const std::string written = "Qb" + ending.substr(kA.size()); IsWritten(written))
+            {
+                Mark(morph, 17, 5);
+                Accept(written.size(), 2);
+                return true;
+            }
+        // 마라, which begins like 말
+        if (before && before->text == "말"_ks && morph.text == "아라"_ks && TakeBack(1))
         {
-            Mark(morph, 17, 5);
-            Accept(2, 2);
+            Mark(*before, 17, 5);
+            Accept(letters.size() - kA.size());
             return true;
         }
         if (before && before->tag == "JP" && morph.tag == "ETD")

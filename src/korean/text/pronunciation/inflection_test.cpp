@@ -92,6 +92,7 @@ TEST(Inflection, TellsHowMorphemesMelted)
         {"거다=것_NBN+이_JP+다_EF", "것(15,2)이(12,0)"},
         {"마라=말_PX+라_EF", "말(7,1)"},
         {"마=말_PX+아_EF", "말(17,5)"},
+        {"마라=말_PX+아라_EF", "말(17,5)"},
         {"거=그것_NPD", "그것(17,1)"},
     };
     for (const Case& c : kCases)

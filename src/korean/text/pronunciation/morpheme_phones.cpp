@@ -138,6 +138,8 @@ bool ReadSpeed(int speaker, ElistMorph& number)
 
     ElistMorph* const tilde = IsText(number.prevInSentence, "~") ? number.prevInSentence : nullptr;
     ElistMorph* const first = tilde && IsNumber(tilde->prevInSentence) ? tilde->prevInSentence : nullptr;
+    if (IsOneOf((first ? first : &number)->prevInSentence, "시속,초속"_ks))
+        prefix = {};
     if (first)
         first->phones = ReadNumberSimple(speaker, *first, prefix);
     number.phones = ReadNumberSimple(speaker, number, first ? "" : prefix);
@@ -180,6 +182,16 @@ void ReadPower(ElistMorph& sign)
     sign.phones = "";
 }
 
+// 25°C: the letter isn't said.
+void ReadCelsius(ElistMorph& sign)
+{
+    if (sign.text != "°"_ks || !IsText(sign.next, "C"))
+        return;
+    sign.phones = "do";
+    sign.pos = pos::SU;
+    sign.next->phones = "";
+}
+
 void PreMakeWithPredefinedStyle(int speaker, Elist& elist)
 {
     for (EojeolNode& node : elist)
@@ -188,10 +200,25 @@ void PreMakeWithPredefinedStyle(int speaker, Elist& elist)
             if (!m.phones && !(IsNumber(&m) && ReadSpeed(speaker, m)) && m.text == "~")
                 ReadRange(speaker, m);
             ReadPower(m);
+            ReadCelsius(m);
         }
 }
 
 // --- The dictionary ---
+
+// 6·25 is 육이오. The last part gets it all, since there is a pause behind a dot.
+bool ReadDay(ElistMorph& m)
+{
+    ElistMorph* const dot = m.next;
+    if (m.readingClass != '0' || !dot || !IsListed(dot->text, "·,ㆍ"_ks) || !dot->next || dot->next->readingClass != '0')
+        return false;
+    std::optional<std::string> phones = GetPsymFromDict(m.text + std::string("·"_ks) + dot->next->text, pos::NN);
+    if (!phones)
+        return false;
+    m.phones = dot->phones = "";
+    dot->next->phones = std::move(phones);
+    return true;
+}
 
 // don't: three morphemes that the dictionary has as one. John's is like a plural.
 bool ReadContraction(ElistMorph& m, char mode)
@@ -224,7 +251,7 @@ void GetMorphfromDict(EojeolNode& node)
     for (ElistMorph& m : node.morphs)
     {
         m.pronunciationFeature = m.pos == pos::NBU ? GetPronNBUFeature(m.text) : 0;
-        if (!m.phones && !ReadContraction(m, node.mode) && IsLookedUp(m))
+        if (!m.phones && !ReadDay(m) && !ReadContraction(m, node.mode) && IsLookedUp(m))
             m.phones = GetPsymFromDict(m.text, m.pos);
     }
 }
@@ -366,7 +393,7 @@ void ReadMorph(int speaker, char sentenceClass, Elist& elist, EojeolNode& node, 
     case pos::NN:
         if (!IsNumber(&m))
             m.phones = ReadKoreanByRule(C2ToN(m.text), -1);
-        else if (!ReadNumberPattern(speaker, m, node.mode, before, m.next ? nullptr : behind))
+        else if (!ReadNumberPattern(speaker, m, node.mode, before, node.morphs.back().nextInSentence))
             m.phones = ReadNumber(speaker, m, before, behind, node.mode);
         break;
     case pos::SF:

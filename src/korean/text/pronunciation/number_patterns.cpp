@@ -41,6 +41,7 @@ enum : int
     kNativeCounter = 1,
     kEnglishCounter = 2,
     kDigitCounter = 3,
+    kChineseCounter = 4,
 };
 
 // --- Questions about a morpheme; all take null for "there is none" ---
@@ -369,6 +370,14 @@ bool IsFraction(const ElistMorph* before, const ElistMorph& a, const ElistMorph&
     return IsListed(b.text, "10,100,1000") && a.text.size() < b.text.size();
 }
 
+// 1/2컵, 1/3이, 2/3 이상: what follows tells that these are parts of something.
+bool IsPartOfSomething(const ElistMorph& last)
+{
+    const ElistMorph* const behind = last.nextInSentence;
+    return IsPos(behind, pos::NBU) || IsPos(behind, pos::SU) || IsPos(behind, pos::JCS) || IsPos(behind, pos::JCO) || IsPos(behind, pos::JCM) ||
+           IsOneOf(behind, "로,정도,이상,이하,가량,수준"_ks);
+}
+
 bool IsNumberSlashPattern(int speaker, ElistMorph& first, ElistMorph* before)
 {
     const Chain chain = FindChain(first, "/", kSlash);
@@ -389,6 +398,8 @@ bool IsNumberSlashPattern(int speaker, ElistMorph& first, ElistMorph* before)
             ReadDateNumber(speaker, nullptr, a, b);
         else if (IsValidMonthDay(a.text, b.text) && ReadSlashDate(speaker, a, b))
             ;
+        else if (!IsAddress(before) && IsFraction(before, a, b) && IsPartOfSomething(b))
+            ReadFraction(speaker, a, b);
         else if (IsAddress(before) || ValueOf(a.text) <= kSmall || ValueOf(b.text) <= kSmall)
             ReadWithSlash(speaker, a, b);
         else if (IsFraction(before, a, b) || sys_opt_slash == 2)
@@ -548,7 +559,7 @@ bool IsEngNumber(const ElistMorph& number, const ElistMorph* before)
 // MP3, 4G and the like.
 bool IsInEnglishName(const ElistMorph& number, const ElistMorph* before, const ElistMorph* behind)
 {
-    if (IsPos(before, pos::F) && IsClass(before, 'E') && IsOneOf(before, "mp,POP,IPv"))
+    if (IsPos(before, pos::F) && IsClass(before, 'E') && IsOneOf(before, "mp,MP,POP,IPv"))
         return true;
     if (!IsClass(behind, 'E'))
         return false;
@@ -564,6 +575,18 @@ bool IsEmergencyNumber(std::string_view digits, const ElistMorph* behind)
             IsClass(behind, 'E') || behind->text.starts_with("님"_ks));
 }
 
+// 인증번호는 [482913], (우) 13561: digits that count nothing.
+bool IsCodeNumber(const ElistMorph& number, const ElistMorph* behind)
+{
+    constexpr std::size_t kShortest = 4;
+    if (!IsPlain(&number) || number.text.size() < kShortest || IsPos(behind, pos::NBU) || IsPos(behind, pos::SU) || IsPos(behind, pos::NN))
+        return false;
+    const ElistMorph* before = number.prevInSentence;
+    while (before && ((before->pos >= pos::SC && before->pos <= pos::SY) || (before->pos >= pos::JCC && before->pos <= pos::JX)))
+        before = before->prevInSentence;
+    return before && (before->text.ends_with("번호"_ks) || IsOneOf(before, "코드,암호,우"_ks));
+}
+
 // 세 개, but 삼 원.
 bool IsKoreanNumber(const ElistMorph* before, const ElistMorph* behind, std::string_view digits)
 {
@@ -575,6 +598,9 @@ bool IsKoreanNumber(const ElistMorph* before, const ElistMorph* behind, std::str
     if ((IsText(behind, "시"_ks) && value > 12) || (IsText(behind, "시간"_ks) && value > 23) ||
         (!IsText(behind, "살"_ks) && value > 98))
         return false;
+    const ElistMorph* const counted = behind->nextInSentence;
+    if (counted && GetPronNBUFeature(behind->text + "+" + counted->text) == kChineseCounter)
+        return false;  // 11번 출구
     return (isHour && value < 13) || behind->pronunciationFeature == kNativeCounter;
 }
 
@@ -660,7 +686,7 @@ std::string ReadNumber(int speaker, ElistMorph& number, ElistMorph* before, Elis
         break;
     }
 
-    if (IsEmergencyNumber(digits, behind))
+    if (IsEmergencyNumber(digits, behind) || IsCodeNumber(number, behind))
         return oneByOne();
     if (IsPlain(&number))
     {

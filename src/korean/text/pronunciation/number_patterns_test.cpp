@@ -66,7 +66,7 @@ std::string PhonesOf(std::string_view sentence, int speaker = 0, char mode = mod
 const datakit::Pronunciations& Counters()
 {
     static const datakit::Pronunciations kCounters = {
-        .counters = {{"개", 1}, {"명", 1}, {"번째", 1}, {"시", 1}, {"호실_NBU", 3}, {"TV-", 2}}};
+        .counters = {{"개", 1}, {"명", 1}, {"번째", 1}, {"시", 1}, {"번", 1}, {"번+출구", 4}, {"호실_NBU", 3}, {"TV-", 2}}};
     return kCounters;
 }
 
@@ -99,6 +99,8 @@ TEST(NumberPatterns, ReadExpressionsWhole)
         // scores, fractions, ranges
         {"3_NN+/_SY+4_NN", "saM /s_Lr@s+/ sa"},
         {"100_NN+/_SY+200_NN", "ib@K bune/ b@K"},
+        {"1_NN+/_SY+2_NN+컵_NBU", "i bune/ iL -"},
+        {"1_NN+/_SY+3_NN 정도_NCN", "saM bune/ iL -"},
         {"3_NN+-_SD+2_NN+로_JCD 이기_PVG", "saM d@/ i - -"},
         {"3_NN+-_SD+2_NN 이기_PVG", "saM dasi/ i -"},
         {"3_NN+-_SD+4_NN+개_NBU", "se  ne -"},
@@ -124,6 +126,10 @@ TEST(NumberPatterns, ReadANumberByWhatStandsAround)
         {"13_NN+시_NBU", "siPsaM -"},
         {"1_NN+번째_NBU", "c^T -"},
         {"302_NN+호실_NBU", "saMgoO/i -"},
+        {"5_NN+번_NBU", "das^T -"},
+        {"5_NN+번_NBU 출구_NCN", "o - -"},
+        {"번호_NCN+는_JX 4829_NN", "- - sa/paL/i/gu"},
+        {"번호_NCN+는_JX 4829_NN+개_NBU", "- - sac^N/paLb@K/isiPgu -"},
         {"119_NN 구급차_NCN", "iL/iL/gu -"},
         {"112_NN+만_NN+원_NBU", "b@Kxibi - -"},
         {"007_NN+작전_NCN", "goOgoO/ciL -"},

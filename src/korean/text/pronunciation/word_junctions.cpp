@@ -28,6 +28,13 @@ bool IsStrongNoun(std::string_view text) { return IsListed(text, "과,권,급,�
 char FirstLetter(std::string_view letters) { return letters.empty() ? '\0' : letters[0]; }
 char SecondLetter(std::string_view letters) { return letters.size() < 2 ? '\0' : letters[1]; }
 
+// By the dictionary. Verbs take it behind words of one syllable: 책 읽다, but 신문 읽다, 안 읽다.
+bool TakesN(const ElistMorph& prev, const ElistMorph& next)
+{
+    const bool isApart = IsVerbOrAdjective(next.pos) && (prev.text.size() > 2 || prev.text == "안"_ks);
+    return !isApart && GetPronInsNdata(next.text, next.pos) > 0;
+}
+
 // How the final of `prev` and the initial of `next` join; nothing when they are kept apart.
 // `begins`: `next` begins a word.
 std::optional<Link> ConnectMorph(const ElistMorph& prev, const ElistMorph& next, char final, char initial, char vowel, bool beginsWord)
@@ -55,7 +62,7 @@ std::optional<Link> ConnectMorph(const ElistMorph& prev, const ElistMorph& next,
     if (vowel == '|' && final != 'Q')
     {
         const bool isWork = beginsWord && next.text == "일"_ks && (!next.next || IsParticle(behind));
-        if (isWork || GetPronInsNdata(next.text, next.pos) > 0)
+        if (isWork || TakesN(prev, next))
             return Link::InsertN;
     }
     return IsOneOf(vowel, kOpenVowels) ? Link::Neutral : Link::Plain;
@@ -77,7 +84,7 @@ MorphSeam ChooseSeam(const Pronunciation& word, const ElistMorph& prev, const El
     const std::string_view phones = next.phones ? std::string_view(*next.phones) : std::string_view();
     const auto with = [&](Link link) { return MorphSeam{link}; };
     const auto linkVowel = [&] {
-        return with(IsYVowel(vowel) ? Link::InsertN : IsOneOf(vowel, kOpenVowels) ? Link::Neutral : Link::Plain);
+        return with(IsYVowel(vowel) || TakesN(prev, next) ? Link::InsertN : IsOneOf(vowel, kOpenVowels) ? Link::Neutral : Link::Plain);
     };
     const bool isStem = IsVerbOrAdjective(pp);
 
