@@ -12,19 +12,22 @@ float Sum(const std::vector<float>& periods, std::size_t from, std::size_t to)
     return std::accumulate(periods.begin() + static_cast<std::ptrdiff_t>(from), periods.begin() + static_cast<std::ptrdiff_t>(to), 0.0f);
 }
 
+// Halves change by whole periods only: they come out too long for the ratio, mostly. `excess`
+// is what each half shall be shorter for that, because units before it were too long.
+
 // Drops periods from the outer edges, but never the last one that is left.
-void Shorten(InstanceSynthesisData& unit, float ratio)
+void Shorten(InstanceSynthesisData& unit, float ratio, float excess)
 {
     const std::vector<float>& periods = unit.periods;
     const std::size_t left = unit.LeftPeriods();
     float sum = Sum(periods, left, periods.size());
-    float target = ratio * sum;
+    float target = ratio * sum - excess;
     std::size_t end = periods.size();
     while (end >= 2 && sum - periods[end - 1] > target)
         sum -= periods[--end];
 
     sum = Sum(periods, 0, std::min(left, end));
-    target = ratio * sum;
+    target = ratio * sum - excess;
     std::size_t begin = 0;
     while (end - begin >= 2 && sum - periods[begin] > target)
         sum -= periods[begin++];
@@ -48,12 +51,12 @@ void InsertCopies(InstanceSynthesisData& unit, std::size_t at, const std::vector
 
 // Both walk from the outer edge to the middle, again and again until the half is long enough.
 // A copy lies halfway between its period and the neighbour on the side of the middle.
-void LengthenRight(InstanceSynthesisData& unit, float ratio)
+void LengthenRight(InstanceSynthesisData& unit, float ratio, float excess)
 {
     const std::vector<float>& periods = unit.periods;
     const std::size_t left = unit.LeftPeriods();
     float sum = Sum(periods, left, periods.size());
-    const float target = ratio * sum;
+    const float target = ratio * sum - excess;
     while (sum < target)
     {
         std::vector<float> copies;
@@ -70,11 +73,11 @@ void LengthenRight(InstanceSynthesisData& unit, float ratio)
     }
 }
 
-void LengthenLeft(InstanceSynthesisData& unit, float ratio)
+void LengthenLeft(InstanceSynthesisData& unit, float ratio, float excess)
 {
     const std::vector<float>& periods = unit.periods;
     float sum = Sum(periods, 0, unit.LeftPeriods());
-    const float target = ratio * sum;
+    const float target = ratio * sum - excess;
     while (sum < target)
     {
         std::vector<float> copies;
@@ -109,18 +112,28 @@ void scalePitch(Records& records)
 
 void scaleDuration(Records& records)
 {
+    constexpr float kMostExcess = 0.03f;  // seconds; beyond, one sound would pay for too many others
+
+    float excess = 0;
     for (InstanceSynthesisData& unit : records)
     {
         if (!unit.HasPeriods())
             continue;
         // Higher periods are shorter: more of them take the same time.
         const float ratio = static_cast<float>(1.0 + unit.durationModifier / 100.0) / (1 / unit.PitchFactor());
+        const bool changesLeft = ratio < 1 || unit.target.leftInfo.voiced, changesRight = ratio < 1 || unit.target.rightInfo.voiced;
+        const auto length = [&] {
+            const std::size_t left = unit.LeftPeriods();
+            return Sum(unit.periods, changesLeft ? 0 : left, changesRight ? unit.periods.size() : left);
+        };
+        const float wanted = ratio * length();
         if (ratio < 1)
-            Shorten(unit, ratio);
-        if (ratio > 1 && unit.target.rightInfo.voiced)
-            LengthenRight(unit, ratio);
-        if (ratio > 1 && unit.target.leftInfo.voiced)
-            LengthenLeft(unit, ratio);
+            Shorten(unit, ratio, excess / 2);
+        if (ratio > 1 && changesRight)
+            LengthenRight(unit, ratio, excess / 2);
+        if (ratio > 1 && changesLeft)
+            LengthenLeft(unit, ratio, excess / 2);
+        excess = std::clamp(excess + length() - wanted, -kMostExcess, kMostExcess);
     }
 }
 

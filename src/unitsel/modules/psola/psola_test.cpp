@@ -234,6 +234,22 @@ TEST(Units, ChangeTheirPitchAndDuration)
     }
 }
 
+// A unit changes by whole periods, which may miss the wish by far. All of them together don't.
+TEST(Units, LastAsLongAsAskedTogether)
+{
+    for (const int change : {-60, -25, -7, 10, 33, 120})
+    {
+        Records records(40, MakeUnit({1, 2, 3, 4, 5, 6}, 0.01f));
+        std::size_t periods = 0;
+        for (InstanceSynthesisData& unit : records)
+            unit.durationModifier = static_cast<std::int16_t>(change);
+        scaleDuration(records);
+        for (const InstanceSynthesisData& unit : records)
+            periods += unit.periods.size();
+        EXPECT_NEAR(static_cast<double>(periods) / (6 * 40), 1 + change / 100.0, 0.02) << change;
+    }
+}
+
 TEST(Units, MeetAtTheSamePitch)
 {
     Records records = {MakeUnit({1, 2, 3, 4}, 0.01f), MakeUnit({1, 2, 3, 4}, 0.008f)};
