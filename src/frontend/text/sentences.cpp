@@ -272,10 +272,19 @@ std::uint32_t BreakMarkup(CUtterance& utterance, const Rules& rules)
 
 namespace {
 
-bool IsOrdinal(const CLetterWalk& at)
+// Whether the number before the stop is an ordinal; `length` is the stop's place.
+bool IsOrdinal(std::string_view sentence, std::size_t length, const CLetterWalk& at, const SentenceRules& rules)
 {
+    constexpr std::size_t kMostDigits = 2;  // "1990. Dann" ends a sentence
+
     const Letter& behind = at.second;
-    return at.before.type == T_NUMBER && util::IsAnyLatin(behind.type) && UNICODE_GetLowerCase(behind.code) == behind.code;
+    if (!rules.knows_ordinals || at.before.type != T_NUMBER || !util::IsAnyLatin(behind.type))
+        return false;
+    if (UNICODE_GetLowerCase(behind.code) == behind.code)
+        return true;
+    const std::size_t before = sentence.substr(0, length).find_last_not_of("0123456789");
+    const std::size_t digits = before == std::string_view::npos ? length : length - before - 1;
+    return rules.has_capital_nouns && digits <= kMostDigits;
 }
 
 }
@@ -331,7 +340,7 @@ std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rule
             if (at.next.IsStop() && at.second.IsStop())
                 end = End::Before;
             else
-                endIf(EndsAtStop(sentence, length, at, language) && !(rules.knows_ordinals && IsOrdinal(at)));
+                endIf(EndsAtStop(sentence, length, at, language) && !IsOrdinal(sentence, length, at, rules));
             break;
         case T_QUESTION_MARK_INVERTED: case T_EXCLAMATION_MARK_INVERTED:
             if (letters > 0)

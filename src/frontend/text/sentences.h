@@ -33,6 +33,7 @@ struct SentenceRules
     bool counts_gaps = false;        // among the letters
     std::size_t longest_run = 255;   // of letters without a gap or stop
     bool knows_ordinals = false;     // "14. května": a stop behind a number ends nothing before a small letter
+    bool has_capital_nouns = false;  // "3. Oktober": nor does one behind a short number before a capital letter
 };
 
 // How long the sentence is that a text begins with. The language, if there is one, decides

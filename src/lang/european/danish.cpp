@@ -12,7 +12,7 @@ using namespace frontend;
 
 namespace {
 
-constexpr RulePhonology kDanish = {LEXER_danish, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000}, 0x4010, U"aeiouyåæèéøü"};
+constexpr RulePhonology kDanish = {LEXER_danish, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000}, 0x4010, U"aeiouyåæèéøü", true};
 
 // Marks a consonant cluster that no syllable begins in.
 constexpr std::uint16_t kNoBoundary = 11;

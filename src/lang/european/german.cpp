@@ -1,6 +1,7 @@
 #include "lang/european/german.h"
 
 #include "frontend/language_data.h"
+#include "frontend/text/sentences.h"
 #include "frontend/words/hangul_words.h"
 #include "frontend/words/phrase_builder.h"
 #include "lang/european/cluster_syllables.h"
@@ -35,6 +36,12 @@ void CGerman::_SetPhonemeInfo()
 {
     m_phoneme_info = {.semivowel = 0x2000, .vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x9000,
                       .fricative = 0x4100, .glide = 0x2000, .nasal = 0x4200, .plosive = 0x4400, .trill = 0x4800};
+}
+
+std::uint32_t CGerman::Sentence_End(std::string_view text, std::size_t& length)
+{
+    length = FindSentenceEnd(text, {.knows_ordinals = true, .has_capital_nouns = true}, this);
+    return 0;
 }
 
 // The dictionary writes "strasse".
