@@ -169,8 +169,17 @@ std::uint32_t WriteXml(const Context& context, const PhonemeWriter& write, const
     std::string document = own.empty() ? "<s>\n" : "<s " + own + ">\n";
 
     const CPhoneme* phoneme = utterance.m_phonemes.m_first;
+    const auto writeBreak = [&document](const CWord& word) {
+        if (word.m_break == BREAK_markup)
+            document += " <break time=\"" + std::to_string(word.m_break_ms) + "ms\"/>\n";
+    };
     for (const CWord* word = utterance.m_words.m_first; word && phoneme; word = word->m_next)
     {
+        if (word->m_word_type == WORD_break)
+        {
+            writeBreak(*word);
+            continue;
+        }
         document += " <div text=\"";
         AppendXmlEscaped(document, word->m_text);
         if (showsTags)
@@ -199,6 +208,7 @@ std::uint32_t WriteXml(const Context& context, const PhonemeWriter& write, const
         document += "\" alphabet=\"custom\">";
         AppendXmlEscaped(document, word->m_text);
         document += "</phoneme>\n </div>\n";
+        writeBreak(*word);
     }
     document += "</s>\n";
 

@@ -134,5 +134,29 @@ TEST(TextWriters, WriteTheDocumentOfASentence)
     }
 }
 
+// The voice pauses where the markup says so.
+TEST(TextWriters, TellTheBreaksOfTheMarkup)
+{
+    LabelledFrontEnd front;
+    CWord& first = front.AddWord("", {}, BREAK_markup);
+    first.m_word_type = WORD_break;
+    first.m_break_ms = 300;
+    front.AddWord("ta", {t, A}, BREAK_markup).m_break_ms = 1000;
+    front.AddWord("ka", {k, a});
+    front.MakePhrases();
+    EXPECT_EQ(front.steps.GenerateXML(), 0u);
+    EXPECT_EQ(front.Labels(), std::vector<std::string>{R"(<s>
+ <break time="300ms"/>
+ <div text="ta">
+  <phoneme alias="t|a1|" alphabet="custom">ta</phoneme>
+ </div>
+ <break time="1000ms"/>
+ <div text="ka">
+  <phoneme alias="k|a|." alphabet="custom">ka</phoneme>
+ </div>
+</s>
+)"});
+}
+
 }
 }
