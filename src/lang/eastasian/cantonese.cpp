@@ -51,7 +51,7 @@ std::uint32_t CHKCantonese::PreTokenize()
     if (m_utterance.Pieces().empty())
         return kSentenceEmpty;
     return m_utterance.RewriteSentence([](std::string& text) -> std::uint32_t {
-        text = util::TraditionalText(text);
+        text = util::TraditionalText(PartNumbers(std::move(text)));
         return 0;
     });
 }

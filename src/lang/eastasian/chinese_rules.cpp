@@ -50,6 +50,13 @@ bool IsShortlyBefore(const Rewriter& match, std::size_t bytes, Words words)
     return BeginsIn(match.Sentence().substr(begin), before.size() - begin, words);
 }
 
+// Whether a longer number goes on here: "1,000", "1.5", "10:30".
+bool GoesOn(std::string_view text)
+{
+    constexpr std::string_view kSigns = ".,:";
+    return text.size() >= 2 && kSigns.find(text[0]) != std::string_view::npos && text[1] >= '0' && text[1] <= '9';
+}
+
 // "3", "12", but not "03".
 int NumberOf(std::string_view digits)
 {
@@ -111,7 +118,8 @@ void ReadRangeOfDates(Rewriter& match)  // "3.15-4.20", but not "1.5-2.5倍"
     match.doCheck(IsDay, 7);
     ConvertAll(match, Plain, {1, 3, 5, 7});
     match.doPushBack("日", 3);
-    match.doPushBack("日", 7);
+    if (!IsSoonAfter(match, kCharacter, {"日", "号"}))
+        match.doPushBack("日", 7);
     match.doReplace("月", 2);
     match.doReplace("月", 6);
     match.doReplace("至", 4);
@@ -131,7 +139,7 @@ void ReadRangeOfDays(Rewriter& match)  // "3.5-6日"
 
 void ReadRangeOrSubtraction(Rewriter& match)  // "2-3个", "满200-30", but not the end of "1.5-2倍"
 {
-    match.Require(!match.Before().ends_with('.'));
+    match.Require(!match.Before().ends_with('.') && !match.Before().ends_with(',') && !GoesOn(match.After()));
     constexpr std::size_t kNear = 15;
     const Words discounts = {"满", "券"};
     const bool isRange = IsBeforeMeasure(match) && !IsShortlyBefore(match, kCharacter, {"-"});
@@ -152,7 +160,7 @@ void ReadDate(Rewriter& match)  // "3.15前"
 
 void ReadAfterKeyword(Rewriter& match)  // "满200", but "发送10086" is a number to send to
 {
-    match.Require(!IsShortlyBefore(match, 2 * kCharacter, {"发送"}) && !IsSoonAfter(match, 1, {".", "%"}) &&
+    match.Require(!IsShortlyBefore(match, 2 * kCharacter, {"发送"}) && !IsSoonAfter(match, 1, {".", "%"}) && !GoesOn(match.After()) &&
                   IsShortlyBefore(match, kCharacter, {"送", "满", "买", "售", "交", "抵", "返", "降", "双", "减"}));
     match.doCheck([](std::string_view text) { return text != "2"; }, 0);
     match.doConvert(Counted, 0);

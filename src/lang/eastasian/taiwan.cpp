@@ -80,6 +80,15 @@ void ChangeTones(CWord& word)
 
 }
 
+std::uint32_t CTWChinese::PreTokenize()
+{
+    const std::uint32_t result = m_utterance.RewriteSentence([](std::string& text) -> std::uint32_t {
+        text = PartNumbers(std::move(text));
+        return 0;
+    });
+    return result != 0 ? result : kStepNotHandled;
+}
+
 std::uint32_t CTWChinese::Normalize_AddNewWords(const _sTypeParameterForAddNewWords& run)
 {
     return AddChineseWords(m_context, run, kWords);

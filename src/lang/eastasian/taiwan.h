@@ -12,6 +12,7 @@ class CTWChinese : public frontend::CLanguageDependent
 public:
     explicit CTWChinese(frontend::Context& context) : CLanguageDependent(context, frontend::LEXER_plain) {}
 
+    std::uint32_t PreTokenize() override;
     std::uint32_t Normalize_AddNewWords(const frontend::_sTypeParameterForAddNewWords& run) override;
     std::uint32_t PoSTag() override { return 0; }  // words come with their parts of speech
     std::uint32_t G2P() override;
