@@ -26,7 +26,7 @@ def main(packages, output):
     readings = mandarin.Readings(packages)
     corrections = sources.sections(pathlib.Path(__file__).with_name('corrections.txt'))
     readings.words |= {word: pinyin.split() for word, pinyin in (line.split(' = ') for line in corrections['readings'])}
-    counts = {word: count for word, count, _ in sources.counted_words(packages)}
+    counts = {word: count for word, (_, count) in mandarin.counted(packages).items()}
     total = sum(counts.values())
 
     with open(output / 'dictionary.txt', 'w', encoding='utf-8') as out:

@@ -40,7 +40,7 @@ def main(packages, output):
 
     simplified = {c: chr(int(forms.split()[0][2:], 16)) for c, forms in
                   sources.unihan('kSimplifiedVariant', packages / 'unicode-data/usr/share/unicode', 'Variants')}
-    written = cantonese.tags(packages)
+    written = mandarin.counted(packages)
     corrections = sources.sections(pathlib.Path(__file__).with_name('corrections.txt'))
     for line in corrections['readings']:
         word, jyutping = line.split(' = ')
@@ -48,7 +48,7 @@ def main(packages, output):
     tags = {word: line.split(' = ')[0] for line in corrections['tags'] for word in line.split(' = ')[1].split()}
 
     def tag_of(word):
-        tag = written.get(''.join(simplified.get(c, c) for c in word), 'n')
+        tag, _ = written.get(''.join(simplified.get(c, c) for c in word), ('n', 0))
         return tags.get(word) or TAGS.get(tag, tag)
 
     with open(output / 'dictionary.txt', 'w', encoding='utf-8') as out:
@@ -57,6 +57,9 @@ def main(packages, output):
             left, jyutping = line.split(' = ')
             word, parts = left.split(maxsplit=1)
             out.write(entry(word, ' ' + parts, jyutping.split()))
+        for pronoun, syllable in {'呢': 'ni1', '嗰': 'go2'}.items():
+            for measure in ''.join(corrections['behind 呢 and 嗰']).replace(' ', ''):
+                out.write(entry(pronoun + measure, ' r -4.5', [syllable, single[measure]]))
         for word, syllables in words.items():
             if counts.get(word, 0) >= RARE and 1 < len(word) <= 10:
                 out.write(entry(word, f' {tag_of(word)} {math.log10(counts[word] / total):.2f}', syllables))

@@ -23,7 +23,7 @@ def as_spoken(word, syllables):
     """一 and 不 with the tones that they get beside others, where they stand for no number."""
     result = list(syllables)
     for i, c in enumerate(word[:-1]):
-        next_tone = syllables[i + 1][-1]
+        next_tone = '4' if word[i + 1] == '個' else syllables[i + 1][-1]
         if c == '不' and next_tone == '4':
             result[i] = 'B U2'
         elif (c == '一' and syllables[i] == 'I1' and word[i + 1] not in '月日號一二三四五六七八九十零'
@@ -47,7 +47,7 @@ def main(packages, output):
 
     simplified = {c: chr(int(forms.split()[0][2:], 16)) for c, forms in
                   sources.unihan('kSimplifiedVariant', packages / 'unicode-data/usr/share/unicode', 'Variants')}
-    mainland = {word: (tag, count) for word, count, tag in sources.counted_words(packages)}
+    mainland = mandarin.counted(packages)
     readings = mandarin.Readings(packages)
 
     def in_mainland(word):

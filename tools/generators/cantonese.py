@@ -6,13 +6,14 @@ import sources
 
 
 def phonemes(jyutping):
-    """The names of phonemes.txt: hang4 becomes "H A4 NG_C". Empty for what is no syllable."""
+    """The names of phonemes.txt: haang4 becomes "H A4 NG_C". Empty for what is no syllable."""
     if re.fullmatch('h?(m|ng)[1-6]', jyutping):
         return jyutping.lstrip('h').upper()
     match = re.fullmatch('(ng|gw|kw|[bpmfdtnlgkhwzcsj]|)(aa[iu]?|a[iu]?|eoi|eo|oe|e[iu]?|iu?|o[iu]?|yu|ui?)(ng|[mnptk]|)([1-6])', jyutping)
     if not match:
         return ''
     onset, vowel, coda, tone = match.groups()
+    vowel = {'aa': 'a', 'a': 'ah'}.get(vowel, vowel)
     return ' '.join([onset] * bool(onset) + [vowel + tone] + [coda + '_c'] * bool(coda)).upper()
 
 
@@ -53,8 +54,3 @@ def words(packages, counts):
     chosen = {word: max(choices, key=lambda syllables: sum(uses[c][s] / sum(uses[c].values()) for c, s in zip(word, syllables)))
               for word, choices in readings.items()}
     return chosen, uses
-
-
-def tags(packages):
-    """{word: tag} of written Chinese, in simplified characters."""
-    return {word: tag for word, _, tag in sources.counted_words(packages)}

@@ -58,6 +58,12 @@ def lexicon():
     return {word: tag for tag, lines in sources.sections(ROOT / 'data/zh_CN/lexicon.txt').items() for line in lines for word in line.split()}
 
 
+def counted(packages):
+    """{word: (tag, count)} of Mandarin. Where the package has no part of speech, data/zh_CN may."""
+    tags = lexicon() | {word: tag for word, _, tag in sources.counted_words(packages)}
+    return {word: (tags.get(word, 'n'), count) for word, count, _ in sources.jieba_words(packages)}
+
+
 # Where the trees of a language see the words around a break: the features of frontend/words/tree_models.cpp.
 PLACES = {'second before': 7, 'before': 8, 'word': 9, 'next': 10, 'second next': 11}
 

@@ -10,14 +10,21 @@ TAGS = {'nr': 'n', 'nrt': 'n', 'nrfg': 'n', 'ns': 'n', 'nz': '_', 'nt': '_', 'y'
         'x': '', 'zg': '', 'g': '', 'eng': '', 'xx': ''}
 
 
-def counted_words(packages):
-    """(word, count, tag) of all words that GBK can write."""
+def jieba_words(packages):
+    """(word, count, tag) as the package has them."""
     path = pathlib.Path(packages, 'python3-jieba/usr/lib/python3/dist-packages/jieba/dict.txt')
     for line in path.read_text(encoding='utf-8').splitlines():
         word, count, tag = line.split(' ')
+        yield word, int(count), tag
+
+
+def counted_words(packages):
+    """The same for all words that GBK can write, with the module's parts of speech. It lacks 很, 车, 每 and
+    others that the package has without one."""
+    for word, count, tag in jieba_words(packages):
         tag = TAGS.get(tag, tag[0])
         if tag and all(gbk_code(c) for c in word):
-            yield word, int(count), tag
+            yield word, count, tag
 
 
 def gbk_code(character):
