@@ -5,6 +5,7 @@
 #include "frontend/words/syllables.h"
 #include "frontend/words/tree_models.h"
 #include "lang/eastasian/cantonese_scores.h"
+#include "lang/eastasian/chinese_rules.h"
 #include "lang/eastasian/chinese_words.h"
 #include "lang/eastasian/labels.h"
 #include "util/characters.h"
@@ -51,7 +52,7 @@ std::uint32_t CHKCantonese::PreTokenize()
     if (m_utterance.Pieces().empty())
         return kSentenceEmpty;
     return m_utterance.RewriteSentence([](std::string& text) -> std::uint32_t {
-        text = util::TraditionalText(PartNumbers(std::move(text)));
+        text = util::TraditionalText(PrepareNumbers(std::move(text)));
         return 0;
     });
 }

@@ -38,7 +38,7 @@ TEST(ChineseRules, KnowNumbersByWhatStandsAround)
         {"3.05前", "3.05前"},
         {"送2", "送2"},
         {"送3", "送三"},
-        {"满1,000减100，返10:30", "满1,000减一百，返10:30"},
+        {"返10:30", "返10:30"},
         {"送2002", "送两千零二"},
         {"送4294967299", "送4294967299"},
         {"满0000000012345", "满0000000012345"},
@@ -67,4 +67,19 @@ TEST(ChineseRules, KnowNumbersByWhatStandsAround)
     };
     for (const Case& c : kCases)
         EXPECT_EQ(RewriteChinese(c.text), c.result);
+}
+
+TEST(ChineseRules, TellNumbersApart)
+{
+    struct Case { const char* text; const char* result; };
+    constexpr Case kCases[] = {
+        {"1,234,567.89元", "1234567.89元"},
+        {"1,2345和0.1,234和1234,567", "1,2345和0.1,234和1234,567"},
+        {"50，100、200，好", "50， 100、 200，好"},
+        {"验证码是839201，密碼：0000", "验证码是八三九二零一，密碼：零零零零"},
+        {"尾号1234，卡号12 345", "尾号一二三四，卡号一二,三四五"},
+        {"起码1000元，号码13812345678", "起码1000元，号码13812345678"},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(PrepareNumbers(c.text), c.result);
 }

@@ -50,16 +50,6 @@ std::uint32_t AddHanWords(Context& context, const _sTypeParameterForAddNewWords&
 
 }
 
-std::string PartNumbers(std::string text)
-{
-    const auto isDigit = [&](std::size_t at) { return at < text.size() && text[at] >= '0' && text[at] <= '9'; };
-    for (const std::string_view comma : {"，", "、"})
-        for (std::size_t at = text.find(comma); at != std::string::npos; at = text.find(comma, at + comma.size()))
-            if (at > 0 && isDigit(at - 1) && isDigit(at + comma.size()))
-                text.insert(at + comma.size(), 1, ' ');
-    return text;
-}
-
 std::uint32_t AddChineseWords(Context& context, const _sTypeParameterForAddNewWords& run, const ChineseWords& words)
 {
     if (run.m_run_words != 1)

@@ -9,7 +9,6 @@
 #include <cstdint>
 #include <functional>
 #include <initializer_list>
-#include <string>
 #include <string_view>
 
 namespace qlv::eastasian {
@@ -22,10 +21,6 @@ struct ChineseWords
     frontend::LatticeSettings lattice;
     std::uint8_t latin_tag = 0;  // the part of speech that tells Latin words
 };
-
-// Puts a blank behind Chinese commas between digits: "50，100" and "50、100" are two numbers, but
-// "50,100" is one, and tokens have the same comma for all.
-std::string PartNumbers(std::string text);
 
 // Makes words of a run of Han characters or of Latin letters, which are read as English. All get
 // their pronunciation. Answers 0 or a code; other runs make no words.

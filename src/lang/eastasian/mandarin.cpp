@@ -69,7 +69,7 @@ std::uint32_t CCNChinese::Sentence_End(std::string_view text, std::size_t& lengt
 std::uint32_t CCNChinese::PreTokenize()
 {
     return m_utterance.RewriteSentence([](std::string& text) -> std::uint32_t {
-        text = RewriteChinese(PartNumbers(std::move(text)));
+        text = RewriteChinese(PrepareNumbers(std::move(text)));
         return 0;
     });
 }

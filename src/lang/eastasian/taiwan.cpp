@@ -3,6 +3,7 @@
 #include "frontend/language_data.h"
 #include "frontend/words/syllables.h"
 #include "frontend/words/tree_models.h"
+#include "lang/eastasian/chinese_rules.h"
 #include "lang/eastasian/chinese_words.h"
 #include "lang/eastasian/labels.h"
 #include "lang/eastasian/taiwan_scores.h"
@@ -83,7 +84,7 @@ void ChangeTones(CWord& word)
 std::uint32_t CTWChinese::PreTokenize()
 {
     const std::uint32_t result = m_utterance.RewriteSentence([](std::string& text) -> std::uint32_t {
-        text = PartNumbers(std::move(text));
+        text = PrepareNumbers(std::move(text));
         return 0;
     });
     return result != 0 ? result : kStepNotHandled;
