@@ -45,7 +45,7 @@ Window WindowOf(CWord& word)
     return words;
 }
 
-bool IsPause(const CWord* word) { return word && (word->m_break == BREAK_minor || word->m_break == BREAK_major); }
+bool IsPause(const CWord* word) { return word && HasPause(*word); }
 bool IsLatin(const CWord* word) { return word && word->m_pos == TAG_latin; }
 bool IsHan(const CWord* word) { return word && word->m_pos != TAG_latin; }
 

@@ -84,14 +84,16 @@ TEST(Mandarin, ChangesTonesBesideOthers)
         {"三一天", "B A1, L A1, D A1"},
         {"我一千", "D A3, L A4, L A1"},
         {"天一到三", "D A1, L A1, D A4, B A1"},  // from one to three
-        {"一天", "L A1, D A1"},                  // needs both neighbours
+        {"一天", "L A4, D A1"},                  // at the beginning, too
+        {"天，一半", "D A1, L A2, B A4"},
         {"不半", "B A2, B A4"},
         {"不天", "B A4, D A1"},
         {"是不是", "D A4, B A5, D A4"},
         {"我不", "D A3, B A4"},
         {"好好好", "B A6 B A6 B A3"},
         {"我好", "D A6, B A3"},
-        {"我，好", "D A6, B A3"},                // a short pause doesn't matter
+        {"我，好", "D A3, B A3"},                // but not before a pause
+        {"不，半", "B A4, B A4"},
         {"我。好", "D A3"},
         {"我只", "D A3, D A3"},
         {"味儿", "B A4, RR"},

@@ -21,6 +21,10 @@ void SetToneOf(const CWord& word, std::string_view character, std::string& pronu
         SetToneFromEnd(pronunciation, (word.m_text.size() - at) / kCharacter, tone);
 }
 
+// A pause parts tones: "nǐ hǎo, wǒ ..." keeps its "hǎo".
+const CWord* NextInBreath(const CWord& word) { return HasPause(word) ? nullptr : word.m_next; }
+const CWord* LastInBreath(const CWord& word) { return word.m_prev && HasPause(*word.m_prev) ? nullptr : word.m_prev; }
+
 void ChangeOne(const CWord& word, std::string& pronunciation)  // 一
 {
     if (word.m_text.size() != kCharacter)
@@ -29,9 +33,9 @@ void ChangeOne(const CWord& word, std::string& pronunciation)  // 一
             SetToneOf(word, "一", pronunciation, '1');
         return;
     }
-    const CWord* const before = word.m_prev;
-    const CWord* const next = word.m_next;
-    if (!before || !next || BeginsWith(next, {"不"}) ||
+    const CWord* const before = LastInBreath(word);
+    const CWord* const next = NextInBreath(word);
+    if (!next || BeginsWith(next, {"不"}) ||
         EndsWith(before, {"点", "一", "二", "三", "四", "五", "六", "七", "八", "九", "加", "减", "乘", "除"}))
         return;
 
@@ -39,7 +43,7 @@ void ChangeOne(const CWord& word, std::string& pronunciation)  // 一
     const char nextTone = ToneOf(next->m_pronunciation);
     if (EndsWith(before, {"第", "初"}) || BeginsWith(next, {"月", "日", "汽", "中", "号", "区", "季度"}))
         tone = '1';
-    else if (next->m_text == before->m_text && before->m_pos == TAG_verb)  // 看一看
+    else if (before && next->m_text == before->m_text && before->m_pos == TAG_verb)  // 看一看
         tone = '5';
     else if (nextTone == '4')
     {
@@ -47,7 +51,7 @@ void ChangeOne(const CWord& word, std::string& pronunciation)  // 一
             return;
         tone = '2';
     }
-    else if (!BeginsWith(next, {"了"}) && nextTone <= '3' && before->m_pos != TAG_latin)
+    else if (!BeginsWith(next, {"了"}) && nextTone <= '3' && !(before && before->m_pos == TAG_latin))
         tone = '4';
 
     const bool isInNumber = EndsWith(before, {"零", "一", "二", "三", "四", "五", "六", "七", "八", "九", "十", "百", "千", "万", "亿"}) ||
@@ -60,7 +64,7 @@ void ChangeOne(const CWord& word, std::string& pronunciation)  // 一
 
 void ChangeNot(const CWord& word, std::string& pronunciation)  // 不
 {
-    const CWord* const next = word.m_next;
+    const CWord* const next = NextInBreath(word);
     if (word.m_text.size() != kCharacter || !next)
         return;
     const bool isRepeated = word.m_prev && !word.m_prev->m_text.empty() && next->m_text.starts_with(word.m_prev->m_text);  // 是不是
@@ -74,8 +78,8 @@ void ChangeThirdTones(const CWord& word, std::string& pronunciation)
             if (ToneOf(pronunciation, i) == '3' && ToneOf(pronunciation, i + 1) == '3')
                 SetTone(pronunciation, i, '6');
 
-    const CWord* const next = word.m_next;
-    if (ToneFromEnd(pronunciation) == '3' && word.m_break != frontend::BREAK_major && next && ToneOf(next->m_pronunciation) == '3' &&
+    const CWord* const next = NextInBreath(word);
+    if (ToneFromEnd(pronunciation) == '3' && next && ToneOf(next->m_pronunciation) == '3' &&
         !BeginsWith(&word, {"只"}) && !BeginsWith(next, {"只"}))
         SetToneFromEnd(pronunciation, 1, '6');
 }

@@ -29,7 +29,6 @@ constexpr ChineseWords kWords = {
     .latin_tag = TAG_latin,
 };
 
-bool HasPause(const CWord& word) { return word.m_break == BREAK_minor || word.m_break == BREAK_major; }
 bool IsTagged(const CWord* word, std::uint8_t tag) { return word && word->m_pos == tag; }
 
 // The tone of the first syllable; 0 if there is none.
