@@ -11,6 +11,8 @@ import english
 import mandarin
 import sources
 
+RARE = 10  # words that are used less often, and are not in data/zh_CN, are read by their characters
+NO_WORDS = ('nr', 'nrt', 'nrfg', 'm', 'x', 'eng')  # names and numbers, which are none here
 TAGS = {'_': 'ns', 'l': 'i', 's': 'n', 'e': 'o', 'z': 'a'}  # others have the same name in tags.txt
 
 
@@ -26,7 +28,8 @@ def main(packages, output):
     readings = mandarin.Readings(packages)
     corrections = sources.sections(pathlib.Path(__file__).with_name('corrections.txt'))
     readings.words |= {word: pinyin.split() for word, pinyin in (line.split(' = ') for line in corrections['readings'])}
-    counts = {word: count for word, (_, count) in mandarin.counted(packages).items()}
+    counted = mandarin.counted(packages)
+    counts = {word: count for word, (_, count) in counted.items()}
     total = sum(counts.values())
 
     with open(output / 'dictionary.txt', 'w', encoding='utf-8') as out:
@@ -45,6 +48,11 @@ def main(packages, output):
             score = math.log10(max(counts.get(word, 1), 1) / total)
             syllables = readings.of(word, tag) if len(word) > 1 else [readings.alone(word, tag)]
             out.write(entry(word, f' {TAGS.get(tag, tag)} {score:.2f}', syllables))
+        spoken = dict(sources.word_readings(packages))
+        for word, count, tag in sources.jieba_words(packages):
+            if count >= RARE and 1 < len(word) <= 10 and tag not in NO_WORDS and word in spoken and word not in words:
+                tag = counted[word][0]
+                out.write(entry(word, f' {TAGS.get(tag, tag)} {math.log10(count / total):.2f}', readings.words.get(word) or spoken[word]))
         for character in readings.characters:
             if character not in words:
                 out.write(entry(character, '', [readings.alone(character, '')]))

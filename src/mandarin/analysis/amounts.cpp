@@ -24,6 +24,14 @@ Sign SignAt(std::string_view text, std::size_t at)
     return {c == '$' ? kFullWidthDollar : c > ' ' && c < 0x7F ? FullWidth(c) : Code{0}, 1};
 }
 
+bool IsOneOf(std::string_view characters, Code code)
+{
+    for (std::size_t at = 0; at < characters.size(); at += 2)
+        if (code == CodeAt(characters, at))
+            return true;
+    return false;
+}
+
 // "1,299.50"; a comma or a point at the end doesn't belong to it.
 std::size_t EndOfNumber(std::string_view text, std::size_t at)
 {
@@ -38,23 +46,11 @@ std::size_t EndOfNumber(std::string_view text, std::size_t at)
     return end;
 }
 
-bool IsCurrency(Code code)
-{
-    static const std::string kSigns = Gbk("＄￥￡€");
-    for (std::size_t at = 0; at < kSigns.size(); at += 2)
-        if (code == CodeAt(kSigns, at))
-            return true;
-    return false;
-}
-
 // Whether a digit behind it begins a number, so that 2 is all of it.
 bool MayStandBeforeNumber(Code code)
 {
     static const std::string kNever = Gbk("第．－／：～");
-    for (std::size_t at = 0; at < kNever.size(); at += 2)
-        if (code == CodeAt(kNever, at))
-            return false;
-    return !IsLetterOrDigit(code);
+    return !IsLetterOrDigit(code) && !IsOneOf(kNever, code);
 }
 
 // What is counted with 两, but not 二月, 二号, 二楼, 二级.
@@ -64,10 +60,8 @@ bool IsMeasure(std::string_view text)
     static const std::string kMeasures =
         Gbk("个位名只条张次年天周家辆本件块座倍口间种台部场届岁套份匹棵颗粒瓶杯碗盒包箱篇首幅支把双对万亿千斤元秒步句款枚架艘栋批类项桌页顿趟回声根片朵滴米吨亩顷点");
     static const std::string kWords[] = {Gbk("小时"), Gbk("分钟"), Gbk("公里"), Gbk("公斤"), Gbk("公顷"), Gbk("平方"), Gbk("平米")};
-    const Code code = CodeAt(text, 0);
-    for (std::size_t at = 0; at < kMeasures.size(); at += 2)
-        if (code == CodeAt(kMeasures, at))
-            return !IsDigit(SignAt(text, 2).code);  // not "2点5"
+    if (IsOneOf(kMeasures, CodeAt(text, 0)))
+        return !IsDigit(SignAt(text, 2).code);  // not "2点5"
     return std::ranges::any_of(kWords, [&](const std::string& word) { return text.starts_with(word); });
 }
 
@@ -75,7 +69,7 @@ bool IsMeasure(std::string_view text)
 
 std::string SettleAmounts(std::string_view sentence)
 {
-    static const std::string kTwo = Gbk("两"), kYuan = Gbk("元"), kThousands[] = {Gbk("万"), Gbk("亿")};
+    static const std::string kTwo = Gbk("两"), kCurrencies = Gbk("＄￥￡€"), kYuan = Gbk("元"), kThousands[] = {Gbk("万"), Gbk("亿")};
 
     std::string text;
     Code before = 0;
@@ -84,7 +78,7 @@ std::string SettleAmounts(std::string_view sentence)
         const Sign sign = SignAt(sentence, at);
         const std::size_t next = at + sign.size;
         const std::string_view written = sentence.substr(at, sign.size);
-        std::size_t end = IsCurrency(sign.code) ? EndOfNumber(sentence, next) : next;
+        std::size_t end = IsOneOf(kCurrencies, sign.code) ? EndOfNumber(sentence, next) : next;
         if (end > next)
         {
             for (const std::string& word : kThousands)
