@@ -59,7 +59,7 @@ void AddWords(Pronunciations& pronunciations, const datakit::Morphology& morphol
 
 void AddSigns(Pronunciations& pronunciations, const std::string& source)
 {
-    const std::map<std::string, std::string> kTags = {{"units", "SU"}, {"money", "SC"}, {"signs", "SY"}, {"letters", "F"}, {"days", "NN"}};
+    const std::map<std::string, std::string> kTags = {{"units", "SU"}, {"money", "SC"}, {"signs", "SY"}, {"letters", "F"}, {"days", "NN"}, {"chats", "II"}};
     for (const SourceSection& section : langkit::ReadSource(source))
     {
         const auto tag = kTags.find(section.title);

@@ -89,8 +89,8 @@ constexpr EnglishRule K_rules[] = {
 };
 
 constexpr EnglishRule L_rules[] = {
-    {" WA", "L", "L", "L"}, {"A", "L", "K", ""}, {"TT", "L", "", "^L"}, {"L", "L", "", "L"}, {"^", "L", "ES ", "^L"},
-    {"^", "L", "E ", "^L"}, {"", "L", "L", ""}, {"", "L", "", "L"},
+    {" WA", "L", "L", "L"}, {"A", "L", "K", ""}, {"TT", "L", "", "_L"}, {"L", "L", "", "L"}, {"^", "L", "ES ", "_L"},
+    {"^", "L", "E ", "_L"}, {"", "L", "L", ""}, {"", "L", "", "L"},
 };
 
 constexpr EnglishRule M_rules[] = {
@@ -119,11 +119,12 @@ constexpr EnglishRule O_rules[] = {
 };
 
 constexpr EnglishRule P_rules[] = {
-    {" :", "P", "^ ", "pi"}, {" ", "P", "F", ""}, {" ", "P", "S", ""}, {"", "P", "H", ""}, {"", "P", "P", ""}, {"", "P", "", "p"},
+    {" :", "P", "^ ", "pi"}, {" ", "P", "F", ""}, {" ", "P", "S", ""}, {"EI", "P", "T", ""}, {"", "P", "B", ""}, {"", "P", "H", ""},
+    {"", "P", "P", ""}, {"", "P", "", "p"},
 };
 
 constexpr EnglishRule Q_rules[] = {
-    {"", "Q", "", "k"},
+    {"", "QUAY", "", "ki"}, {"", "QUICHE", "", "kisi"}, {"C", "Q", "", ""}, {"", "Q", "", "k"},
 };
 
 constexpr EnglishRule R_rules[] = {
@@ -141,6 +142,7 @@ constexpr EnglishRule S_rules[] = {
 };
 
 constexpr EnglishRule T_rules[] = {
+    {"N", "TH", "ER ", "s"}, {"", "TH", "ER ", "d"}, {"#", "TH", "E ", "d"}, {"", "TS", " ", "c_"}, {"", "TZ", " ", "c_"}, {"FFE", "T", " ", ""},
     {"S", "T", "EN ", ""}, {"", "T", "HOM", "t"}, {"#", "T", "HM", "d^"}, {"", "T", "RE ", "t^"}, {"SET", "T", "E", ""},
     {"ARE", "T", "", "t"}, {"", "T", "HAI", "t"}, {"A", "T", "UT", "c"}, {"", "T", "IEN", "sy"}, {"SSE", "T", "^+", "t"},
     {"S", "T", "IO", "c"}, {"", "T", "URN", "t"}, {"CO", "T", "T", "t"}, {"S", "T", "LE", ""}, {"COT", "T", "", ""},
@@ -160,7 +162,7 @@ constexpr EnglishRule U_rules[] = {
 };
 
 constexpr EnglishRule V_rules[] = {
-    {"", "V", "", "b"},
+    {"", "V", "V", ""}, {"O", "V", " ", "p_"}, {"", "V", "", "b"},
 };
 
 constexpr EnglishRule W_rules[] = {

@@ -23,7 +23,8 @@ TEST(ForeignWords, AreSpelled)
 TEST(ForeignWords, AreReadByRule)
 {
     struct Case { const char* word; const char* phones; };
-    constexpr Case kCases[] = {{"CHIEF", "c+P"}, {"CYBER", "xaib^"}, {"BANNER", "b@n^"}, {"POND", "poNd_"}, {"STEM", "s_teM"}, {"FRONT", "p_r^Nt_"}, {"KICK", "kiK"}};
+    constexpr Case kCases[] = {{"CHIEF", "c+P"}, {"CYBER", "xaib^"}, {"BANNER", "b@n^"}, {"POND", "poNd_"}, {"STEM", "s_teM"}, {"FRONT", "p_r^Nt_"}, {"KICK", "kiK"}, {"GATHER", "g@d^"}, {"SHIRTS", "sy^c_"},
+                                {"QUICHE", "kisi"}, {"PETROV", "pet_rop_"}, {"GOOGLE", "gug_L"}};
     for (const Case& c : kCases)
         EXPECT_EQ(TranslateEnglish(c.word), c.phones) << c.word;
 }

@@ -182,14 +182,17 @@ void ReadPower(ElistMorph& sign)
     sign.phones = "";
 }
 
-// 25°C: the letter isn't said.
-void ReadCelsius(ElistMorph& sign)
+// 25°C, whose letter isn't said, and 0.5%p: 퍼센트포인트
+void ReadUnitLetter(ElistMorph& sign)
 {
-    if (sign.text != "°"_ks || !IsText(sign.next, "C"))
-        return;
-    sign.phones = "do";
-    sign.pos = pos::SU;
-    sign.next->phones = "";
+    if (sign.text == "°"_ks && IsText(sign.next, "C"))
+    {
+        sign.phones = "do";
+        sign.pos = pos::SU;
+        sign.next->phones = "";
+    }
+    else if (sign.text == "%" && IsText(sign.next, "p"))
+        sign.next->phones = "poiNt_";
 }
 
 void PreMakeWithPredefinedStyle(int speaker, Elist& elist)
@@ -200,7 +203,7 @@ void PreMakeWithPredefinedStyle(int speaker, Elist& elist)
             if (!m.phones && !(IsNumber(&m) && ReadSpeed(speaker, m)) && m.text == "~")
                 ReadRange(speaker, m);
             ReadPower(m);
-            ReadCelsius(m);
+            ReadUnitLetter(m);
         }
 }
 

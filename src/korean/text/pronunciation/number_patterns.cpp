@@ -521,12 +521,18 @@ bool IsNumberDashPattern(int speaker, ElistMorph& first, ElistMorph* before, Eli
 
 // --- 2010.12.25 ---
 
+// 24.12.25: with two digits each it is no version.
+bool IsShortDate(const Chain& chain)
+{
+    return chain[0].text.size() == 2 && IsValidMonthDay(chain[1].text, chain[2].text, true, true);
+}
+
 bool IsNumberPointPattern(int speaker, ElistMorph& first)
 {
     const Chain chain = FindChain(first, ".", kPoint);
     if (chain.signs() == 0)
         return false;
-    if (chain.IsPlainTriple() && IsDate3(chain[0].text, chain[1].text, chain[2].text))
+    if (chain.IsPlainTriple() && (IsDate3(chain[0].text, chain[1].text, chain[2].text) || IsShortDate(chain)))
         ReadDateNumber(speaker, &chain[0], chain[1], chain[2]);
     else
         ReadChain(speaker, chain, kAsDigits, "z^M");

@@ -92,6 +92,7 @@ TEST(NumberPatterns, ReadExpressionsWhole)
         // dates
         {"2010_NN+._SY+12_NN+._SY+25_NN", "ic^NsiP ny^N/ sibi w^L/ isiboiL"},
         {"25_NN+._SY+12_NN+._SY+2010_NN", "ic^NsiP ny^N/ sibi w^L/ isiboiL"},
+        {"24_NN+._SY+12_NN+._SY+25_NN", "isiPsa ny^N/ sibi w^L/ isiboiL"},
         {"12_NN+/_SY+25_NN+/_SY+2010_NN", "ic^NsiP ny^N/ sibi w^L/ isiboiL"},
         {"12_NN+/_SY+25_NN", "sibi w^L/ isiboiL"},
         {"3_NN+/_SY+4_NN+~_SD", "saM w^L/ saiL -"},
