@@ -31,7 +31,7 @@ def as_spoken(word, syllables):
             result[i] = 'I2' if next_tone == '4' else 'I4'
         elif c == '們':
             result[i] = 'M EN5'
-    return result[:-1] + ['M EN5'] if word[-1] == '們' else result
+    return result[:-1] + [{'們': 'M EN5', '個': 'G E5'}.get(word[-1], result[-1])]
 
 
 def main(packages, output):

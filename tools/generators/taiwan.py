@@ -19,6 +19,8 @@ def phonemes(key):
         name = 'iz'
     elif name == 'ong' and not initial:
         name = 'ueng'
+    elif name == 'er' and TONES[tone] == '1':  # only ends the syllable before it
+        return 'RR'
     return f'{INITIALS[initial]} {name}{TONES[tone]}'.strip().upper() if name else ''
 
 
