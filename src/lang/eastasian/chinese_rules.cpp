@@ -50,12 +50,10 @@ bool IsShortlyBefore(const Rewriter& match, std::size_t bytes, Words words)
     return BeginsIn(match.Sentence().substr(begin), before.size() - begin, words);
 }
 
-// Whether a longer number goes on here: "1,000", "1.5", "10:30".
-bool GoesOn(std::string_view text)
-{
-    constexpr std::string_view kSigns = ".,:";
-    return text.size() >= 2 && kSigns.find(text[0]) != std::string_view::npos && text[1] >= '0' && text[1] <= '9';
-}
+bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+
+// Whether the number goes on with a point or a colon: "1.5", "10:30".
+bool GoesOn(std::string_view text) { return text.size() >= 2 && (text[0] == '.' || text[0] == ':') && IsDigit(text[1]); }
 
 // "3", "12", but not "03".
 int NumberOf(std::string_view digits)
@@ -139,7 +137,7 @@ void ReadRangeOfDays(Rewriter& match)  // "3.5-6日"
 
 void ReadRangeOrSubtraction(Rewriter& match)  // "2-3个", "满200-30", but not the end of "1.5-2倍"
 {
-    match.Require(!match.Before().ends_with('.') && !match.Before().ends_with(',') && !GoesOn(match.After()));
+    match.Require(!match.Before().ends_with('.') && !GoesOn(match.After()));
     constexpr std::size_t kNear = 15;
     const Words discounts = {"满", "券"};
     const bool isRange = IsBeforeMeasure(match) && !IsShortlyBefore(match, kCharacter, {"-"});
@@ -185,8 +183,6 @@ void SpellAddress(Rewriter& match)
     }
     match.doReplace(spelled, 0);
 }
-
-bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
 // Tokens have the same comma for all kinds.
 void PartNumbers(Rewriter& match)
