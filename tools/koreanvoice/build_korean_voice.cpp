@@ -1,10 +1,11 @@
 // Makes a voice of recorded units for the Korean concatenative engine. No free recordings of
 // Korean exist, so that a statistical voice reads the sentences:
 //
-//     build-korean-voice DICTIONARIES TEXT VOICE OUTPUT [SENTENCES]
+//     build-korean-voice DICTIONARIES TEXT VOICE SPEAKER OUTPUT [SENTENCES]
 //
 // DICTIONARIES is the folder that build-korean fills; OUTPUT gets a copy of them and the voice's
-// own files. VOICE is the path that the files of the statistical voice begin with.
+// own files. VOICE is the path that the files of the statistical voice begin with, which is a
+// woman's. SPEAKER is "woman", or "man" for her voice made lower and darker.
 #include "config/config.h"
 #include "datakit/korean/prosody_models.h"
 #include "korean/synth/prosody/generation.h"
@@ -28,6 +29,7 @@
 #include <iostream>
 #include <stdexcept>
 #include <string>
+#include <string_view>
 #include <thread>
 
 using namespace qlv;
@@ -85,7 +87,16 @@ private:
     korean::TTSThread m_engine;
 };
 
-std::vector<CutSentence> ReadAll(const std::string& voice, const std::vector<PlannedSentence>& sentences)
+recording::Manner MannerOf(std::string_view speaker)
+{
+    if (speaker == "woman")
+        return {};
+    if (speaker == "man")
+        return {.lower = 60, .darker = 0.06f};
+    throw std::runtime_error("the speaker is a woman or a man");
+}
+
+std::vector<CutSentence> ReadAll(const std::string& voice, const recording::Manner& manner, const std::vector<PlannedSentence>& sentences)
 {
     std::vector<CutSentence> cut(sentences.size());
     std::atomic<std::size_t> next = 0;
@@ -94,7 +105,7 @@ std::vector<CutSentence> ReadAll(const std::string& voice, const std::vector<Pla
     const auto work = [&] {
         try
         {
-            CSpeaker speaker(voice);
+            CSpeaker speaker(voice, manner);
             for (std::size_t i; (i = next++) < sentences.size();)
                 cut[i] = ReadAndCut(speaker, sentences[i]);
         }
@@ -114,7 +125,8 @@ std::vector<CutSentence> ReadAll(const std::string& voice, const std::vector<Pla
     return cut;
 }
 
-void Build(const std::string& dictionaries, const char* text, const std::string& voice, const std::filesystem::path& output, std::size_t count)
+void Build(const std::string& dictionaries, const char* text, const std::string& voice, const recording::Manner& manner,
+           const std::filesystem::path& output, std::size_t count)
 {
     const auto sentencesText = util::CRegionFile::ReadText(text);
     if (!sentencesText)
@@ -124,7 +136,7 @@ void Build(const std::string& dictionaries, const char* text, const std::string&
     for (const std::string& sentence : ChooseSentences(*sentencesText, count))
         planner.Plan(sentence, sentences);
 
-    const std::vector<CutSentence> cut = ReadAll(voice, sentences);
+    const std::vector<CutSentence> cut = ReadAll(voice, manner, sentences);
     datakit::KoreanFiles files;
     MakeInventory(cut, files);
     CProsodyLearner learner;
@@ -148,13 +160,13 @@ void Build(const std::string& dictionaries, const char* text, const std::string&
 int main(int argc, char** argv)
 try
 {
-    if (argc != 5 && argc != 6)
+    if (argc != 6 && argc != 7)
     {
-        std::cerr << "usage: build-korean-voice DICTIONARIES TEXT VOICE OUTPUT [SENTENCES]\n";
+        std::cerr << "usage: build-korean-voice DICTIONARIES TEXT VOICE SPEAKER OUTPUT [SENTENCES]\n";
         return 2;
     }
     constexpr std::size_t kSentences = 1500;
-    Build(argv[1], argv[2], argv[3], argv[4], argc == 6 ? std::stoul(argv[5]) : kSentences);
+    Build(argv[1], argv[2], argv[3], MannerOf(argv[4]), argv[5], argc == 7 ? std::stoul(argv[6]) : kSentences);
 }
 catch (const std::exception& error)
 {

@@ -1,6 +1,7 @@
-// The sample voice of recorded units as the build made it, heard through the library. Its speaker
-// is the statistical voice, to whose own reading it is compared.
+// The sample voices of recorded units as the build made them, heard through the library. The
+// speaker of x01 is the statistical voice, to whose own reading it is compared.
 #include "synth/fft.h"
+#include "synth/test_measures.h"
 
 #include <gtest/gtest.h>
 #include <qlv/qlv.h>
@@ -10,6 +11,7 @@
 #include <cmath>
 #include <limits>
 #include <numeric>
+#include <span>
 #include <vector>
 
 using namespace qlv;
@@ -109,7 +111,7 @@ constexpr const char* kSentences[] = {
 
 }
 
-TEST(KoreanSampleVoice, SoundsLikeItsSpeaker)
+TEST(KoreanSampleVoices, SoundLikeTheirSpeaker)
 {
     std::vector<Samples> own, speakers;
     for (const char* sentence : kSentences)
@@ -126,17 +128,28 @@ TEST(KoreanSampleVoice, SoundsLikeItsSpeaker)
 }
 
 // The codec sends nothing above 7 kHz: what is heard there comes from seams.
-TEST(KoreanSampleVoice, HasNoClicksAtItsSeams)
+TEST(KoreanSampleVoices, HaveNoClicksAtTheirSeams)
 {
-    for (const char* sentence : kSentences)
-    {
-        double loudest = 0, mean = 0;
-        const auto frames = PowersOf(Speak("x", 1, sentence));
-        for (const auto& powers : frames)
+    for (const char* letter : {"x", "y"})
+        for (const char* sentence : kSentences)
         {
-            loudest = std::max(loudest, std::accumulate(powers.begin() + 7200 * kWindow / 16000, powers.end(), 0.0));
-            mean += std::accumulate(powers.begin(), powers.end(), 0.0) / static_cast<double>(frames.size());
+            double loudest = 0, mean = 0;
+            const auto frames = PowersOf(Speak(letter, 1, sentence));
+            for (const auto& powers : frames)
+            {
+                loudest = std::max(loudest, std::accumulate(powers.begin() + 7200 * kWindow / 16000, powers.end(), 0.0));
+                mean += std::accumulate(powers.begin(), powers.end(), 0.0) / static_cast<double>(frames.size());
+            }
+            EXPECT_LT(10 * std::log10(loudest / mean), -40) << letter << ": " << sentence;
         }
-        EXPECT_LT(10 * std::log10(loudest / mean), -40) << sentence;
-    }
+}
+
+TEST(KoreanSampleVoices, AreAWomanAndAMan)
+{
+    const auto pitchOf = [](const char* letter) {
+        const Samples speech = Speak(letter, 1, "아아아아아");
+        return 16000 / synth::PitchPeriod(std::span(speech).subspan(speech.size() / 3, 1600));
+    };
+    EXPECT_NEAR(pitchOf("x"), 180, 30);
+    EXPECT_NEAR(pitchOf("y"), 120, 25);
 }

@@ -26,7 +26,10 @@ CSpeaker::CSpeaker(const std::string& voice, const Manner& manner) : m_manner(ma
     m_config.GetArbiter()->m_language = manner.language;
     if (m_config.LoadCtrlParam() != 0 || m_model.Load() != 0)
         throw std::runtime_error("there is no voice " + voice);
-    m_config.GetArbiter()->m_speed = kUsualLength * manner.slower;
+    _sTypeArbiter& arbiter = *m_config.GetArbiter();
+    arbiter.m_speed = kUsualLength * manner.slower;
+    arbiter.m_pitch -= manner.lower;
+    arbiter.m_spectrum += manner.darker;
 }
 
 Recording CSpeaker::Speak(std::span<const std::string> labels)
@@ -57,7 +60,7 @@ Recording CSpeaker::Speak(std::span<const std::string> labels)
         {
             Frame& frame = recording.frames.emplace_back();
             if (m_parameters.PSTREAM_GetMsdFlag(i))
-                frame.pitch = std::exp(m_parameters.PSTREAM_Parameter(1, i, 0));
+                frame.pitch = std::exp(m_parameters.PSTREAM_Parameter(1, i, 0)) - m_manner.lower;
             const float* const cepstrum = m_parameters.PSTREAM_pParameters(0, i) + 1;
             std::copy_n(cepstrum, kCepstrum, frame.cepstrum.begin());
         }

@@ -21,6 +21,8 @@ struct Manner
     _eTypeLanguage language = LANGUAGE_ko_KR;
     float slower = 35.0f / 32;
     float quieter = 1 / 1.5f;
+    float lower = 0;                   // Hz
+    float darker = 0;                  // 0.06: as if the throat were a sixth longer
 };
 
 constexpr std::size_t kFrameSamples = 80;  // 5 ms at 16 kHz
