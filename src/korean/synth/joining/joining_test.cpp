@@ -247,6 +247,39 @@ TEST(Joining, DeliversEqualBlocks)
     }
 }
 
+// A host that shows what is being spoken gets the text with each block, and the mark of a unit
+// with the next one.
+TEST(Joining, TellsWhichTextIsSpoken)
+{
+    struct Told
+    {
+        int tag, textStart, textEnd;
+        bool operator==(const Told&) const = default;
+    };
+    std::vector<Told> told;
+    TTSThread engine;
+    engine.highlight = true;
+    engine.outputContext = &told;
+    engine.output = [](void* context, const BlockRecord& block) {
+        static_cast<std::vector<Told>*>(context)->push_back({block.tag, block.highlight->textStart, block.highlight->textEnd});
+        return 0;
+    };
+    ConcatUnitList list(4);
+    for (int i = 0; i < 4; ++i)
+    {
+        ConcatUnit& unit = list[static_cast<std::size_t>(i)];
+        unit.phone = i == 0 ? '$' : ';';
+        unit.length = i == 1 || i == 2 ? 9000 : 100;
+        unit.flag = i == 2;
+        unit.textStart = 10 * i;
+        unit.textEnd = 10 * i + 5;
+    }
+    CInventory inventory;
+    CUnitSounds sounds;
+    ConcateWsolaPlayEqualSize(engine, inventory, sounds, list);
+    EXPECT_EQ(told, (std::vector<Told>{{4, 10, 25}, {0, 30, 35}, {1, 30, 35}}));
+}
+
 TEST_F(KoreanUnits, SpeakAPhoneString)
 {
     Listener listener;
