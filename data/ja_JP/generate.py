@@ -14,6 +14,8 @@ from english_in_japanese import pronounce
 
 FOLDER = 'open-jtalk-mecab-naist-jdic/var/lib/mecab/dic/open-jtalk/naist-jdic'
 WORD = re.compile('[ぁ-ゖァ-ヺー一-鿿㐀-䶿々〆〇]{1,6}')
+LONG_WORD = re.compile('[ァ-ヺー]{7,}')
+LONG_WORD_COST = 5000  # others are rare
 KANA = re.compile('[ぁ-ゖァ-ヺー]+')
 SMALL_KANA = re.compile('[ぁぃぅぇぉゃゅょァィゥェォャュョ]')
 KATAKANA = re.compile('[ァ-ヺー]+')
@@ -22,6 +24,8 @@ UNUSED = ('フィラー', '記号', 'その他')
 # Forms of verbs and adjectives that nobody uses, but that other words are taken for.
 OBSOLETE = ('体言接続', '命令ｙｏ', '文語基本形', '基本形-促音便', '現代基本形', '仮定縮約２', '未然特殊', '音便基本形', '連用ゴザイ接続',
             '未然ヌ接続', '命令ｉ')
+# How suffixes change the accent, as the dictionary calls it and as tags.txt does.
+JOINS = {'C1': 'suffix-own', 'C2': 'suffix-first', 'C3': 'suffix', 'C4': 'quality'}
 SMALL = {'ya': 'ャ', 'yu': 'ュ', 'yo': 'ョ'}
 
 
@@ -62,7 +66,10 @@ def reading(word, features):
     # Katakana sound as they are written; the dictionary makes イエ of イェ, and ミユ of みゅ.
     sound = features[8].replace('’', '')
     if KATAKANA.fullmatch(word) or (KANA.fullmatch(word) and SMALL_KANA.search(word) and not SMALL_KANA.search(sound)):
-        sound = ''.join(chr(ord(kana) + 0x60) if kana < 'ァ' else kana for kana in word)
+        written = ''.join(chr(ord(kana) + 0x60) if kana < 'ァ' else kana for kana in word)
+        # But アリガトウ sounds like アリガトー.
+        longs = sound if len(sound) == len(written) else written
+        sound = ''.join('ー' if long == 'ー' and kana == 'ウ' else kana for kana, long in zip(written, longs))
     morae = MORA.findall(sound)
     while accent > 1 and morae[accent - 1:accent] in (['ン'], ['ッ'], ['ー']):
         accent -= 1
@@ -114,7 +121,8 @@ def main(packages, output):
     best = {}
     for word, word_class, cost, features in words(f'{folder}/sys.dic'):
         kind, form = features[0], features[5]
-        if not WORD.fullmatch(word) or kind in UNUSED or form.startswith(OBSOLETE) or ':' in features[8]:
+        is_word = WORD.fullmatch(word) or (kind == '名詞' and cost <= LONG_WORD_COST and LONG_WORD.fullmatch(word) and ':' not in features[9])
+        if not is_word or kind in UNUSED or form.startswith(OBSOLETE) or ':' in features[8]:
             continue
         # A single kana is seldom a word, but for those of grammar.
         is_content = kind in ('名詞', '動詞', '形容詞', '副詞') and features[1] not in ('非自立', '接尾')
@@ -122,12 +130,12 @@ def main(packages, output):
             continue
         key = word, word_class
         if key not in best or cost < best[key][0]:
-            best[key] = cost, reading(word, features)
+            best[key] = cost, reading(word, features), JOINS.get(features[10], '') if features[1] == '接尾' and features[2] in ('一般', '助数詞') else ''
 
     with open(f'{output}/vocabulary.txt', 'w', encoding='utf-8') as out:
         out.write('# Made by data/ja_JP/generate.py from naist-jdic.\n[words]\n')
-        for (word, word_class), (cost, sound) in best.items():
-            out.write(f'{word} {word_class} {cost} = {sound}\n')
+        for (word, word_class), (cost, sound, tag) in best.items():
+            out.write(f'{word} {word_class} {cost} {tag} = {sound}\n')
         known = {word for word, _ in best}
         for character, romaji in rare_characters(f'{packages}/unicode-data/usr/share/unicode/Unihan_Readings.txt.bz2'):
             if character not in known and WORD.fullmatch(character):

@@ -58,6 +58,13 @@ public:
         m_has_connections = !m_connections.empty();
         if (!m_has_connections)
             m_connections.emplace_back();  // for the ends of a sentence
+
+        // Where long words are cut. The rest only stands there, but the beginning may be all that is known.
+        const auto noun = m_rows.find("名詞,一般");
+        m_seam = static_cast<std::uint32_t>(m_connections.size());
+        for (std::vector<float>& row : m_connections)
+            row.push_back(noun != m_rows.end() ? row[noun->second] : 0);
+        m_connections.emplace_back(m_seam, kNever).push_back(0);
     }
 
     void ReadDictionary(std::span<const SourceSection> source)
@@ -68,8 +75,8 @@ public:
                     m_families.emplace(line.left, Family{static_cast<std::uint32_t>(m_families.size()), TagNamed(line.right, line.number)});
         // Words that no dictionary knows have the class 0.
         const std::uint32_t noun = RowNamed("名詞,一般", 0);
-        const Family& nouns = FamilyOf("名詞,一般", 0);
-        ClassOf({noun, noun, nouns.tag, nouns.number});
+        const Family& unknown = FamilyOf("名詞,一般,未知語", 0);
+        ClassOf({noun, noun, unknown.tag, unknown.number});
 
         for (const SourceSection& section : source)
             if (section.title == "readings")
@@ -89,6 +96,8 @@ public:
                     m_counted.emplace(line.left, line.right);
             else if (section.title != "parts of speech" && section.title != "readings" && section.title != "counters")
                 throw SourceError(section.number, "expected [words], [readings], [parts of speech], [numerals], [counters] or [counted]");
+        for (auto& [unused, part] : m_parts)
+            Add(std::move(part));
         for (const SourceSection& section : source)
             if (section.title == "counters")
                 for (const SourceLine& line : section.lines)
@@ -145,6 +154,7 @@ public:
     }
 
 private:
+    static constexpr float kNever = 60'000;
     static constexpr float kEachCharacter = 5'700, kUnknownCharacter = 6'000;
     static constexpr std::uint16_t kHighestCost = 50'000;
     static constexpr std::size_t kLongestWord = 6 * 3;  // bytes
@@ -192,7 +202,11 @@ private:
         const std::string& sound = isStopped ? sounds[std::min<std::size_t>(1, sounds.size() - 1)] : numeral.is_voicing ? sounds.back() : sounds[0];
 
         const std::string text = numeral.text + counter;
-        std::string reading = (isStopped ? numeral.stopped : numeral.reading) + sound;
+        std::string reading = isStopped ? numeral.stopped : numeral.reading;
+        if (sound.find(CKana::kAccent) != std::string::npos)
+            if (const std::size_t accent = reading.find(CKana::kAccent); accent != std::string::npos)
+                reading.erase(accent, CKana::kAccent.size());
+        reading += sound;
         if (const auto exception = m_counted.find(text); exception != m_counted.end())
             reading = exception->second;
         if (reading.empty() || text.size() > kLongestWord)
@@ -216,21 +230,66 @@ private:
         return otherwise;
     }
 
-    // "word class cost = reading"
+    // "word class cost = reading", perhaps with a part of speech behind the cost
     void ReadWord(const SourceLine& line)
     {
         const std::vector<std::string> left = SplitWords(line.left);
-        if (left.size() != 3)
+        if (left.size() != 3 && left.size() != 4)
             throw SourceError(line.number, "expected a word, its class and its cost");
-        auto known = m_class_of.find(left[1]);
+        const std::string tag = left.size() == 4 ? left[3] : "";
+        auto known = m_class_of.find(left[1] + ' ' + tag);
         if (known == m_class_of.end())
         {
             const std::uint32_t row = RowNamed(left[1], line.number);
             const std::string& name = std::ranges::find(m_rows, row, &std::pair<const std::string, std::uint32_t>::second)->first;
-            const Family& family = FamilyOf(name, line.number);
-            known = m_class_of.emplace(left[1], ClassOf({row, row, family.tag, family.number})).first;
+            const Family& family = tag.empty() ? FamilyOf(name, line.number) : FamilyTagged(tag, line.number);
+            known = m_class_of.emplace(left[1] + ' ' + tag, ClassOf({row, row, family.tag, family.number})).first;
         }
-        Add({util::RepeatMarked(left[0]), line.right, known->second, ToNumber<int>(left[2], line.number)});
+        Word word = {util::RepeatMarked(left[0]), line.right, known->second, ToNumber<int>(left[2], line.number)};
+        if (word.text.size() > kLongestWord && util::IsAllKana(word.text))
+            AddLong(word, line.number);
+        else
+            Add(std::move(word));
+    }
+
+    // The engine's words have six characters at most. Longer ones are cut, and their parts find
+    // only each other. The last is as long as may be, so that none takes the place of a short word.
+    void AddLong(const Word& word, int line)
+    {
+        constexpr std::size_t kKana = 3, kShortestPart = 2 * kKana;
+        constexpr std::string_view kBeginNoPart = "ァィゥェォャュョヮーッン";
+
+        if (!m_has_connections)
+            return;  // they would be found anywhere
+        const std::uint32_t noun = RowNamed("名詞,一般", line);
+        const Family &first = FamilyOf("名詞,一般,前部", line), &rest = FamilyOf("名詞,一般,後部", line);
+        std::vector<std::size_t> cuts = {word.text.size()};  // from the end
+        while (cuts.back() > 0)
+        {
+            std::size_t begin = cuts.back() - std::min(cuts.back(), kLongestWord);
+            const auto isCut = [&] { return begin == 0 || (begin >= kShortestPart && kBeginNoPart.find(word.text.substr(begin, kKana)) == std::string_view::npos); };
+            while (!isCut() && begin + kKana < cuts.back())
+                begin += kKana;
+            cuts.push_back(begin);
+        }
+        std::string_view reading = word.reading;
+        for (std::size_t i = cuts.size() - 1; i > 0; --i)
+        {
+            const bool isFirst = cuts[i] == 0, isLast = i == 1;
+            Word part = {word.text.substr(cuts[i], cuts[i - 1] - cuts[i]), "", 0, 0};
+            // What is left of its cost when the others cost as much as unknown words.
+            const auto costOf = [](std::size_t bytes) { return static_cast<int>(kUnknownCharacter * static_cast<float>(bytes / kKana)); };
+            part.cost = isLast ? word.cost - costOf(cuts[i]) : costOf(part.text.size());
+            std::size_t size = part.text.size();
+            if (const std::size_t accent = reading.find(CKana::kAccent); accent <= size)
+                size += CKana::kAccent.size();
+            part.reading = reading.substr(0, size);
+            reading.remove_prefix(std::min(size, reading.size()));
+            part.word_class = ClassOf({isFirst ? noun : m_seam, isLast ? noun : m_seam, isFirst ? first.tag : rest.tag, isFirst ? first.number : rest.number});
+            Word& known = m_parts.try_emplace({part.text, part.word_class}, part).first->second;
+            if (part.cost < known.cost)
+                known = std::move(part);
+        }
     }
 
     // Of several with one class the first counts.
@@ -267,6 +326,12 @@ private:
         return m_rows.emplace(name, static_cast<std::uint32_t>(m_connections.size() - 1)).first->second;
     }
 
+    // Of words that name their part of speech themselves.
+    const Family& FamilyTagged(const std::string& tag, int line)
+    {
+        return m_families.try_emplace("=" + tag, Family{static_cast<std::uint32_t>(m_families.size()), TagNamed(tag, line)}).first->second;
+    }
+
     // The longest beginning of the class's name counts.
     const Family& FamilyOf(std::string name, int line) const
     {
@@ -289,10 +354,12 @@ private:
     std::map<std::string, std::uint32_t> m_rows;
     ConnectionTable m_connections;
     bool m_has_connections = false;
+    std::uint32_t m_seam = 0;  // the row between the parts of long words
     std::vector<WordClass> m_classes;
     std::unordered_map<std::string, std::uint32_t> m_class_of;
     std::unordered_map<std::string, std::map<std::uint32_t, int>> m_known;
     std::vector<Word> m_words;
+    std::map<std::pair<std::string, std::uint32_t>, Word> m_parts;  // of long words, by text and class; several share some
 };
 
 }

@@ -11,6 +11,7 @@
 #include "frontend/language_data.h"
 #include "langkit/language_folders.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <iostream>
 #include <string>
@@ -65,7 +66,9 @@ int main(int argc, char** argv)
             {
                 if (showsWords)
                 {
-                    const auto begin = static_cast<std::size_t>(word->m_source.m_begin), end = static_cast<std::size_t>(word->m_source.m_end);
+                    // What is rewritten in markup may lie beyond it.
+                    const std::size_t size = language.GetSentence().size();
+                    const auto begin = std::min(static_cast<std::size_t>(word->m_source.m_begin), size), end = static_cast<std::size_t>(word->m_source.m_end);
                     sounds += language.GetSentence().substr(begin, end - begin) + '\t';
                 }
                 const CPhoneme* phoneme = word->m_first_phoneme;

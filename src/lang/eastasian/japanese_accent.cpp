@@ -12,11 +12,19 @@ namespace {
 
 constexpr std::uint16_t kLongVowel = 0x1000;
 
+// The beats that Japanese counts. Those that are no vowel of their own, as ん, never have the accent.
 struct Mora
 {
-    CPhoneme* phoneme = nullptr;
-    bool is_second = false;  // of a long vowel
+    CPhoneme* vowel = nullptr;
+    bool is_second = false;  // half of a long vowel
 };
+
+int JoinOf(std::uint8_t partOfSpeech)
+{
+    const int kind = partOfSpeech / 10 * 10;
+    const bool joins = (partOfSpeech >= JOINS_loosely && partOfSpeech < kLatinWord) || (partOfSpeech >= JOINS_on_first && kind <= JOINS_anew);
+    return joins ? kind : 0;
+}
 
 // Words that share an accent.
 class CAccentPhrase
@@ -26,45 +34,51 @@ public:
 
     void Add(const CWord& word)
     {
-        constexpr std::size_t kFromEnd = 3;  // where foreign words have their accent
-
-        const int join = word.m_pos >= JOINS_compound && word.m_pos < JOINS_not ? word.m_pos / 10 * 10 : int{JOINS_not};
-        if (join == JOINS_not || (join == JOINS_compound && !MayGrow()))
+        std::vector<Mora> moras;
+        std::size_t own = ReadMoras(word, moras);
+        const int join = JoinOf(word.m_pos);
+        if (BeginsPhrase(join, moras.size()))
             Finish();
         const std::size_t before = m_moras.size();
-        std::size_t own = AddMoras(word);  // behind how many of all moras it falls
-        const std::size_t size = m_moras.size() - before;
-        if (own == 0 && word.m_pos == kLatinWord && size > 0)
-            own = before + (size > kFromEnd ? size - kFromEnd + 1 : 1);
+        m_moras.insert(m_moras.end(), moras.begin(), moras.end());
+        own += own > 0 ? before : 0;
         const std::uint8_t last = std::exchange(m_last, word.m_pos);
-        if (size == 0)
+        if (moras.empty())
             return;
         if (before == 0)
         {
             m_accent = own;
             return;
         }
+        const bool followsFirst = last < JOINS_compound;
         switch (join)
         {
+        case JOINS_loosely: m_accent = (followsFirst && own > 0) || m_accent == 0 ? own : m_accent; break;
         case JOINS_compound: m_accent = last == kPrefix ? own : AccentOfCompound(before, own); break;
+        case JOINS_if_short:
+        case JOINS_anew:
         case JOINS_if_flat: m_accent = m_accent == 0 ? own : m_accent; break;
         case JOINS_on_last: m_accent = m_accent == 0 ? before : m_accent; break;
-        case JOINS_ruling: m_accent = last < JOINS_compound || m_accent == 0 ? own : m_accent; break;
+        case JOINS_ruling: m_accent = followsFirst || m_accent == 0 ? own : m_accent; break;
         case JOINS_as_suffix: m_accent = before; break;
         case JOINS_flat: m_accent = 0; break;
+        case JOINS_on_first: m_accent = before + 1; break;
+        case JOINS_as_own: m_accent = own; break;
+        case JOINS_of: m_accent = m_accent > 1 && m_accent == before ? 0 : m_accent; break;
+        case JOINS_to_stem: m_accent -= m_accent > 1 && m_accent == before; break;
         default: break;
         }
     }
 
     void Finish()
     {
-        // A long vowel falls behind its first half.
-        if (m_accent > 1 && m_moras[m_accent - 1].is_second)
+        while (m_accent > 1 && !IsVowel(m_accent - 1))
             --m_accent;
         for (std::size_t i = 0; i < m_moras.size(); ++i)
-            if (CPhoneme& phoneme = *m_moras[i].phoneme; !m_moras[i].is_second)
+            if (IsVowel(i))
             {
                 const bool isLong = i + 1 < m_moras.size() && m_moras[i + 1].is_second;
+                CPhoneme& phoneme = *m_moras[i].vowel;
                 phoneme.m_id = static_cast<std::uint16_t>((phoneme.m_id & ~PITCH_bits) | (isLong ? PitchOfLong(i) : PitchOf(i)));
             }
         m_moras.clear();
@@ -72,6 +86,22 @@ public:
     }
 
 private:
+    bool BeginsPhrase(int join, std::size_t size) const
+    {
+        constexpr std::size_t kLong = 3;
+        const bool followsVerb = m_last < JOINS_compound || m_last == kEnding || m_last == kHelper || m_last == kPast;
+        switch (join)
+        {
+        case 0: return true;
+        case JOINS_loosely: return m_last >= JOINS_compound && (m_accent > 0 || size >= kLong);
+        case JOINS_compound: return !MayGrow();
+        case JOINS_if_short: return size > 1;
+        case JOINS_anew: return m_accent > 0;
+        case JOINS_to_verbs: return !followsVerb;
+        default: return false;
+        }
+    }
+
     // Whether a noun may become one word with the last one. Longer compounds fall apart.
     bool MayGrow() const
     {
@@ -88,11 +118,18 @@ private:
         return own == 0 || own == m_moras.size() ? before + 1 : own;
     }
 
+    bool IsVowel(std::size_t i) const { return m_moras[i].vowel && !m_moras[i].is_second; }
+
     bool IsHigh(std::size_t i) const { return m_accent == 1 ? i == 0 : i > 0 && (m_accent == 0 || i < m_accent); }
 
     Pitch PitchOf(std::size_t i) const
     {
-        return IsHigh(i) ? PITCH_high : i == 0 ? PITCH_low : IsHigh(i - 1) ? PITCH_falling : PITCH_sunk;
+        if (IsHigh(i))
+            return PITCH_high;
+        std::size_t heard = i;  // where the vowel before ended
+        while (heard > 0 && !m_moras[heard - 1].vowel)
+            --heard;
+        return heard == 0 ? PITCH_low : IsHigh(heard - 1) ? PITCH_falling : PITCH_sunk;
     }
     Pitch PitchOfLong(std::size_t i) const
     {
@@ -101,22 +138,32 @@ private:
         return IsHigh(i) ? PITCH_dropping : PITCH_rising;
     }
 
-    // Answers the place behind which the word falls, counted in the phrase; 0 for nowhere.
-    std::size_t AddMoras(const CWord& word)
+    // Answers behind how many of the moras the word falls; 0 for none.
+    std::size_t ReadMoras(const CWord& word, std::vector<Mora>& moras) const
     {
+        constexpr std::size_t kFromEnd = 3;  // where foreign words have their accent
+
         std::size_t accent = 0;
         CPhoneme* phoneme = word.m_first_phoneme;
         for (std::uint32_t i = 0; i < word.m_phoneme_count && phoneme; ++i, phoneme = phoneme->m_next)
         {
             const auto plain = static_cast<std::uint16_t>(phoneme->m_id & ~PITCH_bits);
             if (!m_data.m_labels.Find(plain | PITCH_high) || !m_data.m_labels.Find(plain))
+            {
+                if (phoneme->m_parent && phoneme->m_position == phoneme->m_parent->m_child_count)
+                    moras.push_back({});  // a consonant that ends a syllable
                 continue;
-            m_moras.push_back({phoneme, false});
+            }
+            moras.push_back({phoneme, false});
             if (phoneme->m_id & PITCH_bits)
-                accent = m_moras.size();
+                accent = moras.size();
             if (plain & kLongVowel)
-                m_moras.push_back({phoneme, true});
+                moras.push_back({phoneme, true});
         }
+        if (accent == 0 && (word.m_pos == kLatinWord || word.m_pos == kUnknownWord) && !moras.empty())
+            accent = moras.size() > kFromEnd ? moras.size() - kFromEnd + 1 : 1;
+        while (accent > 1 && (!moras[accent - 1].vowel || moras[accent - 1].is_second))
+            --accent;
         return accent;
     }
 
@@ -138,6 +185,15 @@ void SetPitch(CUtterance& utterance, const CLanguageData& data)
             phrase.Finish();
     }
     phrase.Finish();
+
+    if (utterance.m_sentence_type != SENTENCE_question)
+        return;
+    for (CPhoneme* phoneme = utterance.m_phonemes.m_last; phoneme; phoneme = phoneme->m_prev)
+        if (const auto asking = static_cast<std::uint16_t>((phoneme->m_id & ~PITCH_bits) | PITCH_asking); data.m_labels.Find(asking))
+        {
+            phoneme->m_id = asking;
+            return;
+        }
 }
 
 }

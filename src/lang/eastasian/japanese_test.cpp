@@ -7,7 +7,7 @@ using namespace qlv;
 namespace {
 
 const analyzer::TestSpeaker::Texts kSources = {
-    {"phonemes.txt", "[phonemes]\na = 8001 a0\na1 = 8101\na2 = 8201\na4 = 8401\ni = 8002 i0\ni1 = 8102\ni2 = 8202\ni4 = 8402\nO = 9003 O0\nO1 = 9103\nO3 = 9303\nO5 = 9503\n"
+    {"phonemes.txt", "[phonemes]\na = 8001 a0\na1 = 8101\na2 = 8201\na4 = 8401\na6 = 8601\ni = 8002 i0\ni1 = 8102\ni2 = 8202\ni4 = 8402\nO = 9003 O0\nO1 = 9103\nO3 = 9303\nO5 = 9503\n"
                      "o = 8003 o0\nE = 9004\nI = 9002 I0\nk = 4001\nh = 4002\nsh = 4003\nw = 4004\ng = 4005\nr = 4006\nd = 4007\nN = 4008\nA = 9001\nb = 4009\ns = 400A\n/ = 0010\n[pauses]\npau = 0002\n"},
     {"tags.txt", "[tags]\nany = 1\nverb = 10\nnoun = 30\nparticle = 40\nfrom = 50\n"},
     {"kana.txt", "[kana]\nハ = h a\nシ = sh i\nガ = g a\nカ = k a\nラ = r a\nコ = k o\nイ = i\nオ = o\nワ = w a\n"},
@@ -34,11 +34,11 @@ TEST(Japanese, ReadsWords)
         {"a particle with an accent of its own", "端から", {"h a sh i1", "k a1 r a2"}},
         {"... that doesn't count behind another", "箸から", {"h a1 sh i2", "k a4 r a4"}},
         {"long vowels rise", "公", {"k O3"}},
-        {"what a mark repeats", "子々は", {"k o g a k o", "w a1"}},
+        {"what a mark repeats", "子々は", {"k o g a1 k o", "w a1"}},
         {"the cheapest reading", "市場", {"i1 sh i2"}},
         {"a mark composed", "か\u3099", {"g a"}},
         {"letters have names", "A", {"E"}},
-        {"other scripts lean on nothing", "닭이が", {"d A r g I", "g a"}},
+        {"other scripts lean on nothing", "닭이が", {"d A r g I", "g a1"}},
         {"a pronunciation", "1", {"k a1"}},
     };
     for (const Case& c : kCases)
@@ -46,6 +46,57 @@ TEST(Japanese, ReadsWords)
         EXPECT_EQ(speaker.Analyse(c.text), 0u) << c.why;
         EXPECT_EQ(speaker.Phonemes(), c.words) << c.why;
     }
+}
+
+// The accents of words that stand together, each of a class that joins in its own way.
+TEST(Japanese, WordsShareAnAccent)
+{
+    analyzer::TestSpeaker::Texts sources = kSources;
+    sources["tags.txt"] = "[tags]\nany = 1\nverb = 10\nhelper = 20\nnoun = 30\nunknown = 34\nparticle = 40\nfirst = 110\nown = 120\nof = 130\nthing = 140\nnot = 150\npast = 160\nlike = 170\n";
+    sources["trees.txt"] = "[tree 1]\nfeatures = question 0 number, key 1 text\nquestion 0, key @@@edge=0|@@@edge=1|@@@edge=2|@@@edge=O = 1 1 1\n";
+    sources["vocabulary.txt"] = "[parts of speech]\n名 = noun\n名詞,一般 = noun\n名詞,一般,未知語 = unknown\n動 = verb\n助 = particle\n"
+                                "[words]\n橋 名 10 = ハシ゠\n端 名 10 = ハシ\n箸 名 10 = ハ゠シ\n借 動 10 = カシ゠\n貸 動 10 = カシ\nは 助 5 = ワ\n"
+                                "出 動 10 helper = カ゠ラ\n居 動 10 helper = イ\n員 名 10 first = イシ\n機 名 10 own = カ゠ラ\nの 助 5 of = ガ\n事 名 10 thing = カラ゠\n"
+                                "無 助 10 not = カ゠イ\nた 助 5 past = ガ\n様 名 10 like = カ゠イ\n";
+    analyzer::TestSpeaker speaker(LANGUAGE_ja_JP, sources);
+    struct Case { const char* why; const char* text; std::vector<std::string> words; };
+    const Case kCases[] = {
+        {"の takes the end's accent away", "橋の", {"h a sh i1", "g a1"}},
+        {"but no other", "箸の", {"h a1 sh i2", "g a4"}},
+        {"it moves back before た", "借た", {"k a1 sh i2", "g a4"}},
+        {"and stays before ない", "借無", {"k a sh i1", "k a2 i4"}},
+        {"which stands alone behind other words", "橋は無", {"h a sh i1", "w a2", "k a1 i2"}},
+        {"a verb rules the one before it", "借出", {"k a sh i1", "k a1 r a2"}},
+        {"or begins anew behind た, if that is low", "借た居は", {"k a1 sh i2", "g a4", "i", "w a1"}},
+        {"not if it is high", "貸た居は", {"k a sh i1", "g a1", "i1", "w a1"}},
+        {"suffixes that have it on their first syllable", "箸員", {"h a sh i1", "i1 sh i2"}},
+        {"and where they have it themselves", "箸機", {"h a sh i1", "k a1 r a2"}},
+        {"nouns that begin anew", "貸事は", {"k a sh i1", "k a r a1", "w a2"}},
+        {"only behind an accent", "貸様", {"k a sh i1", "k a1 i2"}},
+        {"so here", "借様", {"k a sh i1", "k a1 i2"}},
+        {"unknown words have it in front of the last two", "ラシガカは", {"r a sh i1 g a2 k a4", "w a4"}},
+    };
+    for (const Case& c : kCases)
+    {
+        EXPECT_EQ(speaker.Analyse(c.text), 0u) << c.why;
+        EXPECT_EQ(speaker.Phonemes(), c.words) << c.why;
+    }
+    EXPECT_EQ(speaker.Analyse("端は?"), 0u);
+    EXPECT_EQ(speaker.Phonemes(), (std::vector<std::string>{"h a sh i1", "w a6"})) << "questions rise";
+}
+
+TEST(Japanese, LongWordsAreKnownAsAWhole)
+{
+    analyzer::TestSpeaker::Texts sources = kSources;
+    sources["tags.txt"] += "unknown = 34\nrest = 54\n";
+    sources["connections.txt"] = "[connections]\nBOS/EOS = 0 0\n名詞,一般 = 0 0\n";
+    sources["vocabulary.txt"] = "[parts of speech]\nBOS/EOS = any\n名詞 = noun\n名詞,一般,未知語 = unknown\n名詞,一般,後部 = rest\n"
+                                "[words]\nラシガカワイハ 名詞,一般 10 = ラシガカ゠ワイハ\n橋 名詞,一般 10 = ハシ゠\n";
+    analyzer::TestSpeaker speaker(LANGUAGE_ja_JP, sources);
+    EXPECT_EQ(speaker.Analyse("ラシガカワイハ"), 0u);
+    EXPECT_EQ(speaker.Phonemes(), (std::vector<std::string>{"r a sh i1", "g a1 k a1 w a2 i4 h a4"})) << "in two parts";
+    EXPECT_EQ(speaker.Analyse("橋ラシガカワイハ"), 0u);
+    EXPECT_EQ(speaker.utterance.m_words.m_count, 3u);
 }
 
 TEST(Japanese, WordsKnowTheirPlaceInTheSentence)
