@@ -21,37 +21,18 @@ target_include_directories(qlv_flags INTERFACE
   ${PROJECT_SOURCE_DIR}/tools)
 target_link_libraries(qlv_flags INTERFACE qlv_sanitizers)
 
-# A quarter of the compile time goes into the standard library's headers, in tests half of it.
-# But a cache that several trees share can't share what was compiled with ours.
-if(CCACHE)
-  execute_process(COMMAND ${CCACHE} --get-config base_dir OUTPUT_VARIABLE shared_trees OUTPUT_STRIP_TRAILING_WHITESPACE)
+# Most of the time to compile a file goes into the headers that its neighbours read, too.
+# So six files of a folder are compiled as one, which halves the time of a whole build.
+# Whoever changes code all day builds with -DCMAKE_UNITY_BUILD=OFF: then one changed file
+# is one file to compile. A folder whose files use one name for different things says OFF
+# at its top.
+if(NOT DEFINED CMAKE_UNITY_BUILD)
+  set(CMAKE_UNITY_BUILD ON)
 endif()
-if(shared_trees)
-  set(precompile OFF)
-else()
-  set(precompile ON)
+set(CMAKE_UNITY_BUILD_BATCH_SIZE 6)
+if(CMAKE_UNITY_BUILD)  # takes the files for headers
+  target_compile_options(qlv_flags INTERFACE $<$<COMPILE_LANGUAGE:CXX>:-Wno-subobject-linkage>)
 endif()
-option(QLV_PRECOMPILE "Compile the standard library's headers once" ${precompile})
-if(QLV_PRECOMPILE)
-  file(WRITE ${PROJECT_BINARY_DIR}/headers.cpp "")
-  set(headers <algorithm> <array> <charconv> <cmath> <cstring> <fstream> <functional> <map> <memory> <optional> <set> <span> <string> <string_view> <vector>)
-  add_library(headers OBJECT ${PROJECT_BINARY_DIR}/headers.cpp)
-  target_link_libraries(headers PRIVATE qlv_flags)
-  target_precompile_headers(headers PRIVATE ${headers})
-
-  add_library(test_headers OBJECT ${PROJECT_BINARY_DIR}/headers.cpp)
-  target_link_libraries(test_headers PRIVATE qlv_flags GTest::gtest_main GTest::gmock)
-  set_target_properties(test_headers PROPERTIES POSITION_INDEPENDENT_CODE OFF)
-  target_compile_options(test_headers PRIVATE -fPIE -O0)  # as programs are
-  target_precompile_headers(test_headers PRIVATE ${headers} <filesystem> <gtest/gtest.h>)
-endif()
-
-# For libraries of the engine and of its tools.
-function(qlv_use_headers target)
-  if(QLV_PRECOMPILE)
-    target_precompile_headers(${target} REUSE_FROM headers)
-  endif()
-endfunction()
 
 # qlv_module(NAME SOURCES a.cpp ... USES other ...)
 # One folder of the engine: the static library qlv_NAME, which goes whole into
@@ -61,7 +42,6 @@ function(qlv_module name)
   cmake_parse_arguments(M "" "" "SOURCES;USES" ${ARGN})
   add_library(qlv_${name} STATIC ${M_SOURCES})
   target_link_libraries(qlv_${name} PUBLIC qlv_flags)
-  qlv_use_headers(qlv_${name})
   foreach(other IN LISTS M_USES)
     target_link_libraries(qlv_${name} PUBLIC qlv_${other})
   endforeach()
@@ -80,9 +60,6 @@ function(qlv_tests name)
   target_link_libraries(${name}_test PRIVATE qlv_flags GTest::gtest_main GTest::gmock)
   # What is tested is optimised; the tests themselves compile twice as fast without.
   target_compile_options(${name}_test PRIVATE -O0)
-  if(QLV_PRECOMPILE)
-    target_precompile_headers(${name}_test REUSE_FROM test_headers)
-  endif()
   if(TARGET qlv_${name})
     target_link_libraries(${name}_test PRIVATE qlv_${name})
   endif()

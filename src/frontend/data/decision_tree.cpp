@@ -12,7 +12,7 @@ namespace qlv::frontend {
 namespace {
 
 constexpr std::size_t kMostDefaults = 256;
-constexpr int kMostSteps = 100'000;  // more only in a circle
+constexpr int kMostTreeSteps = 100'000;  // more only in a circle
 
 template<class Records>
 bool Holds(const Records& records, std::uint32_t first, std::uint32_t count)
@@ -97,7 +97,7 @@ struct CDecisionTree::Walk
 std::uint32_t CDecisionTree::Ask(Walk& walk, std::span<const Answer>& answers) const
 {
     answers = {};
-    if (++walk.steps > kMostSteps || walk.index >= m_tree.nodes.size())
+    if (++walk.steps > kMostTreeSteps || walk.index >= m_tree.nodes.size())
         return kTreeBadNode;
     const Node& node = m_tree.nodes[walk.index];
     if (node.question == kLeaf)

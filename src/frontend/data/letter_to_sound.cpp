@@ -18,7 +18,7 @@ constexpr const char* kSilent = "-";
 constexpr std::uint32_t kMostSymbols = 254;  // indexes have a byte, and one is kept for the boundary
 
 // Longer ways down a tree are circles.
-constexpr int kMostSteps = 10'000;
+constexpr int kMostLetterSteps = 10'000;
 
 // `count` names in fields of equal width.
 bool ReadNames(util::CByteReader& in, std::uint32_t count, std::uint32_t width, std::vector<std::string>& names)
@@ -133,7 +133,7 @@ std::string CCART_G2P::Predict(const Indexes& symbols, Questions questions) cons
 
 std::uint8_t CCART_G2P::PhonemeAt(std::uint32_t node, const Indexes& symbols, const Indexes& phonemes, Questions questions) const
 {
-    for (int step = 0; step < kMostSteps; ++step)
+    for (int step = 0; step < kMostLetterSteps; ++step)
     {
         const Node& at = m_model.nodes[node];
         if (at.question >= m_model.questions.size())
@@ -290,7 +290,7 @@ std::uint8_t CCART_FG2P::ApplyRules(std::string_view window, std::uint32_t root)
     constexpr std::uint8_t kLeaf = 255;
 
     auto node = At<std::uint16_t>(m_roots + root * std::uint64_t{2});
-    for (int step = 0; step < kMostSteps; ++step)
+    for (int step = 0; step < kMostLetterSteps; ++step)
     {
         const std::uint64_t at = m_nodes + node * kNodeSize;
         const auto position = At<std::uint8_t>(at);

@@ -12,48 +12,48 @@ namespace {
 
 constexpr std::size_t kBase = 4;  // offsets count from here, behind the number of tables
 
-// One kind of record serves the heads of the tables, which come first, and their words.
-struct Record
+// The heads of the tables, which come first, and their words are three numbers each.
+struct Triple
 {
     std::uint32_t a, b, c;
 };
 
 struct Table
 {
-    explicit Table(const Record& r) : first(r.a), count(r.b), caseSensitive(r.c != 0) {}
+    explicit Table(const Triple& r) : first(r.a), count(r.b), caseSensitive(r.c != 0) {}
     std::uint32_t first, count;
     bool caseSensitive;
 };
 
 struct Entry
 {
-    explicit Entry(const Record& r) : key(r.a), value(r.b), length(r.c) {}
+    explicit Entry(const Triple& r) : key(r.a), value(r.b), length(r.c) {}
     std::uint32_t key, value, length;
 };
 
 // Damaged tables may all claim the same words, and checking them would never end.
 constexpr std::uint64_t kMostWords = 10'000'000;
 
-Record RecordAt(const CBlock& block, std::uint64_t index)
+Triple TripleAt(const CBlock& block, std::uint64_t index)
 {
-    return util::Load<Record>(&block[kBase + index * sizeof(Record)]);
+    return util::Load<Triple>(&block[kBase + index * sizeof(Triple)]);
 }
 
 bool IsSound(const CBlock& block, std::uint32_t tables)
 {
     const std::uint64_t size = block.size() - kBase;
-    if (tables > size / sizeof(Record))
+    if (tables > size / sizeof(Triple))
         return false;
     std::uint64_t words = 0;
     for (std::uint32_t t = 0; t < tables; ++t)
     {
-        const Table table(RecordAt(block, t));
+        const Table table(TripleAt(block, t));
         words += table.count;
-        if ((std::uint64_t{table.first} + table.count) * sizeof(Record) > size || words > kMostWords)
+        if ((std::uint64_t{table.first} + table.count) * sizeof(Triple) > size || words > kMostWords)
             return false;
         for (std::uint32_t i = 0; i < table.count; ++i)
         {
-            const Entry entry(RecordAt(block, std::uint64_t{table.first} + i));
+            const Entry entry(TripleAt(block, std::uint64_t{table.first} + i));
             if (entry.key > size || std::uint64_t{entry.value} + entry.length > size)
                 return false;
         }
@@ -79,8 +79,8 @@ std::optional<std::string_view> CLexicon::Find(std::uint32_t number, const std::
 {
     if (number >= m_tables)
         return {};
-    const Table table(RecordAt(m_block, number));
-    const auto at = [&](std::uint32_t i) { return Entry(RecordAt(m_block, std::uint64_t{table.first} + i)); };
+    const Table table(TripleAt(m_block, number));
+    const auto at = [&](std::uint32_t i) { return Entry(TripleAt(m_block, std::uint64_t{table.first} + i)); };
     const auto compare = table.caseSensitive ? std::strcmp : STRICMP;
     const auto found = util::Bisect(table.count, [&](std::uint32_t i) { return compare(word.c_str(), &m_block[kBase + at(i).key]); });
     if (!found)

@@ -17,7 +17,7 @@ enum State : std::uint16_t { Readable, Unreadable, FromBegin, FromEnd };
 
 // Where the automaton has no answer for a byte, or seems to go on for ever, letters are
 // spelled.
-constexpr std::size_t kMostSteps = 100'000;
+constexpr std::size_t kMostPieceSteps = 100'000;
 
 // The ends of a character that has the byte.
 std::size_t BeginOfCharacter(std::string_view text, std::size_t at)
@@ -47,7 +47,7 @@ std::size_t RejectedAfter(const CDFA& automaton, std::string_view text, bool bac
             arc = automaton.FindArcByByte(state, static_cast<std::uint8_t>(byte));
             ++next;
         }
-        if (!arc || ++steps > kMostSteps)
+        if (!arc || ++steps > kMostPieceSteps)
             return text.size();
         state = arc->next;
         if (state == Readable)

@@ -8,8 +8,6 @@
 namespace qlv::mandarin {
 namespace {
 
-constexpr std::int32_t kNoBreak = 1, kPause = 3;
-
 // Words that begin a phrase if they are conjunctions where they stand.
 const std::string CHINESE_BreakConjunctions[] = {
     Gbk("即使"), Gbk("但是"), Gbk("跟"),   Gbk("与"),   Gbk("同"),   Gbk("及"),   Gbk("而"),   Gbk("况"),   Gbk("况且"), Gbk("何况"),
@@ -36,14 +34,14 @@ bool IsPauseMark(Code code)
 
 std::string LabelOf(const CRF_Model& model, const MyVector<CHINESE_WordRecord>& words, std::ptrdiff_t i)
 {
-    constexpr std::string_view kNeighbours = "abcdef";  // from the second word before to the third one behind
+    constexpr std::string_view kPlaces = "abcdef";  // from the second word before to the third one behind
     constexpr std::ptrdiff_t kBefore = 2;
 
     MyVectorAddr<std::string> sequence(1);
-    for (std::ptrdiff_t n = 0; n < std::ssize(kNeighbours); ++n)
+    for (std::ptrdiff_t n = 0; n < std::ssize(kPlaces); ++n)
     {
         const CHINESE_WordRecord* neighbour = GetValueMyVector(words, i - kBefore + n);
-        sequence[0].push_back(kNeighbours[static_cast<std::size_t>(n)] + (neighbour ? neighbour->pos : std::string()));
+        sequence[0].push_back(kPlaces[static_cast<std::size_t>(n)] + (neighbour ? neighbour->pos : std::string()));
     }
     MyVector<std::string> labels;
     EvalCRF(model, sequence, labels);
@@ -59,13 +57,13 @@ std::int32_t LevelByWords(const std::string& before, const CHINESE_WordRecord& w
     const auto isPair = [&](const auto& pair) { return pair.first == before && pair.second == next.text; };
     const auto begins = [&](const std::string& particle) { return next.text.size() <= kLongest && next.text.starts_with(particle); };
     if (std::ranges::any_of(kPairs, isPair))
-        return kPause;
+        return kBreakPause;
     if (std::ranges::any_of(kParticles, begins))
-        return kNoBreak;
+        return kBreakNone;
     if ((before.empty() || before.size() > kLongest) && word.text == kHaveBeen && next.text == kSo)
-        return kPause;
+        return kBreakPause;
     if (next.pos == "c" && std::ranges::find(CHINESE_BreakConjunctions, next.text) != std::end(CHINESE_BreakConjunctions))
-        return kPause;
+        return kBreakPause;
     return level;
 }
 
@@ -102,12 +100,12 @@ void CHINESE_PredictPhraseBreak(const CRF_Model& model, MyVector<CHINESE_WordRec
         else if (IsPauseMark(CodeAt(word.sourceText, 0)))
         {
             // The mark itself is silent: the word before it makes the pause.
-            word.breakLevel = kPause;
+            word.breakLevel = kBreakPause;
             if (sounding)
-                sounding->breakLevel = kPause;
+                sounding->breakLevel = kBreakPause;
             continue;
         }
-        word.breakLevel = model.labelNames.empty() || LabelOf(model, words, i) == "1" ? kNoBreak : kPause;
+        word.breakLevel = model.labelNames.empty() || LabelOf(model, words, i) == "1" ? kBreakNone : kBreakPause;
         if (next)
             word.breakLevel = LevelByWords(before ? before->text : std::string(), word, *next, word.breakLevel);
     }

@@ -10,8 +10,6 @@
 namespace qlv::mandarin {
 namespace {
 
-constexpr std::int32_t kShortPause = 2, kPause = 3;
-
 bool IsSounding(const CHINESE_WordRecord& word) { return !word.phones.empty(); }
 bool IsPause(std::string_view phone) { return phone.size() == 4 && phone.starts_with("pau"); }
 
@@ -24,8 +22,8 @@ void WritePauses(MyVector<CHINESE_WordRecord>& words)
     words.erase(last, words.end());
 
     for (CHINESE_WordRecord& word : words)
-        if (IsSounding(word) && &word != &words.back() && word.breakLevel >= kShortPause)
-            word.phones += word.breakLevel == kPause ? "pau2 " : "pau1 ";
+        if (IsSounding(word) && &word != &words.back() && word.breakLevel >= kBreakShort)
+            word.phones += word.breakLevel == kBreakPause ? "pau2 " : "pau1 ";
     words.back().phones += "pau3 ";
     std::ranges::find_if(words, IsSounding)->phones.insert(0, "pau3 ");
 }
@@ -61,7 +59,7 @@ void CountPhrases(CHINESE_InfoLab& table)
     for (auto begin = table.begin(); begin != table.end();)
     {
         auto end = begin;
-        while (end != table.end() && (end->wordBreak < kPause || (end + 1 != table.end() && end[1].wordIndex == end->wordIndex)))
+        while (end != table.end() && (end->wordBreak < kBreakPause || (end + 1 != table.end() && end[1].wordIndex == end->wordIndex)))
             ++end;
         end += end != table.end();
         const std::int32_t first = begin->wordIndex, count = end[-1].wordIndex - first + 1;

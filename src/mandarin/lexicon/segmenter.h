@@ -9,6 +9,9 @@
 
 namespace qlv::mandarin {
 
+// What stands behind a word.
+inline constexpr std::int32_t kBreakNone = 1, kBreakShort = 2, kBreakPause = 3;
+
 // A word and what the later steps find out about it. Chinese texts are in GBK.
 struct CHINESE_WordRecord
 {
@@ -17,7 +20,7 @@ struct CHINESE_WordRecord
     std::string syllables = {};    // "nii3 hao3 " or English phonemes
     std::string phones = {};       // the same cut into initials and finals, with a blank behind each
     std::string pos = {};          // the letter of its part of speech, or "nx", "etc"; empty if unknown
-    std::int32_t breakLevel = -1;  // behind the word: 1 none, 3 a pause
+    std::int32_t breakLevel = -1;  // kBreakNone and above once it is known
 };
 
 // Fills `words` with those of the lexicon, so that they cover as many characters as they

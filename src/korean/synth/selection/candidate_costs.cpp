@@ -8,7 +8,6 @@ namespace qlv::korean {
 
 namespace {
 
-constexpr char kWordBorder = '/';
 constexpr std::int32_t kContextWeight = 180'000;
 constexpr std::size_t kFewCandidates = 5;
 

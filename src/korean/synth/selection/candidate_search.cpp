@@ -11,7 +11,6 @@ namespace qlv::korean {
 namespace {
 
 constexpr std::size_t kMostCandidates = 4000, kEnough = 5;
-constexpr char kWordBorder = '/';
 
 constexpr std::string_view kDiphthongs = "AYIUEWVF+%";
 

@@ -17,6 +17,8 @@ inline constexpr std::string_view
     kSibilants = "sjcxz",
     kBreathyPhones = "sxh";
 
+inline constexpr char kWordBorder = '/';  // a break without a pause
+
 constexpr bool IsBreak(char phone) { return IsPhoneOf(phone, kBreakPhones); }
 
 }

@@ -101,7 +101,7 @@ void Unit_Selection(const CInventory& inventory, const UnitStream& stream, Candi
             continue;
         }
         std::size_t last = i;
-        if (stream[i + 1].right == '/')
+        if (stream[i + 1].right == kWordBorder)
             last = i + 1;
         else if (!IsBreak(stream[i + 1].phone))
             continue;

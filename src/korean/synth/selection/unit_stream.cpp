@@ -9,7 +9,7 @@ namespace qlv::korean {
 
 namespace {
 
-constexpr char kVoicedH = 'H', kWordBorder = '/';
+constexpr char kVoicedH = 'H';
 constexpr char kUnread = '#';  // stands for what can't be spoken
 
 // Voices have no units of their own for sounds voiced between vowels.

@@ -20,7 +20,7 @@ std::string_view Before(std::string_view text, char sign) { return text.substr(0
 
 std::string_view LastTag(std::string_view result) { return result.substr(result.rfind('_') + 1); }
 
-bool IsListed(std::string_view item, std::string_view list)
+bool IsAmong(std::string_view item, std::string_view list)
 {
     return list.find('^' + std::string(item) + '^') != list.npos;
 }
@@ -66,7 +66,7 @@ bool CPostRules::PreviousFits(const Rule& rule, const Neighbour& previous) const
     case 'a': fits = operand == wanted; break;
     case 's': fits = operand.starts_with(wanted); break;
     case 'e': fits = EndsWith(operand, wanted); break;
-    case 'l': fits = IsListed(LastTag(previous.result), wanted); break;
+    case 'l': fits = IsAmong(LastTag(previous.result), wanted); break;
     }
     return fits != (rule.isNotPrevious == '!');
 }
@@ -90,7 +90,7 @@ bool CPostRules::NextFits(const Rule& rule, const Neighbour& next) const
             fits = operand.starts_with(wanted);
         break;
     case 'e': fits = EndsWith(operand, wanted); break;
-    case 'f': fits = IsListed(Before(next.result, rule.nextOperand == 'y' ? '+' : '_'), wanted); break;
+    case 'f': fits = IsAmong(Before(next.result, rule.nextOperand == 'y' ? '+' : '_'), wanted); break;
     }
     return fits != (rule.isNotNext == '!');
 }

@@ -216,7 +216,7 @@ bool AddTag(TTSThread& engine, const KnownTag& tag, std::string_view argument, b
     case Argument::Digits:
     {
         const std::string_view digits = QuotedValue(argument).value_or("");
-        return add(tag.id, 0, std::ranges::all_of(digits, IsAsciiDigit) ? std::string(digits) : "");
+        return add(tag.id, 0, std::ranges::all_of(digits, [](char c) { return IsAsciiDigit(c); }) ? std::string(digits) : "");
     }
     default:
         return false;
