@@ -108,8 +108,7 @@ std::uint32_t CKorean::_Load()
     if (const auto& rules = Data().m_g2p_rules; !rules.empty() && !models->sound_rules.Load(rules))
         return kDataDamaged;
     if (const auto& breaks = Data().m_phrase_break_model; !breaks.empty())
-        if (const std::uint32_t result = models->breaks.Load(breaks))
-            return result;
+        models->breaks_result = models->breaks.Load(breaks);
     models->has_phrasing = models->phrasing.parseModelData(TextOf(Data().m_additional));
     m_models = models;
     return 0;
@@ -421,6 +420,8 @@ std::uint32_t CKorean::PhraseBreakCRF()
             return result;
     if (Data().m_phrase_break_model.empty())
         return kNoBreakModel;
+    if (m_models->breaks_result != 0)
+        return m_models->breaks_result;
     m_models->breaks.Evaluate(m_utterance);
     return 0;
 }
@@ -428,6 +429,14 @@ std::uint32_t CKorean::PhraseBreakCRF()
 std::uint32_t CKorean::GenerateLabel()
 {
     return WriteLabels(m_context, kKoreanLabels);
+}
+
+std::uint32_t CKorean::GenerateBorderLabel()
+{
+    LabelLayout layout = kKoreanBorderLabels;
+    if (m_utterance.m_sentence_type == SENTENCE_question)
+        layout.settings.end = "#q";
+    return WriteLabels(m_context, layout);
 }
 
 }

@@ -43,6 +43,7 @@ public:
     std::uint32_t PhraseBreakCRF();
 
     std::uint32_t GenerateLabel() override;
+    std::uint32_t GenerateBorderLabel();      // other labels, for voices that want to know what parts phonemes
     std::uint32_t GenerateXML() override;     // korean_texts.cpp
     std::uint32_t GeneratePhonemeLabel() override;
     std::uint32_t Phoneticize() override;
@@ -55,6 +56,7 @@ private:
         frontend::TPhrasingModel phrasing;
         bool has_phrasing = false;
         CPBCRF breaks;
+        std::uint32_t breaks_result = 0;  // of loading it; only those who ask for it need it
     };
 
     void PredictBreaks();

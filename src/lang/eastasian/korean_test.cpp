@@ -89,6 +89,25 @@ TEST(Korean, WritesLabels)
     EXPECT_EQ(labels[7], "u^l-#e+x=x/S:x@x_x/U:x_x|x-x");
 }
 
+TEST(Korean, LabelsTellWhatPartsPhonemes)
+{
+    TestSpeaker speaker(LANGUAGE_ko_KR, kLetters);
+    speaker.Analyse("국물, 나?");
+    eastasian::CKorean korean(speaker.front.GetContext());
+    speaker.store.Finalize();
+    EXPECT_EQ(korean.GenerateBorderLabel(), 0u);
+    std::vector<std::string> labels;
+    speaker.store.InitIterator();
+    while (const char* const label = speaker.store.GetNext())
+        labels.emplace_back(label);
+    ASSERT_EQ(labels.size(), 11u);
+    EXPECT_EQ(labels[0], "x^x-#+g=u/S:0@0_0/U:0_0|0-0/B:0_0");
+    EXPECT_EQ(labels[1], "x^#-g+u=ng/S:1@2_2/U:1_1|0-1/B:5_0");
+    EXPECT_EQ(labels[3], "g^u-ng+m=u/S:1@2_2/U:1_1|0-1/B:0_1");
+    EXPECT_EQ(labels[6], "m^u-l+#s=n/S:2@1_2/U:1_1|0-1/B:0_3");
+    EXPECT_EQ(labels[10], "n^a-#q+x=x/S:0@0_0/U:0_0|0-0/B:0_0");
+}
+
 TEST(Korean, JoinsLettersToSounds)
 {
     TestSpeaker speaker(LANGUAGE_ko_KR, kLetters);
@@ -379,6 +398,14 @@ TEST(Korean, FindsBreaksByALinearModel)
     EXPECT_EQ(marks("가 나 가 가"), "0102");
     EXPECT_EQ(marks("가 가 나 가"), "0022");
     EXPECT_EQ(marks("다 가 가 가"), "1002") << "the tree knows better";
+
+    // A model of another version silences nobody who doesn't ask for it.
+    sources["c0000010.chunk"][4] = 3;
+    TestSpeaker other(LANGUAGE_ko_KR, sources);
+    EXPECT_EQ(other.Analyse("가 나"), 0u);
+    eastasian::CKorean korean(other.front.GetContext());
+    EXPECT_EQ(korean._Load(), 0u);
+    EXPECT_EQ(korean.PhraseBreakCRF(), 15049u);
 
     datakit::AttackLoader(model, [&](std::span<const std::byte> file) {
         eastasian::CPBCRF damaged;

@@ -124,12 +124,37 @@ constexpr auto kKorean = [] {
     return rows;
 }();
 
+// What parts the phoneme from its neighbour: 0 nothing, 1 a syllable's end, 2 a word's, 3 a short
+// pause, 4 a long one, 5 the sentence's end.
+template<int distance>
+LabelValue KoreanBorder(const CLabelCursor& at)
+{
+    const CPhoneme* const other = at.Phoneme(distance);
+    if (!other)
+        return 5u;
+    if (const std::string_view name = at.Name(distance).name; name == "#l" || name == "#s")
+        return name == "#l" ? 4u : 3u;
+    const CSyllable* const syllable = other->m_parent;
+    return syllable == at.Syllable() ? 0u : syllable && syllable->m_parent == at.Word() ? 1u : 2u;
+}
+
+LabelValue PlaceInPhrase(const CLabelCursor& at) { return at.Word()->m_position; }
+LabelValue WordsInPhrase(const CLabelCursor& at) { return at.Phrase()->m_child_count; }
+LabelValue IsLastWord(const CLabelCursor& at) { return std::uint32_t{!at.Word()->m_next}; }
+
+constexpr auto kKoreanWithBorders = ShortLabel({
+    {"/S:", B4, "0"}, {"@", B5, "0"}, {"_", E2, "0"},
+    {"/U:", OfSyllable(PlaceInPhrase), "0"}, {"_", OfSyllable(WordsInPhrase), "0"}, {"|", OfSyllable(IsLastWord), "0"}, {"-", OfSyllable(IsInQuestion), "0"},
+    {"/B:", KoreanBorder<-1>, "0"}, {"_", KoreanBorder<1>, "0"},
+});
+
 }
 
 const LabelLayout kMandarinLabels = {.rows = kMandarin, .is_strict = true};
 const LabelLayout kCantoneseLabels = {.rows = kCantonese};
 const LabelLayout kJapaneseLabels = {.rows = kJapanese, .settings = {.begin = "sil", .end = "sil"}, .is_strict = true};
 const LabelLayout kKoreanLabels = {.rows = kKorean, .settings = {.begin = "#e", .end = "#e"}, .is_strict = true};
+const LabelLayout kKoreanBorderLabels = {.rows = kKoreanWithBorders, .settings = {.begin = "#", .end = "#e"}, .is_strict = true};
 const LabelLayout kTaiwanLabels = {.rows = kTaiwan, .is_strict = true};
 
 }

@@ -10,5 +10,6 @@ extern const frontend::LabelLayout kTaiwanLabels;
 extern const frontend::LabelLayout kCantoneseLabels;
 extern const frontend::LabelLayout kJapaneseLabels;
 extern const frontend::LabelLayout kKoreanLabels;
+extern const frontend::LabelLayout kKoreanBorderLabels;  // for statements; questions end with "#q"
 
 }
