@@ -47,6 +47,9 @@ TPackBinDiphoneDB::~TPackBinDiphoneDB()
 
 bool TPackBinDiphoneDB::Open()
 {
+    // Buffers grow with the rate, so a damaged one must not ask for gigabytes.
+    constexpr std::uint32_t kLowestRate = 1000, kHighestRate = 192'000;
+
     const std::span<const std::byte> bytes = m_file.Bytes();
     if (bytes.size() < sizeof m_header)
         return false;
@@ -54,7 +57,7 @@ bool TPackBinDiphoneDB::Open()
     if (m_header.formatVersion != TBinVoiceHeader::kFormatVersion)
         throw std::string("Incompatible vbk version!");
     m_name = m_header.Name();
-    return LoadPhones() && LoadUnits() && LoadMarks() && LoadStores();
+    return m_header.sampleRate >= kLowestRate && m_header.sampleRate <= kHighestRate && LoadPhones() && LoadUnits() && LoadMarks() && LoadStores();
 }
 
 bool TPackBinDiphoneDB::Has(std::uint64_t offset, std::uint64_t size) const

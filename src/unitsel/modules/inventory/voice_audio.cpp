@@ -38,7 +38,10 @@ bool TPackBinDiphoneDB::LoadMarks()
     const std::uint64_t voicingSize = m_header.voicingOffset ? m_header.voicingSize : 0;
     if ((size > 0 && !Has(m_header.pitchMarkOffset, size)) || (voicingSize > 0 && !Has(m_header.voicingOffset, voicingSize)))
         return false;
-    m_marks = size > 0 ? m_file.Bytes().subspan(m_header.pitchMarkOffset, size) : std::span<const std::byte>();
+    // Some voices count a packed table in words of 32 bits, so all of those can hold marks.
+    if (size > 0)
+        m_marks = m_file.Bytes().subspan(m_header.pitchMarkOffset);
+    m_marks = m_marks.first(std::min<std::uint64_t>(m_marks.size(), count * sizeof(std::uint32_t)));
     m_voicing = voicingSize > 0 ? m_file.Bytes().subspan(m_header.voicingOffset, voicingSize) : std::span<const std::byte>();
     return true;
 }
@@ -105,9 +108,9 @@ std::uint32_t TPackBinDiphoneDB::fillAudioData(void* instance, double duration, 
 std::uint32_t TPackBinDiphoneDB::getInstPitchMarks(void* instance, float* marks, std::uint32_t count, char* voiced)
 {
     const std::uint64_t first = m_delegator->getPitchMarksIndex(instance);
-    const std::uint64_t stored = m_header.pitchMarkCount - std::min<std::uint64_t>(first, m_header.pitchMarkCount);
-    count = static_cast<std::uint32_t>(std::min<std::uint64_t>({count, m_delegator->getPitchMarksLength(instance), stored}));
     const bool isPacked = m_header.pitchMarkFlags & TBinVoiceHeader::kPackedPitchMarks;
+    const std::uint64_t stored = m_marks.empty() ? m_header.pitchMarkCount : m_marks.size() * 8 / (isPacked ? kMarkBits : 32);
+    count = static_cast<std::uint32_t>(std::min<std::uint64_t>({count, m_delegator->getPitchMarksLength(instance), stored - std::min(first, stored)}));
     double time = 0;
     for (std::uint32_t i = 0; i < count; ++i)
     {

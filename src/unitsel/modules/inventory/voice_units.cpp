@@ -26,7 +26,7 @@ bool TPackBinDiphoneDB::LoadUnits()
                               m_header.diphoneFlags);
     auto instances = ReadTable(m_header.instanceTableOffset, std::uint64_t{m_header.instanceCount} * m_instanceSize,
                                m_header.instanceFlags);
-    if (!diphones || !instances || m_header.diphoneCount >= kNoDiphone)
+    if (!diphones || !instances || m_header.diphoneCount > kNoDiphone)
         return false;
     m_diphoneTable = std::move(*diphones);
     m_instanceTable = std::move(*instances);

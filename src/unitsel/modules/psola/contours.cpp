@@ -10,6 +10,7 @@ namespace {
 
 constexpr float kLowest = 20, kHighest = 1000;  // Hz; other points don't count
 constexpr float kLongestPhone = 60;             // seconds
+constexpr float kLongestSpeech = 600;           // seconds of one sentence that contours may make
 constexpr std::size_t kLongestNumber = 40;      // characters
 
 struct contour_point
@@ -89,11 +90,13 @@ std::vector<float> MakePeriods(Contour contour, float start, float end)
 }
 
 // Puts the contour in place of the periods from `first` to `last`, whose marks are spread
-// over the new ones: repeated, or the earliest left out.
-void Impose(InstanceSynthesisData& unit, std::size_t first, std::size_t last, const Contour& contour, float start, float end)
+// over the new ones: repeated, or the earliest left out. What lasts longer than `secondsLeft`
+// stays as it was.
+void Impose(InstanceSynthesisData& unit, std::size_t first, std::size_t last, const Contour& contour, float start, float end, float& secondsLeft)
 {
-    if (!(start < end) || first >= last)
+    if (!(start < end) || first >= last || end - start > secondsLeft)
         return;
+    secondsLeft -= end - start;
     const std::vector<float> periods = MakePeriods(contour, start, end);
     std::vector<std::uint16_t> marks;
     for (std::size_t i = first; i <= last; ++i)
@@ -109,6 +112,7 @@ void Impose(InstanceSynthesisData& unit, std::size_t first, std::size_t last, co
 
 void applyContour(Records& records)
 {
+    float secondsLeft = kLongestSpeech;
     for (InstanceSynthesisData& unit : records)
     {
         if (!unit.HasPeriods())
@@ -132,14 +136,14 @@ void applyContour(Records& records)
             std::size_t first = left, last = count - 1;
             float lead = 0, tail = 0;
             voiced(first, last, lead, tail);
-            Impose(unit, first, last, rightPhone.contour, lead, rightPhone.duration * 0.5f - tail);
+            Impose(unit, first, last, rightPhone.contour, lead, rightPhone.duration * 0.5f - tail, secondsLeft);
         }
         if (left >= 2 && !leftPhone.contour.empty())
         {
             std::size_t first = 0, last = left - 1;
             float lead = 0, tail = 0;
             voiced(first, last, lead, tail);
-            Impose(unit, first, last, leftPhone.contour, leftPhone.duration * 0.5f + lead, leftPhone.duration - tail);
+            Impose(unit, first, last, leftPhone.contour, leftPhone.duration * 0.5f + lead, leftPhone.duration - tail, secondsLeft);
         }
     }
 }

@@ -63,8 +63,8 @@ void TSynthesizer::synthesize(const UnitSound& unit)
         right = limit(right, k + 1 < unit.periods.size() ? unit.periods[k + 1] : unit.nextPeriod);
 
         const double center = unit.offset + time;
-        const auto sample = [rate](double seconds) { return static_cast<std::int64_t>(std::max(rate * seconds, 0.0)); };
-        const std::int64_t c = sample(center);
+        const auto sample = [rate](double seconds) { return static_cast<std::int64_t>(rate * seconds); };
+        const std::int64_t c = std::max<std::int64_t>(sample(center), 0);
         const std::int64_t fullRise = std::clamp<std::int64_t>(c - sample(center - left), 0, kLongestHalf);
         const std::int64_t fall = std::clamp<std::int64_t>(sample(center + right) - c, 0, kLongestHalf);
         const std::int64_t rise = std::min(fullRise, c);

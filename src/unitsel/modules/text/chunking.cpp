@@ -99,8 +99,9 @@ void TChunking::handle(INode* sentence, IPort* port)
 
     if (const char* const type = getAttribute(sentence, "type"))
         phrase->setAttribute("type", type);
-    const int silence = Silence(*port, "sent_end_silence", *sentence, kDefaultSilence) +
-                        Silence(*port, "sent_start_silence", *sentence, kDefaultSilence);
+    int silence = 0;
+    for (const char* name : {"sent_end_silence", "sent_start_silence"})
+        silence += std::clamp(port->getIntParameter(name, sentence, kDefaultSilence), -kLongestSilence, kLongestSilence);
     if (silence != 0)
         Set(*phrase, "sent_end_silence", silence);
     phrase->setAttribute("sent_start_silence", "0");

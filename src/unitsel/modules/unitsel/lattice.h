@@ -17,6 +17,8 @@
 #include <cstdint>
 #include <iosfwd>
 #include <map>
+#include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -62,12 +64,26 @@ struct TGraphOptions
     void setDomain(const char* text, IDiphoneDB* db);
 };
 
+// The lists of units that a request rules out ("exclude"). Each is read once: it may be long,
+// and most layers have the same.
+class CExclusions
+{
+public:
+    using Units = std::shared_ptr<const std::set<std::uint32_t>>;  // by id2
+
+    // The text must stay where it is.
+    const Units& Read(const char* list);
+
+private:
+    std::map<const char*, Units> m_lists;
+};
+
 struct TGraphLayer
 {
     // Each element may be null; the start layer has none.
     TGraphLayer(IPort* port, IDiphoneDB* db, INode* diphoneNode, INode* leftPh, INode* rightPh);
 
-    void parseAttributes();  // the target
+    void parseAttributes(CExclusions& exclusions);  // the target
     void parseOptions();     // weights, once the diphone is known
 
     // Fills the layer with the voice's units. Without a join search all of them follow the
@@ -95,7 +111,8 @@ struct TGraphLayer
     std::vector<TGraphNode> nodes;  // the cheapest first
     bool isStart = false;
     std::uint32_t unitId = kNoUnit;            // the only one that the document allows
-    std::map<std::uint32_t, float> excluded;   // what units cost more, by id2
+    CExclusions::Units excluded;               // null for none
+    std::map<std::uint32_t, float> tried;      // what units of earlier searches cost more, by id2
     std::int32_t alternative = 0;              // how often to search again without the unit chosen
     PauseType pauseType = PAUSE_none;          // how the phrase ends that this diphone leads to
     std::map<std::uint32_t, std::int32_t> nodeIndexByInstance;  // the best nodes, by id2

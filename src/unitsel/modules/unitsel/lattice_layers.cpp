@@ -67,7 +67,7 @@ public:
 private:
     void Append(INode* diphone, INode* left, INode* right)
     {
-        m_layers.emplace_back(m_port, m_voice, diphone, left, right).parseAttributes();
+        m_layers.emplace_back(m_port, m_voice, diphone, left, right).parseAttributes(m_exclusions);
     }
 
     void Cut(bool withSilence)
@@ -99,6 +99,7 @@ private:
     std::vector<TGraphLayer>& m_layers;
     IPort* m_port;
     IDiphoneDB* m_voice;
+    CExclusions m_exclusions;
     INode* m_phone = nullptr;  // waits to be the left one of a diphone
     const INode* m_audio = nullptr;  // the element around the last one
 };

@@ -10,6 +10,7 @@ namespace {
 
 constexpr float kUnreachable = 1e10f;
 constexpr float kSameCost = 1e-10f;
+constexpr float kExcluded = 1e10f;  // beyond all costs of units that fit badly
 constexpr std::size_t kNoLimit = 0xEFFFFF;
 
 // Beyond this a sum of costs could become infinite, and infinite costs can't be compared.
@@ -55,8 +56,8 @@ private:
 float TGraphLayer::calcTargetCost(TGraphNode& unit, const TGraphOptions& options) const
 {
     const TDiphoneCostWeights& weights = target.weights;
-    const auto extra = excluded.find(unit.id2);
-    float cost = extra == excluded.end() ? 0 : extra->second;
+    const auto again = tried.find(unit.id2);
+    float cost = again != tried.end() ? again->second : excluded && excluded->contains(unit.id2) ? kExcluded : 0;
     float domainCost = 0;
     if (!options.domainCosts.empty())
     {
@@ -291,7 +292,7 @@ bool TGraph::process(IPort* port)
             if (TGraphLayer& layer = layers[i]; layer.alternative > 0)
             {
                 --layer.alternative;
-                layer.excluded[layer.nodes[way[i]].id2] = layer.target.weights.wExclude;
+                layer.tried[layer.nodes[way[i]].id2] = layer.target.weights.wExclude;
                 from = i;
             }
     }

@@ -194,7 +194,9 @@ TEST_F(Lattice, ReadsWhatIsAskedFor)
         EXPECT_EQ(second.target.weights.wDomain, 0.3f);
         EXPECT_EQ(graph.layers[4].target.weights.wJF0, 2);
         EXPECT_EQ(third.target.weights.wJF0, 0.6f);
-        EXPECT_EQ(second.excluded, (std::map<std::uint32_t, float>{{2, 1e10f}, {6, 1e10f}, {11, 1e10f}}));
+        ASSERT_TRUE(second.excluded);
+        EXPECT_EQ(*second.excluded, (std::set<std::uint32_t>{2, 6, 11}));
+        EXPECT_EQ(second.excluded, third.excluded) << "a long list is kept once";
         EXPECT_EQ(second.alternative, 4) << "there are no more units";
         EXPECT_EQ(third.pauseType, PAUSE_none) << "nothing is known of the phrase";
         EXPECT_EQ(graph.layers[4].pauseType, PAUSE_question) << "the type of the sentence element doesn't count";

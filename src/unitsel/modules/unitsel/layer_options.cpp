@@ -11,7 +11,6 @@ namespace {
 using utils::xstring::compareIString;
 using Weights = TDiphoneCostWeights;
 
-constexpr float kExcluded = 1e10f;        // beyond all costs of units that fit badly
 constexpr float kUnwantedDomain = 100;
 
 template<class T>
@@ -58,7 +57,24 @@ TGraphLayer::TGraphLayer(IPort* itsPort, IDiphoneDB* voice, INode* diphone, INod
 {
 }
 
-void TGraphLayer::parseAttributes()
+const CExclusions::Units& CExclusions::Read(const char* list)
+{
+    // Any digits are a unit's number, counted from 1 as the document names the units chosen.
+    constexpr std::string_view kDigits = "0123456789";
+
+    Units& units = m_lists[list];
+    if (!list || units)
+        return units;
+    std::set<std::uint32_t> numbers;
+    for (std::string_view rest = list; (rest = rest.substr(std::min(rest.find_first_of(kDigits), rest.size()))) != "";)
+    {
+        numbers.insert(static_cast<std::uint32_t>(utils::xstring::parseSignedInt(rest.data())) - 1);
+        rest.remove_prefix(std::min(rest.find_first_not_of(kDigits), rest.size()));
+    }
+    return units = std::make_shared<const std::set<std::uint32_t>>(std::move(numbers));
+}
+
+void TGraphLayer::parseAttributes(CExclusions& exclusions)
 {
     if (!node)
         return;
@@ -92,15 +108,7 @@ void TGraphLayer::parseAttributes()
     unitId = unit < 0 ? kNoUnit : static_cast<std::uint32_t>(unit);
     alternative = port->getIntParameter("alt", node, 0);
     target.emphasis = EmphasisOf(*node);
-
-    // Any digits are a unit's number, counted from 1 as the document names the units chosen.
-    constexpr std::string_view kDigits = "0123456789";
-    const char* const list = port->getStringParameter("exclude", node, nullptr);
-    for (std::string_view rest = list ? list : ""; (rest = rest.substr(std::min(rest.find_first_of(kDigits), rest.size()))) != "";)
-    {
-        excluded[static_cast<std::uint32_t>(utils::xstring::parseSignedInt(rest.data())) - 1] = kExcluded;
-        rest.remove_prefix(std::min(rest.find_first_not_of(kDigits), rest.size()));
-    }
+    excluded = exclusions.Read(port->getStringParameter("exclude", node, nullptr));
 }
 
 void TGraphLayer::parseOptions()
