@@ -206,6 +206,8 @@ private:
     static bool IsRetroflex(std::uint16_t place) { return (place >= 0x0B && place <= 0x0E) || place == 0x14 || place == 0x2A || place == 0x2B; }
     static bool IsPalatal(std::uint16_t place) { return (place >= 0x06 && place <= 0x09) || place == 0x1A || place == 0x21; }
 
+    static bool IsVelarOrLiquid(std::uint16_t place) { return (place >= 0x01 && place <= 0x04) || (place >= 0x1B && place <= 0x1F); }
+
     static const char* NasalBefore(std::uint16_t next)
     {
         const std::uint16_t place = PlaceOf(next);
@@ -215,9 +217,7 @@ private:
             return "nj~";
         if (place >= 0x15 && place <= 0x19)
             return "m";
-        if ((place >= 0x01 && place <= 0x04) || (place >= 0x1B && place <= 0x1F))
-            return "ng~";
-        return "n";
+        return IsVelarOrLiquid(place) ? "ng~" : "n";
     }
     static const char* NasalBehind(std::uint16_t before)
     {
@@ -229,7 +229,7 @@ private:
             return "nd~";
         if (IsPalatal(place))
             return "nj~";
-        return place >= 0x01 && place <= 0x04 ? "ng~" : "n";
+        return IsVelarOrLiquid(place) ? "ng~" : "n";
     }
 
     // English words come in letters that IT3 lacks.

@@ -54,7 +54,7 @@ TEST(Hindi, ReadsWords)
         {"an exception", "जनता", "j a n t aa"},
         {"a nasal is that of the next consonant", "अंक पंच कंट अंत खंबा", "a ng~ k | p a nj~ ch | k a nd~ t: | a n t | kh a m b aa"},
         {"... and silent at the end", "हैं", "h ai"},
-        {"of the one before", "चाँद", "ch aa n d:"},
+        {"of the one before", "चाँद रँग", "ch aa n d: | r a ng~ g"},
         {"a breath", "अतः दुः", "a t a h | d: u"},
         {"the lexicon", "में is", "m en: | ii"},
         {"Latin letters", "city fix Quiz", "s i t y | ph i k s | k y u i"},

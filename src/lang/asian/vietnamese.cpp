@@ -1,6 +1,7 @@
 #include "lang/asian/vietnamese.h"
 
 #include "frontend/language_data.h"
+#include "frontend/text/sentences.h"
 #include "frontend/text/token_types.h"
 #include "frontend/words/pronunciation.h"
 #include "frontend/words/tree_models.h"
@@ -72,9 +73,9 @@ bool CVietnamese::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view
     constexpr std::size_t kLongest = 4;  // bytes of an abbreviation
 
     const std::string word(LastWordOf(text.substr(0, offset)));
-    if (word.empty() || word.size() > kLongest)
-        return !word.empty();
-    return std::ranges::none_of(kAbbreviations, [&](const char* abbreviation) { return STRICMP(word.c_str(), abbreviation) == 0; });
+    const auto isWord = [&](const char* abbreviation) { return STRICMP(word.c_str(), abbreviation) == 0; };
+    return !word.empty() && (word.size() > kLongest || std::ranges::none_of(kAbbreviations, isWord)) &&
+           !IsStopOfAbbreviation(Data(), {kAbbreviationTable}, text, offset);
 }
 
 // The last mark tells the kind of the sentence.
