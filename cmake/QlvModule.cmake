@@ -22,7 +22,7 @@ target_include_directories(qlv_flags INTERFACE
 target_link_libraries(qlv_flags INTERFACE qlv_sanitizers)
 
 # Most of the time to compile a file goes into the headers that its neighbours read, too.
-# So six files of a folder are compiled as one, which halves the time of a whole build.
+# So six files of a folder are compiled as one, which shortens a whole build.
 # Whoever changes code all day builds with -DCMAKE_UNITY_BUILD=OFF: then one changed file
 # is one file to compile. A folder whose files use one name for different things says OFF
 # at its top.
