@@ -8,6 +8,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <cstring>
 #include <numeric>
 
 #include <sys/mman.h>
@@ -177,6 +178,23 @@ TEST(UnitVoice, KeepsLongRecordingsPacked)
             ASSERT_NEAR(samples[at], tone[first + at], 800) << at;
     }
     EXPECT_EQ(getAudioReader(root.Path("data/voices/v.vbk").c_str()), nullptr);
+}
+
+TEST(UnitVoice, ReadsOtherHeaders)
+{
+    const auto marksWith = [](std::size_t field, std::uint32_t value) {
+        std::string file = TestVoice(MakeVoice());
+        std::memcpy(&file[field], &value, sizeof value);
+        const TestRoot root({{"data/voices/v.vbk", file}});
+        TPackBinDiphoneDB voice("v");
+        float marks[6];
+        return voice.getName() ? static_cast<int>(voice.getInstPitchMarks(voice.getDiphoneInstance(0), marks, 6, nullptr)) : -1;
+    };
+    constexpr std::size_t kRate = offsetof(TBinVoiceHeader, sampleRate), kMarks = offsetof(TBinVoiceHeader, pitchMarkCount);
+    EXPECT_EQ(marksWith(kMarks, 2), 5) << "5 packed marks take 2 words";
+    EXPECT_EQ(marksWith(kRate, 48000), 5);
+    EXPECT_EQ(marksWith(kRate, 0), -1);
+    EXPECT_EQ(marksWith(kRate, 1'000'000'000), -1) << "a second would take gigabytes";
 }
 
 TEST(UnitVoice, FindsStandInsForMissingUnits)

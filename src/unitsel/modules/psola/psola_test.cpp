@@ -282,6 +282,17 @@ TEST(Units, FollowContours)
     EXPECT_NEAR(pitch("<ph duration='0.2' contour='(0%,100) (100%,200)'/>", 10), 146, 5);
     EXPECT_NEAR(pitch("<ph contour='(0%,90) (50%,'/>", 0), 90, 0.01) << "a point without frequency";
     EXPECT_NEAR(pitch("<ph contour='(0%,0)'/>", 0), 100, 0.01) << "no such pitch";
+
+    // Phones of a minute each don't fill the memory.
+    const auto phone = Parse("<ph duration='60' contour='(0,1000)'/>");
+    Records records(200, MakeUnit({1, 2, 3, 4, 5, 6, 7, 8, 9, 10}, 0.01f, 1));
+    std::size_t periods = 0;
+    for (InstanceSynthesisData& unit : records)
+        unit.rightPh = phone.get();
+    applyContour(records);
+    for (const InstanceSynthesisData& unit : records)
+        periods += unit.periods.size();
+    EXPECT_LT(periods, 700'000u);
 }
 
 TEST(Units, CanBeLevelled)

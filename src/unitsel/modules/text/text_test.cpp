@@ -145,6 +145,7 @@ TEST_F(Sentences, AreDividedAtPauses)
               "<phrase SentenceBoundary=\"0\" sent_end_silence=\"200\" sent_start_silence=\"0\" type=\"comma\">"
               "<ph id=\"0\"><ph id=\"1\"><ph id=\"0\" r=\"3\" rr=\"0\"></phrase>"
               "<phrase sent_start_silence=\"0\" type=\"x\"><ph id=\"0\" l=\"1\" ll=\"0\" r=\"3\" rr=\"0\"><ph id=\"3\"><ph id=\"0\"></phrase></s>");
+    EXPECT_NE(chunks(Words({"k"}, "lang='en' sent_end_silence='-50'")).find("<phrase sent_end_silence=\"150\""), std::string::npos);
     EXPECT_EQ(chunks("<s chunking='0'><w/></s>"), "<s chunking=\"0\" type=\"affirmative\"><w></w></s>");
     EXPECT_EQ(chunks("<s><w><phrase/></w></s>"), "<s type=\"affirmative\"><w><phrase></phrase></w></s>");
 
