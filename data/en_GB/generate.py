@@ -75,9 +75,9 @@ def align(word, phones):
 BROAD_A = """
     Ask alask nebrask askew damask gasket rAscal clAss classi glAss grAss pAss passag passeng passio passiv passat brAss brassi
     lAst elast plast blAst blasto plAster scholast pAst pasta pastel pastis fAst cAst castig castr lancast mAst masti masto mastu vAst devast nAsty nAstier
-    disAster contrAst ghAst gAst bAth pAth pathe patho pathi pathy empath telepath psychopath rAther lAther stAff chAff girAff Aft nafta mafte
+    disAst gastric sarcast contrAst ghAst gAst bAth pAth pathe patho pathi pathy empath telepath psychopath rAther lAther stAff chAff girAff Aft nafta mafte
     lAugh drAught hAlf hAlv cAlf cAlv calvi calva chAnc dAnc frAnce frAncis francisc glAnc lAnce lancet surveill balance freelAnce advAnc enhAnc trAnce prAnc
-    grAnt plAnt plantain plantation slAnt chAnt enchAnt cAn't shAn't Aunt auntie vAntag demAnd commAnd commando remAnd reprimAnd slAnder
+    grAnt plAnt plantain plantation slAnt chAnt enchAnt cAn't shAn't Aunt auntie vAntag demAnd commAnd commando remAnd reprimAnd slAnder flAnders alexAndr sAnders
     brAnch rAnch avalAnch exAmpl sAmpl Answer grAph graphi graphe graphy gAsp clAsp grAsp rAsp banAna irAq irAn pakistAn sultAn morAle
 """
 BROAD_A = [(word.lower(), {i for i, c in enumerate(word) if c == 'A'}) for word in sorted(BROAD_A.split(), key=len, reverse=True)]
@@ -98,87 +98,109 @@ def has_broad_a(word, at):
 # keep the stress or tell their own. Of the lines for a sound, the first that fits counts.
 RULES = r"""
 # ---- Before r ----
-er0 er(?=al|en[ct]|age) = r                  # general, different
-er0 (?<=[fvb])er(?=ing|y$) = r               # offering, every
-er0 (?<=^d)ir           = ay0 r              # direct
-er0                     = ah r
-er1 urr(ed|ing|er)$     = er r
-er1 (ou|o|u)rr?[aeiouy] = ah r               # hurry, courage, worry
-er                      = er r
+er0   er(?=al|en[ct]|age)       = r            # general, different
+er0   (?<=[fvb])er(?=ing|y$)    = r            # offering, every
+er0   (?<=^d)ir                 = ay0 r        # direct
+er0   (?<=[a-z]p)erson          = er2 r        # spokesperson
+er0   [eu]r[bg]s?$              = er2 r        # suburb, Johannesburg
+y-er0 (?<=c)ure                 = ua r         # insecure
+er0                             = ah r
+er1   urr(ed|ing|er)$           = er r
+y-er1 ur                        = ua r         # urine
+er1   (ou|o|u)rr?[aeiouyh]      = ah r         # hurry, courage, worry
+er                              = er r
 
-eh2 ar(y|ies|ily|iness)$ = ah0               # military
-ae  arr                 = ae                 # marry
-eh  arr                 = ae
-ae  (are|ari(a|o|ou|u|ng|es$)|ary$|arah) = ea  # area, parent
-eh  (are|ari(a|o|ou|u|ng|es$)|ary$|arah) = ea
-eh  ar[aeiouy]          = ae                 # character
-eh  (ai|ay|ei|ea|a)r    = ea
-eh  ere?(s|'s|'re|fore|by|in|of|after)?$ = ea   # there
-ih  (e|ee|ea|ie|ei|eo)r = ia                 # near, serious
-ih  ir$                 = ia
-iy1 (e|ee|ea|ei)r       = ia
-uh  (?<=s)ur            = ao                 # sure
-uh  oor                 = ao                 # poor
-uh  (?<=[dt])ur         = y ua               # during
-uh  (u|ou|eu|e)r        = ua
+eh2   (ar|err?)(y|ies|ily|iness)$ = ah0        # military, cemetery, strawberry
+eh    (?<=..b)ury$              = ah0          # Canterbury
+ae    arr                       = ae           # marry
+eh    arr                       = ae
+ae    (are|ari(a|o|ou|u|ng|es$)|ary(ing)?$|arah) = ea # area, parent
+eh    (are|ari(a|o|ou|u|ng|es$)|ary(ing)?$|arah) = ea
+eh    ar[aeiouy]                = ae           # character
+eh    (ai|aye?|ei|ea|ae|a)r     = ea           # prayer
+eh    ere?(s|'s|'re|fore|by|in|of|after|as|abouts)?$ = ea # there
+ih0   ^er                       = ih0          # erosion
+ih    (e|ee|ea|ie|ei|eo)r       = ia           # near, serious
+ih    ir$                       = ia
+iy1   (e|ee|ea|ei|ie)r          = ia
+uh    (?<=s)ur                  = ao           # sure
+uh    oor                       = ao           # poor
+uh    (?<=[dt])ur               = y ua         # during
+uh    (u|ou|eu|e)r              = ua
 
 # ---- The vowels of "lot" and "thought" ----
-aa  (au|aw|ou)          = ao                 # caught
-aa  o                   = oh                 # lot
-aa  (?<=w)a(?!r)        = oh                 # want
-aa  (?<=wh)a            = oh                 # what
-aa  (?<=qu)a(?!r)       = oh                 # quality
-ao2 or(y|ies|ily)$      = ah0                # territory
-ao  orr                 = oh                 # sorry
-ao  or(ic|it|ig|id|eign|est|ang|enc|is) = oh # historic, foreign
-ao  (oa|ou|oo|or)       = ao
-ao  o                   = oh                 # cross
-ao  (?<=w)a(sh|n|s|tch) = oh
-ao  aus                 = oh                 # Australia
-ao  alt(?!h|er|o)       = oh                 # salt
+aa    (au|aw|ou|alk)            = ao           # caught
+aa    en                        = oh           # entrepreneur
+aa    o                         = oh           # lot
+aa    (?<=w)a(?!r)              = oh           # want
+aa    (?<=wh)a                  = oh           # what
+aa    (?<=qu)a(?!r)             = oh           # quality
+ao2   or(y|ies|ily)$            = ah0          # territory
+ao    orr                       = oh           # sorry
+ao    or(ic|it|ig|id|eign|est|ang|enc|is) = oh # historic, foreign
+ao    (?<=[wu])arr              = oh           # warranty, quarrel
+ao    (?<=[cm])oral(?!e)        = oh           # moral
+ao    (?<=c)oron|aur(e[al]|ice) = oh           # coroner, laurel
+ao    (?<=[cr])oughs?$          = oh
+ao    (oa|ou|oo|or)             = ao
+ao    o                         = oh           # cross
+ao    (?<=w)a(sh|n|s|tch)       = oh
+ao    aus                       = oh           # Australia
+ao    alt(?!h|er|o)             = oh           # salt
 
 # ---- A y before the vowel of "new" ----
-uw  (?<=[tdn])(u|ew|eu) = y uw
-uw  (?<=th)(u|ew|eu)    = y uw
-uw  (?<=[ns]s)um        = y uw               # assume, consume
-uw0 u([ao]|e[ln])       = uh                 # situation
-jh  d(?=u[^r])            = d y                # education
-y-ah0 u                 = uh                 # popular
+uw    u$                        = uw           # Hindu
+uw    (?<=[tdn])(u|ew|eu)       = y uw
+uw    (?<=th)(u|ew|eu)          = y uw
+uw    (?<=[ensr]s)u[mie]        = y uw         # assume, resume, pursuit
+uw0   u([ao]|e[ln])             = uh           # situation
+jh    d(?=u[^r])                = d y          # education
+y-ah0 u                         = uh           # popular
 
 # ---- Weak syllables ----
-ow2 on(y|ies)$          = ah0                # ceremony
-ah0 (?<=di)a            = ah0
-ah0 iles?$              = ay
-ih0 iles?$              = ay                 # hostile
-ah0 i[sz]a              = ay0                # organisation
-ah0 (?<=i)e             = ah0                # society
-ah0 ils?$               = ah0                # civil
-ah0 (i(?![aeou])|y)     = ih
-ah0 e[^aeiourlnm]       = ih                 # market
-ah0 [ae]nge             = ih                 # orange
-ah0 em(?=ent)           = ih                 # element
-ah0 (?<=[pn]t)ain       = ih                 # captain
-ah0 (?<=^s)el           = ih                 # select
-ah0 age                 = ih                 # message
-ah0 ag(ing|er|ed|ers|ement)$ = ih
-ah0 a[ct]e              = ih                 # surface, private
-ah0 ^u[np]              = ah2                # until
-ah0 uct                 = ah2                # product
-ae0 ^a(d[vm]|cc)        = ah0                # advice
-iy0 (y|ie|ey|i|ee|e|ay)(s|d|'s|ing)?$ = iy
-iy0 (?<=^r)e            = ih                 # reality
-iy0 e(?=a)              = iy                 # create
-iy0                     = ih                 # report, anything
-iy2 (?<=^r)e            = ih0
-iy1 (?<=^r)eal(?!ig)    = ia                 # real
-ih1 (?<=^r)eal          = ia
-ah1 (?<=wh)at           = oh                 # what
+ow2   on(y|ies)$                = ah0          # ceremony
+ow0   (?<=^pr)o[^aeiouh]        = ah0          # proceed
+ow0   ^ol|(?<=[cdmr])om         = ah0          # Olympic, domain
+ae2   and$(?<=[ds]land)|and$(?<=..nland) = ah0 # woodland, mainland
+ae    (?<=.{3}h)am$             = ah0          # Nottingham
+ah0   (?<=di)a                  = ah0
+ah0   iles?$                    = ay
+ih0   iles?$                    = ay           # hostile
+ah0   i[sz]ation                = ay0          # organisation
+ih0   i[sz]ation                = ay0
+ah0   (?<=i)e                   = ah0          # society
+ah0   ils?$                     = ah0          # civil
+ah0   (?<!t)l(er|ers|ing|ist|ists|est)$ =              # simpler, cycling
+ah0   (i(?![aeou])|y)           = ih
+ah0   e[^aeiourlnm]             = ih           # market
+ah0   [ae]nge                   = ih           # orange
+ah0   em(?=ent)                 = ih           # element
+ah0   (?<=[pn]t)ain             = ih           # captain
+ah0   (?<=^s)el                 = ih           # select
+ah0   (?<=ns)ul                 = y uh         # insulin
+ah0   (?<=t)u[lg]               = uh           # congratulate
+ah0   age                       = ih           # message
+ah0   ag(ing|er|ed|ers|ement)$  = ih
+ah0   a[ct]e                    = ih           # surface, private
+ah0   ^u[np]                    = ah2          # until
+ah0   uct                       = ah2          # product
+ae0   ^a(d[vm]|cc|ck)           = ah0          # advice
+iy0   (y|ie|ey|i|ee|e|ay)(s|d|'s|ing)?$ = iy
+iy0   (?<=^r)e                  = ih           # reality
+iy0   e(?=a)                    = iy           # create
+iy0                             = ih           # report, anything
+iy2   (?<=^r)e                  = ih0
+iy1   (?<=^r)eal(?!ig)          = ia           # real
+ih1   (?<=^r)eal                = ia
+ah    (?<=wh)at                 = oh           # what
 
 # ---- Consonants ----
-d   t                   = t                  # thirty
-zh                      = zj
-ch  (?<=n)[tc]i         = sh                 # ancient
-y   (?<=l)i(?=a[nr]?$)  = ih0 .              # Australia
+d     t                         = t            # thirty
+th    (?<=^wi)th                = dh           # withdraw
+hh    (?<=.{3})ham$             =              # Nottingham
+zh                              = zj
+ch    (?<=n)[tc]i               = sh           # ancient
+y     (?<=l)i(?=a[nr]?$)        = ih0 .        # Australia
 """
 
 
@@ -186,7 +208,7 @@ def rules_by_sound():
     rules = {}
     for line in re.sub(r'\s+#\s.*', '', RULES, flags=re.M).strip().splitlines():
         if line:
-            left, _, right = line.rpartition(' = ')
+            left, _, right = (line + ' ').rpartition(' = ')
             sound, _, letters = left.partition(' ')
             for stress in ('', '0', '1', '2') if not sound[-1].isdigit() else ('',):
                 rules.setdefault(sound + stress, []).append((re.compile(letters.strip()), right.split()))
@@ -203,14 +225,19 @@ def rewrite(word, phone, at, before):
     for letters, sounds in RULES.get('y-' + phone, []) * (before == 'y') + RULES.get(phone, []):
         if letters.match(word, at):
             sounds = [sound + phone[-1] if sound[0] in VOWELS and not sound[-1].isdigit() else sound for sound in sounds]
-            return sounds[sounds[0] == 'y' and before in ('y', 'ch', 'jh', 'sh'):]
+            return sounds[sounds[:1] == ['y'] and before in ('y', 'ch', 'jh', 'sh'):]
     return [phone]
 
 
-# Words have one main stress, but the dictionary marks weaker ones alike.
-LAST_STRESSED = re.compile(r'(selves|self|[mh]ends?|esents?|duce[sd]?|stand|stands|stood|tain|tained|tains|eers?|oons?|ee|ese|nel|appear|appears|appeared|ette|ettes|ique|overcome)$')
-FIRST_STRESSED = re.compile(r'(at(ing|ed|or|ors|ive|ively)|i[sz](ing|ed|er|ers)|ar(y|ies|ily)|or(y|ies)|ony|body|vision|politics|tics?ians?)$')
-ADVERB_PREFIX = re.compile(r'(re|un|de|dis|under|over)[^aeiou]')
+# Words have one main stress, but the dictionary marks weaker ones alike. The last one counts if only one
+# syllable stands behind its neighbour, as in "education", or if the word has one of these ends or beginnings.
+STRESSED_END = re.compile(r'(selves|self|[mh]ends?|esents?|duce[sd]?|stand|stands|stood|tain|tained|tains|eers?|oons?|ees?|ese|nel|appear|appears|appeared|'
+                          r'ettes?|iques?|spond|sponds|create|[ael]nades?|monades?|(?<=over)(come|seas|throw|due|whelm|looks?|do|hang|state)|'
+                          r'(?<=under)(mines?|go|goes|gone|lies?|lines?|way)|(?<=inter)(act|acts|sects?|feres?))$')
+STRESS_BEFORE_END = re.compile(r'([^s]tations?|[^t]ations?|iptions?|ian?|ical|[^r]a|esso)$')  # Sumatra, plantation
+STRESSED_STEM = re.compile(r'(un(?!i|der)|dis|im(?!p))')                         # unaware, disrespect
+UNSTRESSED_END = re.compile(r'(at(ing|ed|or|ors|ive|ively)|i[sz](es|ing|ed|er|ers)|if(ying|iers?)|isms?|ment(ed|ing)|(?<!ment)ar(y|ies|ily)|(?<!ct)or(y|ies)|er(y|ies)|'
+                            r'on(y|ies)|bury|bod(y|ies)|television|politics|tics?ians?|(viewer|fighter|market|visor|taker|maker|system|melon|face|base)s?)$')
 
 
 def mark_main_stress(word, phones):
@@ -220,18 +247,31 @@ def mark_main_stress(word, phones):
         return phones
     first, last = stressed[0], stressed[-1]
     has_weak_between = vowels.index(last) > vowels.index(stressed[-2]) + 1
-    is_last = LAST_STRESSED.search(word) if last == vowels[-1] else has_weak_between and not FIRST_STRESSED.search(word)
+    if last == vowels[-1]:
+        is_last = STRESSED_END.search(word) or (has_weak_between and first == vowels[0] and STRESSED_STEM.match(word))
+    else:
+        is_last = (has_weak_between or STRESS_BEFORE_END.search(word)) and not UNSTRESSED_END.search(word)
     if phones[first] == 'iy1' and re.match('re[^aeiou]|de[^aeiou]', word):
         is_last = True
     main = last if is_last else stressed[-2] if len(stressed) > 2 else first
     return [phone[:-1] + '2' if i in stressed and i != main else phone for i, phone in enumerate(phones)]
 
 
+# Words with these letters have other syllables: what sounds so becomes that, before any rule about letters.
+SYLLABLES = [
+    ('^[^w]+$', r'ah0 \. w (?=a[eh])', 'uh0 . '),        # actually, spirituality
+    ('ual', r'zh \. w (?=ah)', 'zh uh0 . '),             # visual
+    ('.shire', r'sh (ay|ih)\d r', 'sh er0'),             # Derbyshire
+    ('', r'(a[yw]\d) r', r'\1 . er0'),                   # vampire
+]
+
+
 def british(word, names):
     """The names of phonemes, rewritten; a dot stands between syllables."""
     word = word.lower()
-    if 'w' not in word:
-        names = names.replace('ah0 . w ah0', 'uh0 . ah0')  # actually
+    for spelling, sounds, british_sounds in SYLLABLES:
+        if re.search(spelling, word):
+            names = re.sub(sounds, british_sounds, names)
     phones = mark_main_stress(word, [name for name in names.split() if name != '.'])
     starts = align(word, phones)
     if starts is None:
@@ -242,7 +282,7 @@ def british(word, names):
             result.append('.')
         elif name != '.':
             sounds = rewrite(word, *next(places), result[-1] if result else '')
-            lacks_vowel = sounds == ['r'] and name != 'r'
+            lacks_vowel = name[-1].isdigit() and not any(sound[-1].isdigit() for sound in sounds)
             result += sounds
     return ' '.join(result)
 
