@@ -177,6 +177,8 @@ TEST(English, KnowsWhichStopsEndASentence)
     constexpr Case kCases[] = {{"I saw Dr", false}, {"dr", false}, {"J", false}, {"j", true}, {"A.J", false}, {"cat", true}, {"", true}, {"é", true}};
     for (const Case& c : kCases)
         EXPECT_EQ(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(c.before, std::string_view(c.before).size()), c.ends) << c.before;
+    EXPECT_FALSE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("no. 4711", 2));
+    EXPECT_TRUE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("no. Go", 2));
 }
 
 TEST(English, PausesWhereTheTreesWish)
