@@ -161,7 +161,8 @@ y-ah0 u                         = uh           # popular
 ow2   on(y|ies)$                = ah0          # ceremony
 ow0   (?<=^pr)o[^aeiouh]        = ah0          # proceed
 ow0   ^ol|(?<=[cdmr])om         = ah0          # Olympic, domain
-ae2   and$(?<=[ds]land)|and$(?<=..nland) = ah0 # woodland, mainland
+ae2   (?<=[ds]l)and(?=s?$)      = ah0          # woodland
+ae2   (?<=..nl)and(?=s?$)       = ah0          # mainland
 ae    (?<=.{3}h)am$             = ah0          # Nottingham
 ah0   (?<=di)a                  = ah0
 ah0   iles?$                    = ay
@@ -185,6 +186,7 @@ ah0   a[ct]e                    = ih           # surface, private
 ah0   ^u[np]                    = ah2          # until
 ah0   uct                       = ah2          # product
 ae0   ^a(d[vm]|cc|ck)           = ah0          # advice
+ae0   (?<=^un)acc               = ah0
 iy0   (y|ie|ey|i|ee|e|ay)(s|d|'s|ing)?$ = iy
 iy0   (?<=^r)e                  = ih           # reality
 iy0   e(?=a)                    = iy           # create
@@ -234,7 +236,7 @@ def rewrite(word, phone, at, before):
 STRESSED_END = re.compile(r'(selves|self|[mh]ends?|esents?|duce[sd]?|stand|stands|stood|tain|tained|tains|eers?|oons?|ees?|ese|nel|appear|appears|appeared|'
                           r'ettes?|iques?|spond|sponds|create|[ael]nades?|monades?|(?<=over)(come|seas|throw|due|whelm|looks?|do|hang|state)|'
                           r'(?<=under)(mines?|go|goes|gone|lies?|lines?|way)|(?<=inter)(act|acts|sects?|feres?))$')
-STRESS_BEFORE_END = re.compile(r'([^s]tations?|[^t]ations?|iptions?|ian?|ical|[^r]a|esso)$')  # Sumatra, plantation
+STRESS_BEFORE_END = re.compile(r'((?<!st)ations?|iptions?|ian?|ical|[^r]a|esso)$')  # Sumatra, plantation
 STRESSED_STEM = re.compile(r'(un(?!i|der)|dis|im(?!p))')                         # unaware, disrespect
 UNSTRESSED_END = re.compile(r'(at(ing|ed|or|ors|ive|ively)|i[sz](es|ing|ed|er|ers)|if(ying|iers?)|isms?|ment(ed|ing)|(?<!ment)ar(y|ies|ily)|(?<!ct)or(y|ies)|er(y|ies)|'
                             r'on(y|ies)|bury|bod(y|ies)|television|politics|tics?ians?|(viewer|fighter|market|visor|taker|maker|system|melon|face|base)s?)$')
