@@ -152,7 +152,8 @@ bool CEnglish::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view te
         return false;
     const std::string_view before = text.substr(0, offset), behind = text.substr(std::min(offset + 1, text.size()));
     // "invoice no. 4711", while "I said no." ends one.
-    if ((before == "no" || before.ends_with(" no")) && behind.size() > 1 && behind[1] >= '0' && behind[1] <= '9')
+    const std::string_view word = before.substr(before.rfind(' ') + 1);
+    if ((word == "no" || word == "nos") && behind.size() > 1 && behind[1] >= '0' && behind[1] <= '9')
         return false;
     // "A.I. research", while "It was I." ends one.
     if (before.size() > 2 && before[offset - 2] == '.' && !behind.starts_with(')'))
