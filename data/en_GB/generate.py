@@ -110,15 +110,15 @@ y-er1 ur                        = ua r         # urine
 er1   (ou|o|u)rr?[aeiouyh]      = ah r         # hurry, courage, worry
 er                              = er r
 
-eh2   (ar|err?)(y|ies|ily|iness)$ = ah0        # military, cemetery, strawberry
+eh2   (ar|err?)(y|ies|ily|iness)$ = ah0          # military, cemetery, strawberry
 eh    (?<=..b)ury$              = ah0          # Canterbury
 ae    arr                       = ae           # marry
 eh    arr                       = ae
-ae    (are|ari(a|o|ou|u|ng|es$)|ary(ing)?$|arah) = ea # area, parent
+ae    (are|ari(a|o|ou|u|ng|es$)|ary(ing)?$|arah) = ea           # area, parent
 eh    (are|ari(a|o|ou|u|ng|es$)|ary(ing)?$|arah) = ea
 eh    ar[aeiouy]                = ae           # character
 eh    (ai|aye?|ei|ea|ae|a)r     = ea           # prayer
-eh    ere?(s|'s|'re|fore|by|in|of|after|as|abouts)?$ = ea # there
+eh    ere?(s|'s|'re|fore|by|in|of|after|as|abouts)?$ = ea           # there
 ih0   ^er                       = ih0          # erosion
 ih    (e|ee|ea|ie|ei|eo)r       = ia           # near, serious
 ih    ir$                       = ia
@@ -129,6 +129,7 @@ uh    (?<=[dt])ur               = y ua         # during
 uh    (u|ou|eu|e)r              = ua
 
 # ---- The vowels of "lot" and "thought" ----
+aa    oughs?$                   = oh           # cough
 aa    (au|aw|ou|alk)            = ao           # caught
 aa    en                        = oh           # entrepreneur
 aa    o                         = oh           # lot
@@ -137,8 +138,8 @@ aa    (?<=wh)a                  = oh           # what
 aa    (?<=qu)a(?!r)             = oh           # quality
 ao2   or(y|ies|ily)$            = ah0          # territory
 ao    orr                       = oh           # sorry
-ao    or(ic|it|ig|id|eign|est|ang|enc|is) = oh # historic, foreign
-ao    (?<=[wu])arr              = oh           # warranty, quarrel
+ao    or(ic|it|ig|id|iz|oth|ac|eign|est|ang|enc|is) = oh           # historic, foreign
+ao    (?<=[wu])ar(r|an)         = oh           # warranty, quarrel
 ao    (?<=[cm])oral(?!e)        = oh           # moral
 ao    (?<=c)oron|aur(e[al]|ice) = oh           # coroner, laurel
 ao    (?<=[cr])oughs?$          = oh
@@ -178,7 +179,7 @@ ah0   [ae]nge                   = ih           # orange
 ah0   em(?=ent)                 = ih           # element
 ah0   (?<=[pn]t)ain             = ih           # captain
 ah0   (?<=^s)el                 = ih           # select
-ah0   (?<=ns)ul                 = y uh         # insulin
+ah0   (?<=ns)ul(?=[aei])        = y uh         # insulin
 ah0   (?<=t)u[lg]               = uh           # congratulate
 ah0   age                       = ih           # message
 ah0   ag(ing|er|ed|ers|ement)$  = ih
@@ -238,7 +239,7 @@ STRESSED_END = re.compile(r'(selves|self|[mh]ends?|esents?|duce[sd]?|stand|stand
                           r'(?<=under)(mines?|go|goes|gone|lies?|lines?|way)|(?<=inter)(act|acts|sects?|feres?))$')
 STRESS_BEFORE_END = re.compile(r'((?<!st)ations?|iptions?|ian?|ical|[^r]a|esso)$')  # Sumatra, plantation
 STRESSED_STEM = re.compile(r'(un(?!i|der)|dis|im(?!p))')                         # unaware, disrespect
-UNSTRESSED_END = re.compile(r'(at(ing|ed|or|ors|ive|ively)|i[sz](es|ing|ed|er|ers)|if(ying|iers?)|isms?|ment(ed|ing)|(?<!ment)ar(y|ies|ily)|(?<!ct)or(y|ies)|er(y|ies)|'
+UNSTRESSED_END = re.compile(r'(at(ing|ed|or|ors|ive|ively)|i[sz](es|ing|ed|er|ers)|if(ying|iers?)|isms?|ment(ed|ing)|(com|mo)mentary|(?<!ment)ar(y|ies|ily)|(?<!ct)or(y|ies)|er(y|ies)|'
                             r'on(y|ies)|bury|bod(y|ies)|television|politics|tics?ians?|(viewer|fighter|market|visor|taker|maker|system|melon|face|base)s?)$')
 
 
