@@ -131,6 +131,10 @@ TEST_F(Speech, TakesRecordedSilenceOffPauses)
     EXPECT_NEAR(silenceAtEnd(), (200 - 85) * 16, 2);
 
     heard.clear();
+    Speak("<s sent_end_silence='0'><diphone unitid='1' trim_right='1'/><break time='200ms'/></s>");
+    EXPECT_NEAR(silenceAtEnd(), 200 * 16, 2) << "none is recorded in what is left of the unit";
+
+    heard.clear();
     Speak("<s sent_start_silence='300' sent_end_silence='0'><diphone unitid='0'/></s>");
     const auto start = std::ranges::find_if(heard, [](std::int16_t s) { return s != 0; }) - heard.begin();
     EXPECT_NEAR(start, (300 - 125) * 16, 2) << "the second sentence begins with a silence";

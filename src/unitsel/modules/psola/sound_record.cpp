@@ -231,8 +231,6 @@ void selectPitchMarks(Records& records, bool trimFirst, float maxSilence, float 
                 if (middle >= 2 && cut > marks[1])
                     for (first = 2; first < middle && marks[first] < cut;)
                         ++first;
-                if (isBreak(before))
-                    Shorten(*before, marks[middle] - marks[first]);
             }
             else if (unit.target.rightInfo.silence)
             {
@@ -241,8 +239,6 @@ void selectPitchMarks(Records& records, bool trimFirst, float maxSilence, float 
                 if (last > middle)
                     while (last > middle && marks[last + 1] > cut)
                         --last;
-                if (isBreak(after))
-                    Shorten(*after, marks[last] - marks[middle]);
             }
             if (trimFirst)
                 first = middle;
@@ -251,6 +247,11 @@ void selectPitchMarks(Records& records, bool trimFirst, float maxSilence, float 
             else if (unit.trimRight)
                 last = middle;
             first = std::max<std::size_t>(first, 1);
+            // Only now: silence that was trimmed isn't heard.
+            if (unit.target.leftInfo.silence && isBreak(before))
+                Shorten(*before, marks[middle] - marks[first]);
+            else if (unit.target.rightInfo.silence && isBreak(after))
+                Shorten(*after, marks[last] - marks[middle]);
         }
         trimFirst = false;
         for (std::size_t k = first; k <= last; ++k)
