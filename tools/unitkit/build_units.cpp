@@ -58,6 +58,8 @@ datakit::ControlFile MakeConfig(const std::string& locale, const datakit::UnitVo
             file.properties[name] = "0.1";
     file.parameters.m_sampling_rate = voice.sampleRate;
     file.parameters.m_gain = GainFor(voice);
+    file.parameters.m_speeds = {0.6f, 0.8f, 1, 1.5f, 2, 2.5f, 3, 3.5f, 4};  // both as ratios, unlike in other voices
+    file.parameters.m_pitch = 1;
     file.parameters.m_leading_silence = 10;   // milliseconds in front of what is louder than
     file.parameters.m_voicing_threshold = 100;
     return file;

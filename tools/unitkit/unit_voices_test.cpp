@@ -64,6 +64,11 @@ TEST_F(UnitVoices, SpeakAsLongAsPeopleDo)
     const double usual = Speak(text);
     QLVVoiceControl(100, 100, 50);
     EXPECT_GT(Speak(text), 1.5 * usual);
+    constexpr std::uint32_t k60Percent = 0, k200Percent = 4;
+    QLVSetSpeechSpeed(k60Percent);
+    EXPECT_NEAR(Speak(text), usual / 0.6, 0.2 * usual);
+    QLVSetSpeechSpeed(k200Percent);
+    EXPECT_NEAR(Speak(text), usual / 2, 0.1 * usual);
 }
 
 // What voices are cut from: whole phrases, with the pauses around them.
