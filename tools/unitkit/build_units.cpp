@@ -51,7 +51,8 @@ datakit::ControlFile MakeConfig(const std::string& locale, const datakit::UnitVo
 {
     datakit::ControlFile file{.language = static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(locale.c_str())),
                               .properties = {{"_DB_name", voice.name}, {"_synthesis_type", "UC_T"}, {"_locale", locale},
-                                             {"_language", locale.substr(0, 2)}, {"_country", locale.substr(3)}}};
+                                             {"_language", locale.substr(0, 2)}, {"_country", locale.substr(3)},
+                                             {"_variant", voice.name.substr(locale.size() + 1)}, {"version", "1.0"}}};
     // The search asks the voice's own models only if both are told how much they count.
     if (std::ranges::find(voice.files, "dur-tree", &std::pair<std::string, datakit::Bytes>::first) != voice.files.end())
         for (const char* name : {"_XML_Set_HTS_wTPDur", "_XML_Set_HTS_wTPF0"})

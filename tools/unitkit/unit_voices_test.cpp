@@ -105,6 +105,9 @@ TEST(UnitVoiceTasks, DontDisturbEachOther)
         return task;
     };
     ASSERT_EQ(CreateEngine("", QLV_VOICES "/qlv_en_US_M02.am/belib", "", 4), 0);
+    char speaker[8] = "";
+    GetSpeakers(speaker);
+    EXPECT_STREQ(speaker, "M02");
     std::vector<std::vector<char>> alone;
     for (const char* text : kTexts)
         alone.push_back(hear(start(text)));
