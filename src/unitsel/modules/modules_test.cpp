@@ -93,9 +93,9 @@ TEST_F(WholeRoad, SpeakWords)
     // Each phone takes 40 periods, and the pauses 200 ms between and 400 behind.
     EXPECT_NEAR(Speak(kTwoWords), 4 * 0.3125 + 0.6, 0.02);
     const auto atRate = [this](const std::string& rate) {
-        return Speak(("<speak><s lang='en-us' rate='" + rate + "'><div text='ka'><phoneme alphabet='custom' alias='k|a|.'>ka</phoneme></div></s></speak>").c_str());
+        return Speak(("<speak><s lang='en-us'><prosody rate='" + rate + "'><div text='ka'><phoneme alphabet='custom' alias='k|a|.'>ka</phoneme></div></prosody></s></speak>").c_str());
     };
-    EXPECT_NEAR(atRate("50") - atRate("100"), 0.3125 + 0.25, 0.02) << "twice the vowel and what is left of the pause";
+    EXPECT_NEAR(atRate("slow") - atRate("100"), 0.3125 + 0.25, 0.02) << "twice the vowel and what is left of the pause";
 }
 
 TEST_F(WholeRoad, SurviveDamagedVoices)
