@@ -65,8 +65,10 @@ std::uint16_t TPackBinDiphoneDB::queryDiphone(TTargetData* target)
 
     const bool left = target->freeLeftPhone;
     const CPhoneDistances::Row* const row = m_distances.Find(left ? target->leftPhone : target->rightPhone);
+    if (!row)
+        return kNoDiphone;
     float bestDistance = 0;
-    for (const auto& [phone, distances] : row ? *row : CPhoneDistances::Row())
+    for (const auto& [phone, distances] : *row)
     {
         const float distance = distances[left ? DISTANCE_end : DISTANCE_start];
         if (best != kNoDiphone && !(distance < bestDistance))
