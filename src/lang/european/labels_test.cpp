@@ -67,10 +67,26 @@ TEST(GermanLabels, LimitCounts)
               "/A:0_0_0/B:x-x-x@x-x&x-x#x-x$x-x!x-x;x-x|x/C:1+0+1/D:0_0/E:x+x@x+x&x+x#x+x/F:NN_1/G:0_0/H:x=x@x=x|0/I:19=19/J:19+19-1");
 }
 
+namespace {
+
+struct TaggedWord { const char* text; std::uint8_t pos; };
+
+// What the labels of a question in one phrase say of its end.
+std::string EndTone(const std::vector<TaggedWord>& words, const LabelLayout& layout)
+{
+    LabelledFrontEnd front;
+    for (const TaggedWord& word : words)
+        front.AddWord(word.text, {a}).m_pos = word.pos;
+    front.utterance.m_sentence_type = SENTENCE_question;
+    front.MakePhrases();
+    return Between(front.Write(layout)[1], "@1=1|", "/");
+}
+
+}
+
 TEST(GermanLabels, KnowQuestionsThatFall)
 {
-    struct Word { const char* text; std::uint8_t pos; };
-    struct Case { const char* why; std::vector<Word> words; const char* german; const char* castilian; };
+    struct Case { const char* why; std::vector<TaggedWord> words; const char* german; const char* castilian; };
     const Case kCases[] = {
         {"an ordinary one", {{"a", 2}, {"b", 2}, {"c", 2}}, "H", "H"},
         {"an alternative", {{"a", 2}, {"Oder", 2}, {"c", 2}}, "L", "H"},
@@ -84,14 +100,22 @@ TEST(GermanLabels, KnowQuestionsThatFall)
     };
     for (const Case& c : kCases)
     {
-        LabelledFrontEnd front;
-        for (const Word& word : c.words)
-            front.AddWord(word.text, {a}).m_pos = word.pos;
-        front.utterance.m_sentence_type = SENTENCE_question;
-        front.MakePhrases();
-        EXPECT_EQ(Between(front.Write(kGermanLabels)[1], "@1=1|", "/"), c.german) << c.why;
-        EXPECT_EQ(Between(front.Write(kCastilianLabels)[1], "@1=1|", "/"), c.castilian) << c.why;
+        EXPECT_EQ(EndTone(c.words, kGermanLabels), c.german) << c.why;
+        EXPECT_EQ(EndTone(c.words, kCastilianLabels), c.castilian) << c.why;
     }
+}
+
+TEST(FrenchLabels, KnowQuestionsThatFall)
+{
+    struct Case { const char* why; std::vector<TaggedWord> words; const char* tone; };
+    const Case kCases[] = {
+        {"an ordinary one", {{"a", 2}, {"b", 4}, {"c", 2}}, "H"},
+        {"an alternative", {{"a", 2}, {"OU", 2}, {"c", 2}}, "L"},
+        {"a question word, behind an article and \"dans\"", {{"a", 3}, {"b", 8}, {"c", 4}, {"d", 2}}, "L"},
+        {"... as the second part of a word", {{"qu'où", 0x64}, {"b", 2}}, "L"},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(EndTone(c.words, kFrenchLabels), c.tone) << c.why;
 }
 
 TEST(LatinAmericanLabels, TellWhatEndsAtAPhoneme)
