@@ -112,7 +112,7 @@ std::uint32_t WriteLabels(const Context& context, const LabelLayout& layout)
     {
         if (const CPhoneme* const phoneme = at.Phoneme(); layout.is_strict && phoneme && !IsPause(phoneme->m_id))
             if (const std::uint32_t missing = WhatIsMissing(*phoneme))
-                return missing;
+                return layout.has_one_error ? kLabelNoSyllable : missing;
         if (const std::uint32_t result = context.labels.Add(writer.Write(at).c_str()))
             return result;
     }

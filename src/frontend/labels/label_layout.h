@@ -217,6 +217,7 @@ struct LabelLayout
     std::span<const LabelRow> rows;
     LabelSettings settings = {};
     bool is_strict = false;         // fails on a store in use, and on phonemes outside of phrases
+    bool has_one_error = false;     // ... always with kLabelNoSyllable, whatever they lack
     bool labels_silence = false;    // a sentence without phonemes has its two pauses, else no label
 };
 

@@ -161,7 +161,7 @@ const LabelLayout kTurkishLabels = {.rows = kTurkish};
 const LabelLayout kIndonesianLabels = {.rows = kIndonesian};
 const LabelLayout kMalayLabels = {.rows = kMalay};
 const LabelLayout kHindiLabels = {.rows = kHindi, .settings = {.content = kHindiContent, .phrases = LabelPhrases::Intonational}};
-const LabelLayout kVietnameseLabels = {.rows = kTonalLabel, .is_strict = true};
-const LabelLayout kThaiLabels = {.rows = kThai, .is_strict = true};
+const LabelLayout kVietnameseLabels = {.rows = kTonalLabel, .is_strict = true, .has_one_error = true};
+const LabelLayout kThaiLabels = {.rows = kThai, .is_strict = true, .has_one_error = true};
 
 }

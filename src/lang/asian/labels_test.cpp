@@ -96,5 +96,5 @@ TEST(ThaiLabels, NeedPhrases)
     EXPECT_EQ(WriteLabels(front.context, kThaiLabels), kLabelNotEmpty) << "the pause before the error stays";
     front.labels.Finalize();
     front.steps.Syllabify();
-    EXPECT_EQ(WriteLabels(front.context, kThaiLabels), kLabelNoAccentualPhrase);
+    EXPECT_EQ(WriteLabels(front.context, kThaiLabels), kLabelNoSyllable) << "no phrase, but the only code there is";
 }

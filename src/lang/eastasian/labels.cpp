@@ -155,6 +155,6 @@ const LabelLayout kCantoneseLabels = {.rows = kCantonese};
 const LabelLayout kJapaneseLabels = {.rows = kJapanese, .settings = {.begin = "sil", .end = "sil"}, .is_strict = true};
 const LabelLayout kKoreanLabels = {.rows = kKorean, .settings = {.begin = "#e", .end = "#e"}, .is_strict = true};
 const LabelLayout kKoreanBorderLabels = {.rows = kKoreanWithBorders, .settings = {.begin = "#", .end = "#e"}, .is_strict = true};
-const LabelLayout kTaiwanLabels = {.rows = kTaiwan, .is_strict = true};
+const LabelLayout kTaiwanLabels = {.rows = kTaiwan, .is_strict = true, .has_one_error = true};
 
 }
