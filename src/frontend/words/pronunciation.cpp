@@ -127,6 +127,11 @@ bool FindPronunciation(const CLanguageData& data, std::string_view word, std::ui
     return std::ranges::any_of(data.m_g2p_lexicons, [&](const CG2PLexicon& lexicon) { return lexicon.Find(text.c_str(), pos, ids); });
 }
 
+bool IsUnreadable(const CLanguageData& data, std::string_view word)
+{
+    return std::ranges::none_of(PiecesOf(data, word, {}), &WordPiece::is_readable);
+}
+
 std::string ReadLatinWord(const CLanguageData& data, std::string_view word, std::uint32_t language)
 {
     std::vector<std::uint16_t> ids;

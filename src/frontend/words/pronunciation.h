@@ -29,6 +29,10 @@ bool PronounceAsAsked(CUtterance& utterance, const CLanguageData& data, CWord& w
 // over `ids`.
 bool FindPronunciation(const CLanguageData& data, std::string_view word, std::uint8_t pos, std::vector<std::uint16_t>& ids);
 
+// Whether no part of the word can be read, so that it must be spelled: "IBM". Without data about
+// that, every word can.
+bool IsUnreadable(const CLanguageData& data, std::string_view word);
+
 // Reads a Latin word in text of another script, by the English that the language's data
 // know. Answers names of phonemes, as m_pronunciation holds them; empty if there are none.
 std::string ReadLatinWord(const CLanguageData& data, std::string_view word, std::uint32_t language);

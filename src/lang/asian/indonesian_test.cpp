@@ -21,7 +21,7 @@ const TestSpeaker::Texts kIndonesian = {
     {"patterns.txt", "[words]\n- LATIN = {spell 2}\n+ = {say k A0 . l E1 m}\nLATIN = {1}\n"},
     {"syllables.txt", "[syllables]\nV(V)\nV(CV)\n(V)C(CV)\n"},
     {"rules.txt", "[classes]\nV = a e i\nC = k l m s\n[stress]\nV(C*VC*_) = 1\n(_C*)V(C*_) = 1\n[letters]\na = A\ne = E\ni = I\nk = k\nl = l\nm = m\ns = s\n"},
-    {"letters.txt", "[letters]\nk K = k A1\ns S = E1 s\n"},
+    {"letters.txt", "[letters]\nk K = k A1\ns S = E1 s\n[vowels]\na e i\n[beginnings in capitals]\nk s\n"},
     {"words.txt", "[words]\nSam = s E1 m l A0\n"},
 };
 
@@ -34,6 +34,7 @@ TEST(Indonesian, ReadsAndCutsWords)
         {"by letters; the digits 0 and 1 are both a mark", "kalima saas", "'kA0.'lI1.'mA0 'sA1.'A0s"},
         {"a word of the first lexicon has none", "Sam", "sE1m.lA0"},
         {"no vowel", "KS", "'kA1.'E1s"},
+        {"begins as no word does", "KSAS ksas", "'kA1.'E1.'sE1s 'ksA1s"},
         {"spelled, though a lexicon has it", "-Ks", "'kA1.'E1s"},
         {"a given pronunciation", "+", "'kA0.'lE1m"},
     };

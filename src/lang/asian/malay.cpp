@@ -98,8 +98,8 @@ bool CMalay::PronounceAsForeign(CWord& word)
     if (word.m_word_type == WORD_phonemes)
         return false;
     const bool isShort = IsShortAbbreviation(word.m_text), hasNames = data.m_g2p_readings.IsLoaded();
-    const bool isSpelled = hasNames && (isShort || word.m_word_type == WORD_spelled);
-    if (!isSpelled && !FindPronunciation(data, word.m_text, kAnyPartOfSpeech, ids))
+    bool isSpelled = hasNames && (isShort || word.m_word_type == WORD_spelled);
+    if (!isSpelled && !FindPronunciation(data, word.m_text, kAnyPartOfSpeech, ids) && !(isSpelled = IsUnreadable(data, word.m_text)))
         return false;
     if (isSpelled || (hasNames && word.m_text.size() == 1))
         ids = SpellCharacters(data.m_g2p_readings, isShort ? InSmallLetters(word.m_text) : word.m_text);

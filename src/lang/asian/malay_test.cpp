@@ -21,7 +21,7 @@ const TestSpeaker::Texts kMalay = {
     {"patterns.txt", "[words]\n- LATIN = {spell 2}\n+ = {say k a0 . l e1 m}\nLATIN = {1}\n"},
     {"syllables.txt", "[syllables]\nV(V)\nV(CV)\n(V)C(CV)\n"},
     {"rules.txt", "[classes]\nV = a e o\nC = k l m\n[stress]\nV(C*VC*_) = 1\n(_C*)V(C*_) = 1\n[letters]\na = a\ne = e\no = O1\nk = k\nl = l\nm = m\n"},
-    {"letters.txt", "[letters]\nk K = k E1\nl L = E1 l\na A = E1\n"},
+    {"letters.txt", "[letters]\nk K = k E1\nl L = E1 l\na A = E1\n[vowels]\na e o\n[ends in capitals]\nk l\n"},
     {"words.txt", "[words any case]\nkale = k E1 l m E0\nmak = k\n[pieces]\nmala = l a1 m\nkale = k\n"},
 };
 
@@ -36,8 +36,7 @@ TEST(Malay, ReadsAndCutsWords)
         {"an exception", "mala", "'la1m"},
         {"spelled", "KL KLL", "'kE1.'E1l 'kE1.'E1.'lE1l"},
         {"a vowel among them", "KLA", "'kla1"},
-        {"too many letters", "KLLL", "klll"},
-        {"not all of them big", "Kl", "kl"},
+        {"ends as no word does", "ALK alk", "'E1.'E1l.'kE1 'a1lk"},
         {"spelled as wished", "-kla", "'kE1.'E1.'lE1"},
         {"a given pronunciation", "+", "'ka0.'le1m"},
     };

@@ -57,7 +57,7 @@ std::string_view LastWordOf(std::string_view text)
 
 std::uint32_t CTurkish::Sentence_End(std::string_view text, std::size_t& length)
 {
-    length = FindSentenceEnd(text, {.knows_ordinals = true}, this);
+    length = FindSentenceEnd(text, {.knows_ordinals = true, .has_capital_nouns = true}, this);
     return 0;
 }
 
@@ -113,7 +113,7 @@ std::string CTurkish::Pronounce(CWord& word) const
     const std::size_t apostrophe = std::min(word.m_text.find('\''), word.m_text.size());
     const std::string name = word.m_text.substr(0, apostrophe);
     std::string names = FindListed(name);
-    if (names.empty() && data.m_g2p_readings.IsLoaded() && !HasLetterOf(kVowelLetters, name))
+    if (names.empty() && data.m_g2p_readings.IsLoaded() && (!HasLetterOf(kVowelLetters, name) || IsUnreadable(data, name)))
         names = data.m_phonemes.FindNames(SpellCharacters(data.m_g2p_readings, name));  // TBMM'ye
     if (!names.empty() && apostrophe < word.m_text.size())
     {

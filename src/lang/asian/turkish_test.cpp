@@ -23,7 +23,7 @@ const TestSpeaker::Texts kTurkish = {
     {"patterns.txt", "[words]\n- LATIN = {spell 2}\n+ = {say k a0 . l e1 m}\nLATIN = {1}\n"},
     {"syllables.txt", "[syllables]\nV(V)\nV(CV)\n(V)C(CV)\n"},
     {"rules.txt", "[letters]\na = a\ne = e\nı = I1\ni = i1\nk = k\nl = l\nm = m\ns = s\nş = S\n"},
-    {"letters.txt", "[letters]\nk K = k a1\ns S = s e1\n"},
+    {"letters.txt", "[letters]\nk K = k a1\ns S = s e1\n[vowels]\na e i\n[ends in capitals]\nk m s\n"},
     {"words.txt", "[words]\nSam = s E1 m\nmeme = k a1\nKale = E1 k . s a0\n[pieces]\nmeme = m e1 . m e0\n"},
 };
 
@@ -39,6 +39,7 @@ TEST(Turkish, ReadsAndCutsWords)
         {"the first lexicon knows it as it is written", "Sam sam", "sE1m sa0m"},
         {"the last one in small letters, and better", "MEME", "me1.me0"},
         {"no vowel", "KS", "ka1.se1"},
+        {"ends as no word does", "SAKS saks", "se1.ka1.se1 sa0ks"},
         {"spelled, though a lexicon has it", "-kss", "ka1.se1.se1"},
         {"a given pronunciation", "+", "ka0.le1m"},
         {"letters that nobody knows", "kqa", "ka0"},
@@ -63,6 +64,7 @@ TEST(Turkish, EndsSentencesAtStops)
         {"letters of two bytes", "Çöğş. Ama", "Çöğş.", SENTENCE_statement},
         {"an abbreviation of the data", "Örn. elma. Ama", "Örn. elma.", SENTENCE_statement},
         {"an ordinal number", "Bu 5. kat. Ama", "Bu 5. kat.", SENTENCE_statement},
+        {"one before a name", "2. Dünya Savaşı. Ama", "2. Dünya Savaşı.", SENTENCE_statement},
         {"a question", "Geldin mi? Evet", "Geldin mi?", SENTENCE_question},
         {"the last mark counts", "Dr. mi! Evet", "Dr. mi!", SENTENCE_exclamation},
     };

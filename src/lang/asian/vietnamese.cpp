@@ -119,15 +119,10 @@ std::uint32_t CVietnamese::G2P()
     return 0;
 }
 
-// The letters' names, if nobody can read the text as a word. Empty if somebody can, or the data
-// don't tell.
+// The names of the letters' phonemes.
 std::string CVietnamese::Spell(std::string_view text) const
 {
-    const CLanguageData& data = Data();
-    if (!data.m_g2p_pronounceability.IsLoaded() || !data.m_g2p_readings.IsLoaded())
-        return {};
-    const std::vector<WordPiece> pieces = CutIntoPieces(data.m_g2p_pronounceability, text);
-    return std::ranges::any_of(pieces, &WordPiece::is_readable) ? std::string() : data.m_phonemes.FindNames(SpellCharacters(data.m_g2p_readings, text));
+    return Data().m_phonemes.FindNames(SpellCharacters(Data().m_g2p_readings, text));
 }
 
 std::string CVietnamese::G2P_Vietnamese(std::string_view text) const
@@ -142,8 +137,8 @@ std::string CVietnamese::G2P_Vietnamese(std::string_view text) const
         std::string more;
         if (data.m_g2p_last_lexicon.Find(syllable.c_str(), kAnyPartOfSpeech, ids))
             more = data.m_phonemes.FindNames(ids);
-        else if (more = Spell(syllable); more.empty())
-            more = data.m_letter_to_sound[0].Process(charChange(syllable), kLetters);
+        else
+            more = IsUnreadable(data, syllable) ? Spell(syllable) : data.m_letter_to_sound[0].Process(charChange(syllable), kLetters);
         names.append(names.empty() || more.empty() ? "" : " . ").append(more);
     }
     return names;
@@ -154,11 +149,10 @@ std::string CVietnamese::G2P_English(std::string_view text) const
     const CLanguageData& data = Data();
     std::vector<std::uint16_t> ids;
     if (text.size() == 1 && data.m_g2p_readings.IsLoaded())
-        return data.m_phonemes.FindNames(SpellCharacters(data.m_g2p_readings, text));
+        return Spell(text);
     if (data.m_g2p_last_lexicon.Find(std::string(text).c_str(), kAnyPartOfSpeech, ids))
         return data.m_phonemes.FindNames(ids);
-    const std::string spelled = Spell(text);
-    return spelled.empty() ? data.m_letter_to_sound[1].Process(text, kLetters) : spelled;
+    return IsUnreadable(data, text) ? Spell(text) : data.m_letter_to_sound[1].Process(text, kLetters);
 }
 
 // The name of a vowel ends in its tone.

@@ -108,6 +108,12 @@ TEST(Vietnamese, EndsNoSentenceAtTitles)
     };
     for (const Case& c : kCases)
         EXPECT_EQ(front.language.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(c.before + ". A", c.before.size()), c.ends) << c.why;
+
+    TestSpeaker::Texts texts = kVietnamese;
+    texts["tables.txt"] = "[stops 2 any case]\ntp\n";
+    TestSpeaker speaker(LANGUAGE_vi_VN, texts);
+    EXPECT_EQ(speaker.Analyse("ta TP. Tà. Ta"), 0u);
+    EXPECT_EQ(speaker.utterance.GetSentence(), "ta TP. Tà.") << "an abbreviation of the data";
 }
 
 TEST(VietnameseLetters, TellEnglishWords)
