@@ -60,7 +60,7 @@ std::string CIndonesian::Pronounce(const CWord& word) const
     const CLanguageData& data = Data();
     if (word.m_word_type == WORD_phonemes)
         return word.m_pronunciation.empty() ? word.m_text : word.m_pronunciation;
-    if (data.m_g2p_readings.IsLoaded() && (word.m_word_type == WORD_spelled || !HasLetterOf(U"aeiou", word.m_text) || IsUnreadable(data, word.m_text)))
+    if (data.m_g2p_readings.IsLoaded() && (word.m_word_type == WORD_spelled || IsUnreadable(data, word.m_text)))
         return data.m_phonemes.FindNames(SpellCharacters(data.m_g2p_readings, word.m_text));
     return data.m_letter_to_sound[0].Process(word.m_text, LANGUAGE_id_ID);
 }

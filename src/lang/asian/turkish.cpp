@@ -19,7 +19,6 @@ namespace {
 
 constexpr std::size_t kModels = 0;  // the tree that tags words and finds pauses
 constexpr std::string_view kVowelNames = "Iaeiouy";
-constexpr std::u32string_view kVowelLetters = U"aeıioöuüâîû";
 
 constexpr const char* kTitles[] = {"dr", "gov", "mr", "mrs", "ms", "mt", "prof", "rep", "st", "vs"};
 
@@ -113,7 +112,7 @@ std::string CTurkish::Pronounce(CWord& word) const
     const std::size_t apostrophe = std::min(word.m_text.find('\''), word.m_text.size());
     const std::string name = word.m_text.substr(0, apostrophe);
     std::string names = FindListed(name);
-    if (names.empty() && data.m_g2p_readings.IsLoaded() && (!HasLetterOf(kVowelLetters, name) || IsUnreadable(data, name)))
+    if (names.empty() && data.m_g2p_readings.IsLoaded() && IsUnreadable(data, name))
         names = data.m_phonemes.FindNames(SpellCharacters(data.m_g2p_readings, name));  // TBMM'ye
     if (!names.empty() && apostrophe < word.m_text.size())
     {
