@@ -64,17 +64,28 @@ bool AreTorn(std::string_view text, std::string_view next)
     return !letters.empty() && !more.empty() && (IsVowelInFront(letters.back().m_code) || needsConsonantBefore(more.front().m_code));
 }
 
-// Thai digits become those that everybody knows.
-std::string WithPlainDigits(std::string_view text)
+// Thai digits become those that everybody knows. Letters that draw out the last word before a
+// blank count once: มากกกก.
+std::string InPlainLetters(std::string_view text)
 {
     constexpr std::uint32_t kZero = 0xE50;
+    constexpr std::ptrdiff_t kDrawnOut = 3;
 
     std::string plain;
-    for (const Character& character : CharactersOf(text))
-        if (character.m_code >= kZero && character.m_code < kZero + 10)
-            plain += static_cast<char>('0' + (character.m_code - kZero));
+    const std::vector<Character> letters = CharactersOf(text);
+    for (auto letter = letters.begin(); letter != letters.end();)
+    {
+        const std::uint32_t code = letter->m_code;
+        const bool isDigit = code >= kZero && code < kZero + 10;
+        const auto next = isDigit ? letter + 1 : std::find_if(letter, letters.end(), [&](const Character& other) { return other.m_code != code; });
+        const bool isDrawnOut = next - letter >= kDrawnOut && IsThai(code) && (next == letters.end() || !IsThai(next->m_code));
+        if (isDigit)
+            plain += static_cast<char>('0' + (code - kZero));
         else
-            plain += character.m_text;
+            for (auto same = isDrawnOut ? next - 1 : letter; same != next; ++same)
+                plain += same->m_text;
+        letter = next;
+    }
     return plain;
 }
 
@@ -159,7 +170,7 @@ std::uint32_t CThai::Sentence_End(std::string_view text, std::size_t& length)
 std::uint32_t CThai::PreTokenize()
 {
     const std::uint32_t result = m_utterance.RewriteSentence([](std::string& text) -> std::uint32_t {
-        text = WithPlainDigits(text);
+        text = InPlainLetters(text);
         return 0;
     });
     return result == 0 ? kStepNotHandled : result;

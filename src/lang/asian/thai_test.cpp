@@ -63,6 +63,8 @@ TEST(Thai, CutsTextByItsDictionary)
         {"... also a Latin one", "ket ๆ", "k_ eh1 t_ eh0 | k_ eh1 t_ eh0"},
         {"nothing to say once more", "ๆ", ""},
         {"Thai digits, joined over their commas", "๑,๒๓๔,567", "n aa3 k a4 n"},
+        {"a word drawn out", "คงงงง", "k a3 n"},
+        {"the end of one word and the beginning of the next", "นานนนา", "n aa3 k a4 n | n a3 n | n aa3 k a4 n"},
         {"a group of two digits is none", "1,23", ""},
         {"spelled", "-kk", "k_ eh1 k_ eh1"},
         {"with its phonemes", "+ket", "n aa4"},
