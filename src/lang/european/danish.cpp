@@ -160,7 +160,9 @@ void CDanish::ContractVowels()
         }
         const CWord& firstWord = *first->m_parent->m_parent;
         const CWord& secondWord = *second->m_parent->m_parent;
-        if (pair == kStrongPair && firstWord.m_child_count > 1)
+        if (&firstWord != &secondWord && IsBeforePause(firstWord))
+            first = second;
+        else if (pair == kStrongPair && firstWord.m_child_count > 1)
         {
             m_utterance.RemoveSyllableNucleus(*first);
             first = second;

@@ -21,6 +21,7 @@ TEST(Danish, ShortensSmallWordsAndCutsTheLongestOnset)
         {"but not at the end", "sat det er", "'sat det er"},
         {"the first of two vowels melts", "suyt", "syt"},
         {"of weak pairs as well, if the second has no stress", "toyt toat", "tyt to.'at"},
+        {"not across a pause", "to, yto", "to y.to"},
         {"not of words with one syllable", "tu yt", "'tu yt"},
     };
     ExpectSyllables(speaker, kCases);

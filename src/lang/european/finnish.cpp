@@ -114,7 +114,7 @@ void CFinnish::ConsonantDoubling()
     for (CWord* word = m_utterance.m_words.m_first; word && word->m_next; word = word->m_next)
     {
         const CPhoneme* const first = word->m_next->m_first_phoneme;
-        if (!word->m_last_phoneme || !first || IsListed(*word) || !TriggersDoubling(*word))
+        if (!word->m_last_phoneme || !first || IsBeforePause(*word) || IsListed(*word) || !TriggersDoubling(*word))
             continue;
         if (bSyllableNucleus(first->m_id) || first->m_id == kNeverDoubled)
             continue;

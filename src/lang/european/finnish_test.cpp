@@ -21,6 +21,7 @@ TEST(Finnish, CutsStressesAndDoubles)
         {"a consonant doubles behind some words", "tänne pitkä", "'tän.nep 'pit.kä"},
         {"and endings", "talolle kato", "'ta.lol.lek 'ka.to"},
         {"but no vowel", "tänne asti", "'tän.ne 'as.ti"},
+        {"nor behind a pause", "tänne, pitkä", "'tän.ne 'pit.kä"},
         {"nor behind words of the lexicon", "kotelle kato", "ko.tel.le 'ka.to"},
         {"an ending of its own joins its word", "Teko:n kato", "'te.kon 'ka.to"},
         {"no vowel letter", "KT", "'ko.te"},

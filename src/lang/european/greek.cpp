@@ -67,7 +67,7 @@ void CGreek::AssimilateN()
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
     {
         CPhoneme* const last = word->m_last_phoneme;
-        if (!last || last->m_id != kN || !last->m_next)
+        if (!last || last->m_id != kN || !last->m_next || IsBeforePause(*word))
             continue;
         const std::uint16_t next = last->m_next->m_id;
         last->m_id = next == kB ? kM : next == kGy || next == kG ? kNg : kN;

@@ -19,6 +19,7 @@ TEST(Greek, StressesShortWordsAndFitsN)
         {"accents tell", "κατά νόμο", "ka.'ta 'no.mo"},
         {"short words lean, or don't", "το πας", "to 'pas"},
         {"\"τον\" is voiced, and its n follows", "τον μπαρ τον γκρι τον καπ", "dom 'bar dong 'gri don 'kap"},
+        {"but not across a pause", "τον, μπαρ", "don 'bar"},
     };
     ExpectSyllables(speaker, kCases);
 }

@@ -48,7 +48,7 @@ void CNorwegian::ReduceRs()
         CWord& next = *word->m_next;
         if (!word->m_last_phoneme || word->m_last_phoneme->m_id != kR || !next.m_first_phoneme || next.m_first_phoneme->m_id != kS)
             continue;
-        if (word->m_word_type != WORD_read || next.m_word_type != WORD_read)
+        if (word->m_word_type != WORD_read || next.m_word_type != WORD_read || IsBeforePause(*word))
             continue;
         const bool melts = std::ranges::any_of(kMelting, [&](const WordPair& pair) { return word->m_text == pair.first && next.m_text == pair.second; });
         if (!melts && !IsOneOf(next, kSeg))

@@ -15,6 +15,7 @@ TEST(Norwegian, MeltsRAndS)
     constexpr SyllableCase kCases[] = {
         {"listed words", "har så mar så", "'ha So 'mar so"},
         {"\"seg\" with any word", "mar seg", "'ma Seg"},
+        {"not across a pause", "har, så", "'har so"},
     };
     ExpectSyllables(speaker, kCases);
 }
