@@ -32,7 +32,8 @@ Lexicon CompileLexicon(std::span<const SourceSection> source)
         table.case_sensitive = !anyCase;
         for (const SourceLine& line : section.lines)
             for (const std::string& word : line.has_right ? std::vector{line.left} : SplitWords(line.left))
-                if (!table.words.emplace(word, line.right).second)
+                // A region's list may repeat a word of the general one.
+                if (!table.words.emplace(word, line.right).second && line.has_right)
                     throw SourceError(line.number, "\"" + word + "\" is already there");
         ++number;
     }
