@@ -12,9 +12,11 @@ TEST(Dutch, StressHetAndPlurals)
                          "[pauses]\nsp = 0001\nlp = 0002\n"},
         {"tags.txt", "[tags]\nany = 1\n"},
         {"patterns.txt", "[words]\nLATIN ' \"s\" = {1} _s\nLATIN = {1}\n, = ,\n"},
-        {"rules.txt", "[letters]\naa = a1\noo = o1\na = a\ne = e\no = o\nf = f\ns = s\nh = h\nt = t\nd = d\nm = m\nk = k\n"}});
+        {"rules.txt", "[letters]\naa = a1\noo = o1\na = a\ne = e\no = o\nf = f\ns = s\nh = h\nt = t\nd = d\nm = m\nk = k\n"},
+        {"letters.txt", "[letters]\nt T = t e\nk K = k a\n"}});
     constexpr SyllableCase kCases[] = {
         {"the last but one, or the first marked one", "domato damoot taakmoot", "do.'ma.to da.'mot 'tak.mot"},
+        {"the last letter of those that are spelled", "TK", "te.'ka"},
         {"\"het\" is short within a phrase", "het foto het foto, het", "het 'fo.to xt 'fo.to het"},
         {"an ending joins its word", "foto's", "'fo.tos"},
     };

@@ -17,6 +17,7 @@ TEST(Finnish, CutsStressesAndDoubles)
         {"words.txt", "[words]\nkotelle = k o t e l l e\n"}});
     constexpr SyllableCase kCases[] = {
         {"long consonants part", "takka kotka", "'tak.ka 'kot.ka"},
+        {"others follow a liquid", "katra", "'ka.tra"},
         {"diphthongs don't", "taitaa", "'taI.ta.a"},
         {"a consonant doubles behind some words", "tänne pitkä", "'tän.nep 'pit.kä"},
         {"and endings", "talolle kato", "'ta.lol.lek 'ka.to"},

@@ -14,12 +14,13 @@ TEST(German, ReadsAndCuts)
         {"patterns.txt", "[words]\nLATIN = {1}\nHANGUL = {hangul 1}\n, = ,\n"},
         {"rules.txt", "[letters]\na' = a\na = a\ne = e\no = o\nss = s\ns = s\nt = t\np = p\nm = m\nr = r\nl = l\n[stress]\na = 1\n"},
         {"letters.txt", "[letters]\nt T = t e\np P = p e\n"},
-        {"words.txt", "[words]\npst = p s t\n"},
+        {"words.txt", "[words]\npst = p s t\nam = p a\nam in = t a\n"},
         {"trees.txt", "[tree 0]\nfeatures = key 0 text, word 1 word\ngiven key PoS\nword am = in\n"}});
     constexpr SyllableCase kCases[] = {
         {"ß is ss", "Straße", "'stra1.se"},
         {"clusters begin a syllable together", "opera aplo", "o.pe.'ra1 'a1.plo"},
         {"no vowel letter, but the lexicon knows one", "TP pst", "te.pe pst"},
+        {"of two readings, that of the part of speech", "am", "ta"},
         {"Hangul", "모토", "mo.to"},
     };
     ExpectSyllables(speaker, kCases);
