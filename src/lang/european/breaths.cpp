@@ -2,7 +2,9 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 #include <span>
+#include <string_view>
 #include <vector>
 
 namespace qlv::european {
@@ -15,11 +17,12 @@ constexpr std::uint32_t kBreathTable = 90;
 constexpr std::size_t kMostWords = 12;   // without a pause
 constexpr std::size_t kFewestWords = 4;  // between two pauses
 
-// Of several small words in a row only the first begins a phrase: "and in the".
+// Of several small words in a row only the first begins a phrase: "in the". Some begin
+// none, but keep the next one from it: "and in". They have a text in the table.
 bool MayBreatheBefore(const CWord& word, const CLexicon& lexicon)
 {
-    const auto isListed = [&](const CWord& w) { return lexicon.Find(kBreathTable, w.m_text).has_value(); };
-    return word.m_prev->m_break == BREAK_unset && isListed(word) && !isListed(*word.m_prev);
+    const std::optional<std::string_view> text = lexicon.Find(kBreathTable, word.m_text);
+    return text && text->empty() && word.m_prev->m_break == BREAK_unset && !lexicon.Find(kBreathTable, word.m_prev->m_text);
 }
 
 // Cuts the stretch near its middle, and so on until its parts are short.
