@@ -1,10 +1,14 @@
 #!/usr/bin/env python3
-"""Turns Festival's CMU dictionary into a words.txt:
+"""Turns the CMU dictionary into a words.txt:
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
-A line of the dictionary is ("record" n (((r eh) 1) ((k er d) 0))).
+Festival's edition comes first, for it knows syllables and parts of speech. A line there is
+("record" n (((r eh) 1) ((k er d) 0))). The newest one adds 12,000 words: "beheld": "B IH0 HH EH1 L D".
 """
+import collections
+import itertools
+import pathlib
 import re
 import sys
 
@@ -38,6 +42,35 @@ def phonemes_of(syllables):
                       for phones, stress in SYLLABLE.findall(syllables))
 
 
+NEWER = re.compile(r'  "([a-z]+(?:\'[a-z]+)?)": "([A-Z0-2 ]+)"')
+
+
+def onsets_of(words):
+    """The consonants that a word may begin with, and so a syllable."""
+    counts = collections.Counter()
+    for kinds in words.values():
+        for phonemes in kinds.values():
+            counts[tuple(itertools.takewhile(str.isalpha, phonemes.split()))] += 1
+    return {onset for onset, count in counts.items() if count >= 30}
+
+
+def in_syllables(phones, onsets):
+    """Puts a dot before as many consonants as a syllable may begin with."""
+    vowels = [i for i, phone in enumerate(phones) if not phone.isalpha()]
+    for before, vowel in reversed(list(zip(vowels, vowels[1:]))):
+        start = next(i for i in range(before + 1, vowel + 1) if tuple(phones[i:vowel]) in onsets)
+        phones.insert(start, '.')
+    return ' '.join(phones)
+
+
+def add_newer_words(path, words):
+    onsets = onsets_of(words) | {()}
+    for word, phones in NEWER.findall(path.read_text(encoding='utf-8')):
+        # Short ones are mostly letters, as "eu", and an ending with ' is read by rule.
+        if word not in words and len(word) > 3 and word[-2:] not in ("'s", "'d") and set(word) & set('aeiouy'):
+            words[word] = {'nil': in_syllables(phones.lower().replace('2', '1').split(), onsets)}
+
+
 def main(packages, output):
     words = {}  # by spelling in lower case: the pronunciations, each with its kind
     with open(f'{packages}/festlex-cmu/usr/share/festival/dicts/cmu/cmudict-0.4.out', encoding='latin-1') as lines:
@@ -45,6 +78,7 @@ def main(packages, output):
             entry = ENTRY.match(line)
             if entry and (phonemes := phonemes_of(entry[3])) and not set(' #="') & set(entry[1]):
                 words.setdefault(entry[1].lower(), {}).setdefault(entry[2], phonemes)
+    add_newer_words(pathlib.Path(packages) / 'cmu-pronouncing-dictionary/index.js', words)
 
     for word, kinds in list(words.items()):
         for american, british in BRITISH:
