@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Turns the CMU dictionary into a words.txt:
+"""Turns the CMU dictionary into a words.txt, and a lexicon of parts of speech into a trees.txt:
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
@@ -11,6 +11,8 @@ import itertools
 import pathlib
 import re
 import sys
+
+import parts_of_speech
 
 ENTRY = re.compile(r'\("([^"]+)" (\S+) \((.*)\)\)\s*$')
 SYLLABLE = re.compile(r'\(\(([a-z ]+)\) ([01])\)')
@@ -92,6 +94,11 @@ def main(packages, output):
             for kind, phonemes in kinds.items():
                 for tag in TAGS.get(kind, ()) if phonemes != usual else ():
                     out.write(f'{word} {tag} = {phonemes}\n')
+
+    with open(f'{output}/trees.txt', 'w', encoding='utf-8') as out:
+        out.write('# Made by tools/generators/parts_of_speech.py.\n[tree 0]\n')
+        for rule in parts_of_speech.rules(pathlib.Path(packages) / 'festlex-poslex/usr/share/festival/dicts'):
+            out.write(rule + '\n')
 
 
 if __name__ == '__main__':

@@ -29,8 +29,9 @@ enum Feature : std::size_t
     WasNumber = 21,      // whether the word before is a number
     IsNumber = 22,
 
+    Tag = 7,             // of five words; those of the two before are known when parts of speech are chosen
+
     // Only for breaks:
-    Tag = 7,             // of the five words
     Syllables = 20,      // of the five words
     Words = 25,          // of the sentence, or of the group
     Position = 26,       // of the word, from 1
@@ -131,6 +132,15 @@ bool IsIn(std::span<const char* const> words, const char* text)
 
 bool IsPause(const CWord* word) { return word && (word->m_break == BREAK_minor || word->m_break == BREAK_major); }
 
+// Of the two words before; 0 beyond a pause or the beginning, where any word may follow.
+void SetTagsBefore(const CWord& word, FeatureSet& features)
+{
+    const CWord* const before = IsPause(word.m_prev) ? nullptr : word.m_prev;
+    const CWord* const before2 = before && !IsPause(before->m_prev) ? before->m_prev : nullptr;
+    features[Tag] = before2 ? before2->m_pos : 0u;
+    features[Tag + 1] = before ? before->m_pos : 0u;
+}
+
 }
 
 CTreeVote::CTreeVote(const CDecisionTree& tree, const char* model, std::uint32_t most, std::uint32_t leftOut) : m_tree(tree), m_model(model)
@@ -211,6 +221,7 @@ std::uint32_t TagPartsOfSpeech(CUtterance& utterance, const CDecisionTree& tree,
             edges.Set(seen(*word), settings.no_ending, features);
             features[Capital] = std::uint32_t{settings.is_capital && settings.is_capital(word->m_text)};
             features[IsNumber] = std::uint32_t{IsIn(settings.numbers, word->m_text.c_str())};
+            SetTagsBefore(*word, features);
 
             if (const std::uint32_t result = vote.Count(features, settings.class_feature, kTaggerBadAnswer, sums))
                 return result;
