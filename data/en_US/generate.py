@@ -69,7 +69,7 @@ def add_newer_words(path, words):
     onsets = onsets_of(words) | {()}
     for word, phones in NEWER.findall(path.read_text(encoding='utf-8')):
         # Short ones are mostly letters, as "eu", and an ending with ' is read by rule.
-        if word not in words and len(word) > 3 and word[-2:] not in ("'s", "'d") and set(word) & set('aeiouy'):
+        if word not in words and len(word) > 3 and word[-2:] not in ("'s", "'d") and set(word) & set('aeiouy') and '1' in phones:
             words[word] = {'nil': in_syllables(phones.lower().replace('2', '1').split(), onsets)}
 
 

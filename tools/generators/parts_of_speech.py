@@ -42,6 +42,8 @@ def rules(folder):
             continue
         known.add(entry[1])
         found = {tag: math.exp(float(value)) * share[tag] for tag, value in SHARE.findall(entry[2]) if tag in share}
+        if set(found) == {'vbz'}:  # "convicts" may name several, too
+            found['nns'] = found['vbz'] / 8
         for tag, value in found.items():
             points = round(2 * (SURE + math.log(value / sum(found.values())))) / 2
             if tag in CHOSEN and points > 0:

@@ -88,6 +88,10 @@ TEST(Tagger, KnowsTheWordAndItsNeighbours)
         {"f 4 text = a", "a b c", "+--"},
         {"f 5 text = b", "a b c", "+--"},
         {"f 6 text = c", "a b c", "+--"},
+        // Of the words before only where no pause stands between; 17 is the tag that makes the '+'.
+        {"f 8 number = 0", "a b c| d", "+--+"},
+        {"f 8 number = 16", "a b c| d e", "-+--+"},
+        {"f 7 number = 0", "a b c d| e f g", "++--++-"},
         {"f 12 text = é", "été tag é", "+-+"},
         {"f 13 text = é", "été tag é", "+-+"},
         {"f 14 text = ét", "été ét é", "++-"},

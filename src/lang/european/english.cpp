@@ -301,9 +301,35 @@ std::uint32_t CEnglish::G2P_ProcessApostrophe(CWord&, std::string_view ending, s
     return 0;
 }
 
+// Letters may tell all sounds of a name, but no stress: "Palladio". It stands on the last syllable but
+// one, or before an i that another vowel follows.
+void CEnglish::StressUnstressed()
+{
+    constexpr std::uint16_t kStress = 0x0300, kFirstStress = 0x0100, kWeakI = 0x8003;
+
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+    {
+        std::vector<CPhoneme*> vowels;
+        CPhoneme* phoneme = word->m_first_phoneme;
+        for (std::uint32_t left = word->m_phoneme_count; left > 0; --left, phoneme = phoneme->m_next)
+            if (bVowel(phoneme->m_id))
+                vowels.push_back(phoneme);
+        if (vowels.size() < 2 || std::ranges::any_of(vowels, [](const CPhoneme* vowel) { return (vowel->m_id & kStress) != 0; }))
+            continue;
+        std::size_t stressed = vowels.size() - 2;
+        if (stressed > 0 && vowels[stressed]->m_id == kWeakI && vowels[stressed]->m_next == vowels[stressed + 1])
+            --stressed;
+        // Korean words have vowels without stressed forms.
+        const std::uint16_t id = vowels[stressed]->m_id | kFirstStress;
+        if (Data().m_phonemes.FindName(id))
+            vowels[stressed]->m_id = id;
+    }
+}
+
 // "the" before a vowel.
 std::uint32_t CEnglish::PreSyllabify()
 {
+    StressUnstressed();
     for (CWord* word = m_utterance.m_words.m_first; word && word->m_next; word = word->m_next)
     {
         const bool isThe = word->m_text == "the" || (m_region.reads_capital_the && word->m_text == "The");

@@ -37,6 +37,7 @@ private:
     std::uint32_t ReadFixedPhrases();
     void ReadUnknownWord(frontend::CWord& word) const;
     void SilenceR();
+    void StressUnstressed();
 
     const EnglishRegion& m_region;
 };

@@ -116,6 +116,30 @@ TEST(English, PronouncesWordsByTheirPlace)
     EXPECT_THAT(british.Phonemes(), ElementsAre("dh ah0", "ah0", "dh iy0", "ah0"));
 }
 
+TEST(English, ReadsUnknownWordsByTheirParts)
+{
+    TestSpeaker::Texts texts = With("words.txt", "[words any case]\nhink = hh ah1 n k\nknees = n iy0 z\n"
+                                                 "zink = z ah0 n . k ah0\nkanio = k ah0 . ah0 . n iy0 ah0\n");
+    texts["phonemes.txt"].insert(11, ". = 1000\n");
+    texts["tables.txt"] += "[endings 5]\ning = . ah0 n g\nun- = ah0 n .\n";
+    TestSpeaker speaker(LANGUAGE_en_US, texts);
+    struct Case { const char* why; const char* text; const char* phonemes; };
+    constexpr Case kCases[] = {
+        {"an ending", "hinking", "hh ah1 n k ah0 n g"},
+        {"two words", "hinkknees", "hh ah1 n k n iy0 z"},
+        {"a beginning", "unhink", "ah0 n hh ah1 n k"},
+        {"both", "unhinking", "ah0 n hh ah1 n k ah0 n g"},
+        {"no stress: on the last syllable but one", "zink", "z ah1 n k ah0"},
+        {"... or before an i with a vowel behind it", "kanio", "k ah0 ah1 n iy0 ah0"},
+        {"one syllable stays weak", "knees", "n iy0 z"},
+    };
+    for (const Case& c : kCases)
+    {
+        EXPECT_EQ(speaker.Analyse(c.text), 0u) << c.why;
+        EXPECT_THAT(speaker.Phonemes(), ElementsAre(c.phonemes)) << c.why;
+    }
+}
+
 TEST(English, SaysSomeRsOnlyBeforeVowels)
 {
     TestSpeaker::Texts texts = With("words.txt", "[words any case]\nr = r\ncar = k ah1 r\nparks = k ah1 r k s\nis = ih z\n");

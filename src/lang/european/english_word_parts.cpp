@@ -39,7 +39,9 @@ public:
     {
         if (std::vector<std::uint16_t> ids = ReadEnding(word); !ids.empty())
             return ids;
-        return ReadCompound(word);
+        if (std::vector<std::uint16_t> ids = ReadCompound(word); !ids.empty())
+            return ids;
+        return ReadBeginning(word);
     }
 
 private:
@@ -111,6 +113,26 @@ private:
             if (const std::string ending = word.substr(word.size() - letters); const auto names = m_data.m_lexicon.Find(m_endings, ending))
                 if (const Ids ids = FindStem(without(letters), IsVowel(ending[0])); !ids.empty())
                     return With(ids, *names);
+        return {};
+    }
+
+    // "unlearn". The table has "un-" for it.
+    Ids ReadBeginning(const std::string& word) const
+    {
+        constexpr std::size_t kLongest = 3, kShortestRest = 4;
+
+        for (std::size_t letters = 2; letters <= kLongest && letters + kShortestRest <= word.size(); ++letters)
+            if (const auto names = m_data.m_lexicon.Find(m_endings, word.substr(0, letters) + '-'))
+            {
+                const std::string rest = word.substr(letters);
+                const Ids known = Find(rest);
+                if (const Ids more = known.empty() ? ReadEnding(rest) : known; !more.empty())
+                {
+                    Ids ids = m_data.m_phonemes.FindAll(*names);
+                    ids.insert(ids.end(), more.begin(), more.end());
+                    return ids;
+                }
+            }
         return {};
     }
 
