@@ -50,6 +50,7 @@ std::uint8_t UTF8_GetLowerCase_ISO8859(const char** text, std::uint32_t language
 // -1, 0 or 1, without regard to case; null comes first. STRNICMP looks at n
 // bytes of each text.
 int STRICMP(const char* a, const char* b);
+
 int STRNICMP(const char* a, const char* b, std::int32_t n);
 
 // 1 when the text is longer than the suffix (STRIRSTR) or prefix (STRILSTR) and
@@ -102,6 +103,14 @@ std::uint32_t Sort_tree(void* context, std::uint32_t count, SortCompare compare,
 QLV_C_END
 
 namespace qlv::util {
+
+// STRICMP for a search in a list, where most texts differ in their first letter: that needs no call.
+inline int CompareInList(const char* a, const char* b)
+{
+    const auto small = [](char c) { return c >= 'A' && c <= 'Z' ? c + ('a' - 'A') : int{c}; };
+    const int x = small(*a), y = small(*b);
+    return x > 0 && y > 0 && x != y ? x - y : STRICMP(a, b);
+}
 
 // The halves of a character above U+FFFF in UTF-16.
 constexpr bool IsHighSurrogate(std::uint32_t unit) { return (unit & 0xFFFFFC00) == 0xD800; }

@@ -14,6 +14,7 @@ CHOSEN = 'nn nns nnp nnps vb vbd vbg vbn vbp vbz jj jjr jjs rb rbr cd'.split()  
 # Parts of speech of tags.txt, and which of Festival's they precede words like.
 BEFORE = {tag: tag for tag in CHOSEN + 'rbs prp dt in to cc md wp wdt wrb pos rp'.split()} | {'prps': 'pos', 'aux': 'vbz', '0': 'punc'}
 SURE = 4.5  # points of a word that is always the same
+WEAK = 0.5  # so few points aren't worth the time that they cost
 
 
 def read_counts(path):
@@ -55,4 +56,5 @@ def rules(folder):
     for before, like in BEFORE.items():
         for tag in CHOSEN:
             points = math.log((behind[like][tag] + 0.5) / behind[like].total() / share[tag])
-            yield f'key PoS, model 2, before-pos {before}, class {tag} = {max(-4, points):.1f}'
+            if abs(points) > WEAK:
+                yield f'key PoS, model 2, before-pos {before}, class {tag} = {max(-4, points):.1f}'

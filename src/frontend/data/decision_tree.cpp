@@ -230,7 +230,14 @@ const CDecisionTree::Answer* CDecisionTree::FindAnswer(std::span<const Answer> a
     case Number: return search([&](std::uint32_t key) { return order(number, key); });
     case ShortNumber: return search([&](std::uint32_t key) { return order(number, key & 0xFFFF); });
     case SignedNumber: return search([&](std::uint32_t key) { return order(static_cast<std::int32_t>(number - key), 0); });
-    case Text: return feature.text ? search([&](std::uint32_t key) { return std::strcmp(feature.text, &m_tree.pool[key]); }) : nullptr;
+    case Text:
+        if (!feature.text)
+            return nullptr;
+        return search([&, text = feature.text](std::uint32_t key) {
+            const char* const known = &m_tree.pool[key];
+            // Most texts differ in their first letter, and that needs no call.
+            return *text != *known ? order(static_cast<unsigned char>(*text), static_cast<unsigned char>(*known)) : std::strcmp(text, known);
+        });
     default:
         return search([&](std::uint32_t key) {
             const NumberRange& range = m_tree.ranges[key];

@@ -81,7 +81,7 @@ std::optional<std::string_view> CLexicon::Find(std::uint32_t number, const std::
         return {};
     const Table table(TripleAt(m_block, number));
     const auto at = [&](std::uint32_t i) { return Entry(TripleAt(m_block, std::uint64_t{table.first} + i)); };
-    const auto compare = table.caseSensitive ? std::strcmp : STRICMP;
+    const auto compare = table.caseSensitive ? std::strcmp : util::CompareInList;
     const auto found = util::Bisect(table.count, [&](std::uint32_t i) { return compare(word.c_str(), &m_block[kBase + at(i).key]); });
     if (!found)
         return {};

@@ -268,7 +268,7 @@ bool CTokenPattern::CheckTexts(const TokenCondition& condition, TokenCondition::
     if (texts.empty())
         return false;
 
-    const auto compare = [&](const char* a, const char* b) { return anyCase ? STRICMP(a, b) : std::strcmp(a, b); };
+    const auto compare = [&](const char* a, const char* b) { return anyCase ? util::CompareInList(a, b) : std::strcmp(a, b); };
     const auto comparePrefix = [&](const char* a, const char* b, std::uint8_t length) {
         return anyCase ? STRNICMP(a, b, length) : std::strncmp(a, b, length);
     };

@@ -127,7 +127,7 @@ private:
 
 bool IsIn(std::span<const char* const> words, const char* text)
 {
-    return util::Bisect(static_cast<std::uint32_t>(words.size()), [&](std::uint32_t i) { return STRICMP(text, words[i]); }).has_value();
+    return util::Bisect(static_cast<std::uint32_t>(words.size()), [&](std::uint32_t i) { return util::CompareInList(text, words[i]); }).has_value();
 }
 
 bool IsPause(const CWord* word) { return word && (word->m_break == BREAK_minor || word->m_break == BREAK_major); }
