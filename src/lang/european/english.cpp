@@ -133,6 +133,14 @@ constexpr EnglishRegion kGB = {
     .labels = {.rows = kBritishLabel, .settings = {.begin = "sp", .end = "sp"}, .is_strict = true},
     .endings = kEndings, .reads_capital_the = false, .keeps_fading_r = false};
 
+// The letters at the end of a text.
+std::string_view LastWord(std::string_view text)
+{
+    const auto isLetter = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); };
+    const auto end = std::find_if_not(text.rbegin(), text.rend(), isLetter);
+    return text.substr(static_cast<std::size_t>(text.rend() - end));
+}
+
 void Pronounce(CWord& word, std::string_view names)
 {
     word.m_pronunciation = names;
@@ -152,11 +160,16 @@ bool CEnglish::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view te
         return false;
     const std::string_view before = text.substr(0, offset), behind = text.substr(std::min(offset + 1, text.size()));
     // "invoice no. 4711", while "I said no." ends one.
-    const std::string_view word = before.substr(before.rfind(' ') + 1);
+    const std::string_view word = LastWord(before), earlier = before.substr(0, before.size() - word.size());
     if ((word == "no" || word == "nos") && behind.size() > 1 && behind[1] >= '0' && behind[1] <= '9')
         return false;
-    // "A.I. research", while "It was I." ends one.
-    if (before.size() > 2 && before[offset - 2] == '.' && !behind.starts_with(')'))
+    // "A.I. research", "J. I. Case" and "Warren I. Lee", while "It was I." ends one.
+    const std::string_view name = earlier.ends_with(' ') ? LastWord(earlier.substr(0, earlier.size() - (earlier.ends_with(". ") ? 2 : 1))) : std::string_view();
+    const bool meetsInitial = behind.size() > 2 && IsCapital(behind.substr(1)) && behind[2] == '.';  // "I. A. Lee"
+    if (word.size() == 1 && (earlier.ends_with('.') || IsCapital(name) || meetsInitial) && !behind.starts_with(')'))
+        return false;
+    // "300 mm. lenses", "90,000 sq. miles"
+    if (word.find_first_of("aeiouyAEIOUY") == word.npos && behind.size() > 1 && behind[0] == ' ' && behind[1] >= 'a' && behind[1] <= 'z')
         return false;
     // "(UTF-8, etc.) and so on"
     if (!behind.starts_with(')') && !before.ends_with("etc"))

@@ -198,11 +198,14 @@ TEST(English, KnowsWhichStopsEndASentence)
     TestSpeaker speaker(LANGUAGE_en_US, kEnglish);
     CUSEnglish english(speaker.front.GetContext());
     struct Case { const char* before; bool ends; };
-    constexpr Case kCases[] = {{"I saw Dr", false}, {"dr", false}, {"J", false}, {"j", true}, {"A.J", false}, {"cat", true}, {"", true}, {"é", true}};
+    constexpr Case kCases[] = {{"I saw Dr", false}, {"dr", false}, {"J", false}, {"j", true}, {"A.J", false}, {"J. I", false}, {"It was. I", true}, {"Warren I", false}, {"It was I", true}, {"Paul and I", true}, {"cat", true}, {"", true}, {"é", true}};
     for (const Case& c : kCases)
         EXPECT_EQ(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(c.before, std::string_view(c.before).size()), c.ends) << c.before;
     EXPECT_FALSE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("no. 4711", 2));
     EXPECT_TRUE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("no. Go", 2));
+    EXPECT_FALSE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("I. A. Lee", 1));
+    EXPECT_FALSE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("mm. lenses", 2));
+    EXPECT_TRUE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("mm. Lenses", 2));
 }
 
 TEST(English, PausesWhereTheTreesWish)
