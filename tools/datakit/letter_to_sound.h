@@ -2,6 +2,7 @@
 #pragma once
 
 #include "datakit/byte_writer.h"
+#include "util/unicode.h"
 
 #include <array>
 #include <cstdint>
@@ -11,6 +12,12 @@
 #include <vector>
 
 namespace qlv::datakit {
+
+// The order of letters in their list.
+struct IsBeforeInAnyCase
+{
+    bool operator()(const std::string& a, const std::string& b) const { return STRICMP(a.c_str(), b.c_str()) < 0; }
+};
 
 // A tree for each letter, with questions about letters and phonemes. Both are known by
 // their index in their list, from 1; letters that are outside of the word by one more

@@ -34,7 +34,7 @@ std::string ReadText(const std::string& text)
 
 std::string Comparable(const std::string& phones)
 {
-    constexpr std::string_view kPauses = "#/;", kVowels = "aeiou@^_%+wy", kTense = "qfvxz";
+    constexpr std::string_view kPauses = "#/;", kVowelPhones = "aeiou@^_%+wy", kTense = "qfvxz";
     std::string plain;
     for (const char phone : phones)
     {
@@ -42,7 +42,7 @@ std::string Comparable(const std::string& phones)
             continue;
         if (plain.ends_with('T') && kTense.find(phone) != kTense.npos)
             plain.pop_back();
-        const bool isBehindConsonant = plain.size() > 1 && kVowels.find(plain.end()[-2]) == kVowels.npos;
+        const bool isBehindConsonant = plain.size() > 1 && kVowelPhones.find(plain.end()[-2]) == kVowelPhones.npos;
         if (phone == 'e' && plain.ends_with('y') && isBehindConsonant)
             plain.pop_back();
         plain += phone == '=' ? 'i' : phone;

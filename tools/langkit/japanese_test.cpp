@@ -8,14 +8,14 @@ using namespace qlv::langkit;
 
 namespace {
 
-const std::set<std::string> kPhonemes = {"a", "a1", "A", "A1", "i", "i1", "k", "N", "T"};
+const std::set<std::string> kMoraPhonemes = {"a", "a1", "A", "A1", "i", "i1", "k", "N", "T"};
 const std::string kKana = "[kana]\nカ = k a\nイ = i\nン = N\nッ = T\n";
 
 std::string Mistake(const std::string& vocabulary, const std::string& connections = "", const std::string& kana = kKana)
 {
     try
     {
-        CompileJapanese(ReadSource(kana), ReadSource("[parts of speech]\n名詞 = noun\n" + vocabulary), ReadSource(connections), kPhonemes, {{"noun", 30}});
+        CompileJapanese(ReadSource(kana), ReadSource("[parts of speech]\n名詞 = noun\n" + vocabulary), ReadSource(connections), kMoraPhonemes, {{"noun", 30}});
         return "";
     }
     catch (const std::exception& error)
@@ -28,7 +28,7 @@ std::string Mistake(const std::string& vocabulary, const std::string& connection
 
 TEST(Kana, SoundWithTheirMarks)
 {
-    const CKana kana(ReadSource(kKana), kPhonemes);
+    const CKana kana(ReadSource(kKana), kMoraPhonemes);
     constexpr struct { const char *text, *sounds; } kCases[] = {
         {"カイ", "k a / i"}, {"カ゠イ", "k a1 / i"}, {"カー", "k A"}, {"カ゠ー", "k A1"}, {"カー゠", "k A1"}, {"カッカ", "k a T / k a"},
         {"カ゠ーッカ", "k A1 T / k a"}, {"イー", "i"}, {"カン", "k a / N"}, {"漢カ", "k a"}, {"", ""},

@@ -35,11 +35,6 @@ std::string WithoutStress(const std::string& phoneme)
     return phoneme.substr(0, phoneme.size() - hasStress);
 }
 
-struct IsBeforeInAnyCase
-{
-    bool operator()(const std::string& a, const std::string& b) const { return STRICMP(a.c_str(), b.c_str()) < 0; }
-};
-
 // First counts names, then numbers them from 1 in their order.
 template<class Less = std::less<std::string>>
 class CNames

@@ -29,10 +29,6 @@ constexpr char kUnstressed = '0';
 
 using Letters = std::bitset<256>;    // by number
 
-struct IsBeforeInAnyCase
-{
-    bool operator()(const std::string& a, const std::string& b) const { return STRICMP(a.c_str(), b.c_str()) < 0; }
-};
 using LetterNumbers = std::map<std::string, std::size_t, IsBeforeInAnyCase>;  // from 1; the edge of the word comes last
 
 bool IsCapital(char c) { return c >= 'A' && c <= 'Z'; }
@@ -202,7 +198,7 @@ struct Place
     std::vector<Surroundings> surroundings;
 };
 
-struct Rule
+struct LetterRule
 {
     int line = 0;
     Place place;
@@ -238,8 +234,8 @@ public:
     }
 
     LetterNumbers letters;
-    std::vector<Rule> stress;  // their phonemes are one digit, or none
-    std::vector<Rule> rules;
+    std::vector<LetterRule> stress;  // their phonemes are one digit, or none
+    std::vector<LetterRule> rules;
 
 private:
     static void ForEach(const std::vector<SourceSection>& sections, std::string_view title, const std::function<void(const SourceLine&)>& read)
@@ -392,7 +388,7 @@ private:
         return place;
     }
 
-    void ReadRules(const SourceLine& line, std::vector<Rule>& to) const
+    void ReadRules(const SourceLine& line, std::vector<LetterRule>& to) const
     {
         const bool isStress = &to == &stress;
         const std::vector<std::string> phonemes = SplitWords(line.right);
@@ -412,8 +408,8 @@ private:
     // A line that another one above always forestalls is a mistake.
     void CheckOrder() const
     {
-        for (const Rule& rule : rules)
-            for (const Rule& earlier : rules)
+        for (const LetterRule& rule : rules)
+            for (const LetterRule& earlier : rules)
             {
                 if (&earlier == &rule)
                     break;
@@ -470,11 +466,11 @@ private:
     using Node = std::uint32_t;
     using Sound = std::pair<std::string, std::size_t>;  // the phonemes, and how many further letters they stand for
 
-    static char DigitOf(const Rule& rule) { return rule.phonemes.empty() || rule.phonemes[0] == "0" ? char{0} : rule.phonemes[0][0]; }
+    static char DigitOf(const LetterRule& rule) { return rule.phonemes.empty() || rule.phonemes[0] == "0" ? char{0} : rule.phonemes[0][0]; }
 
     // The first phoneme that has a form with this digit takes it; what never stands without
     // one is unstressed.
-    Sound SoundOf(const Rule& rule, char digit) const
+    Sound SoundOf(const LetterRule& rule, char digit) const
     {
         std::string text;
         bool isMarked = digit == 0;
@@ -495,10 +491,10 @@ private:
     void NumberSounds()
     {
         std::set<char> digits = {0};
-        for (const Rule& rule : m_source.stress)
+        for (const LetterRule& rule : m_source.stress)
             digits.insert(DigitOf(rule));
         m_sounds = {{{"~", 0}, 0}, {{"-", 0}, 0}, {{"", 0}, 0}};
-        for (const Rule& rule : m_source.rules)
+        for (const LetterRule& rule : m_source.rules)
         {
             m_longest = std::max(m_longest, rule.place.letters.size());
             for (const char digit : digits)

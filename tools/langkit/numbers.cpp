@@ -172,7 +172,7 @@ struct Line
     bool isOpen = false;      // any digits may follow
 };
 
-struct Rule
+struct NumberRule
 {
     int number = 0;
     std::vector<Line> lines;
@@ -187,17 +187,17 @@ public:
 
 private:
     void AddLetters(const SourceSection& section);
-    void AddLine(Rule& rule, const SourceLine& source);
-    const Rule& Find(const std::string& name, int line) const;
+    void AddLine(NumberRule& rule, const SourceLine& source);
+    const NumberRule& Find(const std::string& name, int line) const;
     Reading ReadingOf(const std::string& name, std::size_t length, int line);
     Reading ReadingOf(const Line& line, std::size_t length);
     Reading ReadEach(const Line& line, std::size_t length);
     Reading ReadInOrder(const Line& line);
     Reading ReadByCases(const Line& line, std::string& digits);
     std::uint16_t StateOf(int node);
-    void AddRule(const std::string& name, const Rule& rule);
+    void AddRule(const std::string& name, const NumberRule& rule);
 
-    std::map<std::string, Rule> m_rules;
+    std::map<std::string, NumberRule> m_rules;
     CReadings m_readings;
     std::map<std::pair<std::string, std::size_t>, Reading> m_known;
     std::set<std::pair<std::string, std::size_t>> m_open;  // being worked out
@@ -273,7 +273,7 @@ void CNumberCompiler::AddLetters(const SourceSection& section)
         }
 }
 
-void CNumberCompiler::AddLine(Rule& rule, const SourceLine& source)
+void CNumberCompiler::AddLine(NumberRule& rule, const SourceLine& source)
 {
     Line line;
     line.number = source.number;
@@ -337,7 +337,7 @@ void CNumberCompiler::AddLine(Rule& rule, const SourceLine& source)
     }
 }
 
-const Rule& CNumberCompiler::Find(const std::string& name, int line) const
+const NumberRule& CNumberCompiler::Find(const std::string& name, int line) const
 {
     const auto rule = m_rules.find(name);
     if (rule == m_rules.end())
@@ -350,7 +350,7 @@ Reading CNumberCompiler::ReadingOf(const std::string& name, std::size_t length, 
     const auto key = std::pair(name, length);
     if (const auto known = m_known.find(key); known != m_known.end())
         return known->second;
-    const Rule& rule = Find(name, line);
+    const NumberRule& rule = Find(name, line);
     if (!m_open.insert(key).second)
         throw SourceError(rule.number, "[" + name + "] needs itself for the same digits");
     std::vector<Reading> readings;
@@ -507,7 +507,7 @@ std::uint16_t CNumberCompiler::StateOf(int node)
     return self;
 }
 
-void CNumberCompiler::AddRule(const std::string& name, const Rule& rule)
+void CNumberCompiler::AddRule(const std::string& name, const NumberRule& rule)
 {
     const auto rest = std::ranges::find_if(rule.lines, [](const Line& line) { return line.isOpen && line.digits.empty(); });
     if (rest == rule.lines.end())

@@ -22,7 +22,7 @@ struct Feature
 };
 
 // The keys that each feature may have; none: any.
-struct Rule
+struct TreeRule
 {
     std::vector<std::vector<Key>> keys;
     std::string leaf;
@@ -63,8 +63,8 @@ public:
 
     Bytes Compile()
     {
-        std::vector<const Rule*> rules;
-        for (const Rule& rule : m_rules)
+        std::vector<const TreeRule*> rules;
+        for (const TreeRule& rule : m_rules)
             rules.push_back(&rule);
         const std::uint32_t root = AddNode(0, rules);
         std::vector<std::uint32_t> types;
@@ -115,7 +115,7 @@ private:
 
     void ReadRule(const SourceLine& line, const std::string& given)
     {
-        Rule rule;
+        TreeRule rule;
         rule.keys.resize(m_features.size());
         for (const std::string& conditions : {given, line.left})
             for (const std::string& condition : SplitList(conditions, ','))
@@ -164,9 +164,9 @@ private:
     // A node for the rules that still fit when the features before `feature` are known.
     // Rules that don't ask for it stand behind the default answer; the walk comes back
     // there when none of the others fits in the end.
-    std::uint32_t AddNode(std::size_t feature, const std::vector<const Rule*>& rules)
+    std::uint32_t AddNode(std::size_t feature, const std::vector<const TreeRule*>& rules)
     {
-        while (feature < m_features.size() && std::ranges::all_of(rules, [&](const Rule* rule) { return rule->keys[feature].empty(); }))
+        while (feature < m_features.size() && std::ranges::all_of(rules, [&](const TreeRule* rule) { return rule->keys[feature].empty(); }))
             ++feature;
         const auto [known, isNew] = m_nodeOf.try_emplace({feature, rules}, static_cast<std::uint32_t>(m_nodes.size()));
         if (!isNew)
@@ -179,8 +179,8 @@ private:
             return index;
         }
 
-        std::map<Key, std::vector<const Rule*>> answers;
-        for (const Rule* rule : rules)
+        std::map<Key, std::vector<const TreeRule*>> answers;
+        for (const TreeRule* rule : rules)
         {
             if (rule->keys[feature].empty())
                 answers[{}].push_back(rule);
@@ -198,9 +198,9 @@ private:
 
     const std::map<std::string, std::uint8_t>& m_tags;
     std::vector<Feature> m_features;
-    std::vector<Rule> m_rules;
+    std::vector<TreeRule> m_rules;
     std::vector<TreeNode> m_nodes;
-    std::map<std::pair<std::size_t, std::vector<const Rule*>>, std::uint32_t> m_nodeOf;  // words of one rule share theirs
+    std::map<std::pair<std::size_t, std::vector<const TreeRule*>>, std::uint32_t> m_nodeOf;  // words of one rule share theirs
 };
 
 }

@@ -22,12 +22,12 @@ bool Fits(std::string_view pattern, std::string_view label)
 }
 
 // "N" is a name or a number. The first row that fits a pattern counts.
-struct Translation
+struct KoreanQuestion
 {
     std::string_view usual;
     std::array<std::string_view, 3> here;
 };
-constexpr Translation kTranslations[] = {
+constexpr KoreanQuestion kKoreanQuestions[] = {
     {"*|N/C:*", {"*-N+*", "*+N=*"}},                    // the syllable's vowel
     {"*=N@*", {"*=N/*"}},
     {"*^N-*", {"*^N-*"}},
@@ -63,7 +63,7 @@ void Translate(std::string_view pattern, const std::vector<std::string>& initial
             all.push_back("*-" + initial + "+*");
         return;
     }
-    for (const Translation& translation : kTranslations)
+    for (const KoreanQuestion& translation : kKoreanQuestions)
     {
         const std::size_t at = translation.usual.find('N');
         const std::string_view before = translation.usual.substr(0, at), after = at == before.npos ? "" : translation.usual.substr(at + 1);

@@ -22,12 +22,12 @@ namespace {
 using Patterns = std::vector<std::string>;
 
 // "N" is a name or a number. The first row that fits a pattern counts.
-struct Translation
+struct MandarinQuestion
 {
     std::string_view usual;
     std::array<std::string_view, 5> here;
 };
-constexpr Translation kTranslations[] = {
+constexpr MandarinQuestion kMandarinQuestions[] = {
     {"*-N+*/B:0-*", {"*-N+*/5_*"}},                                         // a phone in an unstressed syllable
     {"*-N+*/B:1-*", {"*-N+*/1_*", "*-N+*/2_*", "*-N+*/3_*", "*-N+*/4_*"}},
     {"*|N/C:*", {"*-N+*", "*+N=*"}},                                        // the syllable's vowel
@@ -61,7 +61,7 @@ std::optional<std::string> NameIn(std::string_view pattern, std::string_view for
 
 Patterns Translate(std::string_view pattern)
 {
-    for (const Translation& translation : kTranslations)
+    for (const MandarinQuestion& translation : kMandarinQuestions)
         if (const auto name = NameIn(pattern, translation.usual))
         {
             Patterns patterns;

@@ -46,7 +46,7 @@ struct Host
 
 std::string Raw(const Samples& samples) { return {reinterpret_cast<const char*>(samples.data()), 2 * samples.size()}; }
 
-Samples Ramp(std::size_t count)
+Samples Rising(std::size_t count)
 {
     Samples samples(count);
     std::iota(samples.begin(), samples.end(), std::int16_t{1});
@@ -88,7 +88,7 @@ TEST_F(Audio, SilenceComesInBlocks)
 
 TEST_F(Audio, SoundsArePlayedWhole)
 {
-    const Samples sound = Ramp(5000);
+    const Samples sound = Rising(5000);
     const TestRoot root({{"sound.raw", Raw(sound)}});
     EXPECT_TRUE(custom.canPlay("sound.raw"));
     for (const char* name : {"none.raw", "/dev/zero", "../sound.raw", "/etc/passwd", "", "."})

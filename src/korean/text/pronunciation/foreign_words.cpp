@@ -5,6 +5,7 @@
 #include "korean/text/pronunciation/dictionaries.h"
 #include "korean/text/pronunciation/english_rules.h"
 #include "korean/text/pronunciation/junctions.h"
+#include "korean/text/pronunciation/morphemes.h"
 #include "korean/text/types/reading_modes.h"
 
 #include <algorithm>
@@ -18,7 +19,6 @@ namespace {
 constexpr std::string_view kVowelPhones = "a@^eo%u+_i=", kFinalPhones = "KNTLMPOR";
 constexpr std::string_view kOnsetPhones = "gndrmbsjcktphqfvxzGDBJH";
 
-constexpr bool IsOneOf(char c, std::string_view all) { return all.find(c) != all.npos; }
 constexpr bool IsEngVowel(char c) { return IsOneOf(c, "AEIOUY"); }
 constexpr bool IsEngConsonant(char c) { return c >= 'A' && c <= 'Z' && !IsEngVowel(c); }
 constexpr char Upper(char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; }

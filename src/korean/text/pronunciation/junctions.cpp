@@ -1,10 +1,11 @@
 #include "korean/text/pronunciation/junctions.h"
 
+#include "korean/text/pronunciation/morphemes.h"
+
 namespace qlv::korean {
 
 namespace {
 
-constexpr bool IsOneOf(char phone, std::string_view all) { return all.find(phone) != all.npos; }
 constexpr bool IsVowel(char phone) { return IsOneOf(phone, "%+=@^_aeiou"); }
 
 constexpr char Tense(char phone)

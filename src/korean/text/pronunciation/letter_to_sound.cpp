@@ -2,6 +2,7 @@
 
 #include "korean/text/ktagger/tags.h"
 #include "korean/text/pronunciation/letter_code.h"
+#include "korean/text/pronunciation/morphemes.h"
 
 #include <algorithm>
 
@@ -17,7 +18,6 @@ constexpr std::string_view NPSF = "KKKNNNTTLKMLLLPLMPPPTTOTTTKTPT";
 constexpr std::string_view NPSV[] = {"a", "@", "ya", "ye", "^", "e", "y^", "ye", "o", "wa", "w@", "%", "yo", "u", "w^",
                                      "we", "+", "yu", "_", "=", "i"};
 
-constexpr bool IsOneOf(char letter, std::string_view all) { return all.find(letter) != all.npos; }
 constexpr bool IsConsonantLetter(char letter) { return letter >= 'A' && letter <= '^'; }
 
 char FinalPhone(char letter) { return NPSF[static_cast<std::size_t>(letter - 'A')]; }

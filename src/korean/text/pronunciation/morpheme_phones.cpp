@@ -7,6 +7,7 @@
 #include "korean/text/pronunciation/junctions.h"
 #include "korean/text/pronunciation/letter_code.h"
 #include "korean/text/pronunciation/letter_to_sound.h"
+#include "korean/text/pronunciation/morphemes.h"
 #include "korean/text/pronunciation/number_patterns.h"
 #include "korean/text/pronunciation/signs.h"
 #include "korean/text/types/reading_modes.h"
@@ -22,10 +23,6 @@ namespace {
 // --- Reading classes: what kind of text a morpheme is ---
 
 constexpr bool IsSign(int pos) { return pos >= pos::SC && pos <= pos::SY; }
-constexpr bool IsParticle(int pos) { return pos >= pos::JCC && pos <= pos::JX; }
-bool IsNumber(const ElistMorph* m) { return m && m->readingClass >= '0' && m->readingClass <= '3'; }
-bool IsText(const ElistMorph* m, std::string_view text) { return m && m->text == text; }
-bool IsOneOf(const ElistMorph* m, std::string_view list) { return m && IsListed(m->text, list); }
 
 // ２０２４ as 2024; other texts stay.
 void NarrowDigits(std::string& text)

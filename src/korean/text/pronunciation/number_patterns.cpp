@@ -3,6 +3,7 @@
 #include "korean/text/codes/ks_text.h"
 #include "korean/text/ktagger/tags.h"
 #include "korean/text/pronunciation/dictionaries.h"
+#include "korean/text/pronunciation/morphemes.h"
 #include "korean/text/pronunciation/number_tests.h"
 #include "korean/text/pronunciation/numerals.h"
 #include "korean/text/types/reading_modes.h"
@@ -44,14 +45,7 @@ enum : int
     kChineseCounter = 4,
 };
 
-// --- Questions about a morpheme; all take null for "there is none" ---
-
-bool IsText(const ElistMorph* m, std::string_view text) { return m && m->text == text; }
-bool IsOneOf(const ElistMorph* m, std::string_view list) { return m && IsListed(m->text, list); }
-bool IsClass(const ElistMorph* m, char readingClass) { return m && m->readingClass == readingClass; }
-bool IsPos(const ElistMorph* m, pos::Id id) { return m && m->pos == id; }
 bool IsPlain(const ElistMorph* m) { return IsClass(m, '0'); }
-bool IsNumber(const ElistMorph* m) { return m && m->readingClass >= '0' && m->readingClass <= '3'; }
 bool IsTilde(const ElistMorph* m) { return IsText(m, "~") || IsText(m, "∼"_ks); }
 
 std::string WithoutCommas(std::string text)

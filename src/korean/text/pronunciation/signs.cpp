@@ -3,6 +3,7 @@
 #include "korean/text/codes/ks_text.h"
 #include "korean/text/ktagger/tags.h"
 #include "korean/text/pronunciation/dictionaries.h"
+#include "korean/text/pronunciation/morphemes.h"
 #include "korean/text/types/reading_modes.h"
 
 #include <algorithm>
@@ -19,11 +20,6 @@ constexpr char kEnglishSentence = 'F';
 enum SignClass : char { kPoint = 'p', kScore = 'c', kSlash = 's', kDash = 'd', kRead = 'x' };
 
 constexpr std::string_view kMinus = "main^x_", kFromTo = "es^", kDot = "z^M/", kSlashName = "/s_Lr@s+/";
-
-bool IsText(const ElistMorph* m, std::string_view text) { return m && m->text == text; }
-bool IsClass(const ElistMorph* m, char readingClass) { return m && m->readingClass == readingClass; }
-bool IsNumber(const ElistMorph* m) { return m && m->readingClass >= '0' && m->readingClass <= '3'; }
-bool IsPos(const ElistMorph* m, int pos) { return m && m->pos == pos; }
 
 struct SignReading
 {

@@ -6,6 +6,7 @@
 #include "korean/text/pronunciation/dictionaries.h"
 #include "korean/text/pronunciation/letter_code.h"
 #include "korean/text/pronunciation/letter_to_sound.h"
+#include "korean/text/pronunciation/morphemes.h"
 
 #include <optional>
 #include <string_view>
@@ -16,10 +17,7 @@ namespace {
 
 constexpr char kDroppedHCode = 99;  // this ㅎ always stays, see phone_units.h
 
-constexpr bool IsOneOf(char c, std::string_view all) { return all.find(c) != all.npos; }
-constexpr bool IsCommonNoun(int pos) { return pos >= pos::NCA && pos <= pos::NCS; }
 constexpr bool IsVerbOrAdjective(int pos) { return pos == pos::PAA || pos == pos::PAD || pos == pos::PVD || pos == pos::PVG; }
-constexpr bool IsParticle(int pos) { return pos >= pos::JCC && pos <= pos::JX; }
 constexpr std::string_view kOpenVowels = "bflsv|@e";  // ㅏ ㅓ ㅗ ㅜ ㅟ ㅣ
 
 // Suffixes that are spoken tense.

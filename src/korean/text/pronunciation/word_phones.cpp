@@ -5,6 +5,7 @@
 #include "korean/text/ktagger/tags.h"
 #include "korean/text/pronunciation/contractions.h"
 #include "korean/text/pronunciation/junctions.h"
+#include "korean/text/pronunciation/morphemes.h"
 #include "korean/text/pronunciation/number_patterns.h"
 #include "korean/text/pronunciation/word_junctions.h"
 #include "korean/text/types/reading_modes.h"
@@ -18,12 +19,8 @@ namespace {
 
 constexpr std::string_view kFinalPhones = "KNTLMPOR";
 
-constexpr bool IsOneOf(char c, std::string_view all) { return all.find(c) != all.npos; }
-constexpr bool IsCommonNoun(int pos) { return pos >= pos::NCA && pos <= pos::NCS; }
-constexpr bool IsParticle(int pos) { return pos >= pos::JCC && pos <= pos::JX; }
 constexpr bool IsBracket(int pos) { return pos == pos::SL || pos == pos::SR; }
 
-bool IsPos(const ElistMorph* m, int pos) { return m && m->pos == pos; }
 std::string_view PhonesOf(const ElistMorph& m) { return m.phones ? std::string_view(*m.phones) : std::string_view(); }
 
 bool IsKoreanMorph(const ElistMorph& m)

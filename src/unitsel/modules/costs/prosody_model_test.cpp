@@ -30,12 +30,6 @@ std::vector<TProsodyData> TwoWords()
     return {pause(), first(1, "k", "N"), last("a", "N"), pause(), first(3, "t", "V"), last("a", "V"), pause()};
 }
 
-datakit::Bytes ToBytes(std::string_view text)
-{
-    const auto bytes = std::as_bytes(std::span(text));
-    return {bytes.begin(), bytes.end()};
-}
-
 datakit::Bytes Leaves(std::initializer_list<std::uint32_t> counts, const std::vector<float>& values)
 {
     datakit::CByteWriter out;

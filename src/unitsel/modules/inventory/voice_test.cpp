@@ -19,12 +19,6 @@ using namespace qlv::unitsel;
 
 namespace {
 
-datakit::Bytes ToBytes(std::string_view text)
-{
-    const auto bytes = std::as_bytes(std::span(text));
-    return {bytes.begin(), bytes.end()};
-}
-
 // Samples that tell where they stand.
 std::vector<std::int16_t> Ramp(std::size_t count)
 {

@@ -21,8 +21,8 @@ using namespace qlv::unitsel::PSOLA;
 
 namespace {
 
-constexpr std::uint32_t kRate = 16000;
-constexpr std::uint32_t kPeriod = 125;  // samples between marks
+constexpr std::uint32_t kRecordingRate = 16000;
+constexpr std::uint32_t kRecordingPeriod = 125;  // samples between marks
 
 std::vector<std::int16_t> Recording()
 {
@@ -35,7 +35,7 @@ std::vector<std::int16_t> Recording()
 datakit::Unit Cut(std::uint16_t left, std::uint16_t right, std::uint32_t start, std::uint32_t number)
 {
     datakit::Unit unit{.left = left, .right = right, .start = start, .middle = start + 2000, .end = start + 4000, .number = number};
-    for (std::uint32_t mark = start - kPeriod; mark <= unit.end; mark += kPeriod)
+    for (std::uint32_t mark = start - kRecordingPeriod; mark <= unit.end; mark += kRecordingPeriod)
     {
         unit.marks.push_back(mark);
         unit.voiced.push_back((mark < unit.middle ? left : right) != 0);
@@ -44,7 +44,7 @@ datakit::Unit Cut(std::uint16_t left, std::uint16_t right, std::uint32_t start, 
 }
 
 // Phones "_" 0 and "a" 1; units _-a 0 and a-_ 1, which follow each other in one recording.
-datakit::UnitVoice MakeVoice()
+datakit::UnitVoice MakeTwoUnits()
 {
     const std::vector<std::int16_t> samples = Recording();
     const auto bytes = std::as_bytes(std::span(samples));
@@ -86,8 +86,8 @@ struct Speech : testing::Test
             told += ' ';
         },
         [](void*) { return 1; }}};
-    TestRoot root{Files{{"data/voices/v.vbk", TestVoice(MakeVoice())}}};
-    TPort port{AUDIO_custom, kRate};
+    TestRoot root{Files{{"data/voices/v.vbk", TestVoice(MakeTwoUnits())}}};
+    TPort port{AUDIO_custom, kRecordingRate};
     TPSOLA psola;
 };
 
@@ -115,7 +115,7 @@ TEST_F(Speech, GivesBackTheRecording)
     Speak(std::string("<s sent_end_silence='400'>") + kBoth + "</s>");
     const std::vector<std::int16_t> recording = Recording();
     ASSERT_EQ(heard.size(), 6125u + 4400);
-    for (std::size_t i = kPeriod; i < 6000; ++i)
+    for (std::size_t i = kRecordingPeriod; i < 6000; ++i)
         ASSERT_NEAR(heard[i], recording[3875 + i], 1) << i;
     EXPECT_EQ(std::count(heard.begin() + 6125, heard.end(), 0), 4400);
     EXPECT_EQ(events, "1@657 ");
@@ -178,14 +178,14 @@ TEST_F(Speech, SurvivesOddRequests)
     {
         heard.clear();
         Speak(xml);
-        EXPECT_LT(heard.size(), 70 * kRate) << xml;
+        EXPECT_LT(heard.size(), 70 * kRecordingRate) << xml;
     }
 }
 
 // Damage to unpacked marks and times reaches the synthesizer.
 TEST_F(Speech, SurvivesDamagedVoices)
 {
-    datakit::UnitVoice source = MakeVoice();
+    datakit::UnitVoice source = MakeTwoUnits();
     source.hasFullRecords = true;
     const std::string good = TestVoice(source);
     std::uint32_t seed = 1;
@@ -203,7 +203,7 @@ TEST_F(Speech, SurvivesDamagedVoices)
         const TestRoot damaged(Files{{"data/voices/v.vbk", bad}});
         heard.clear();
         Speak(std::string("<s>") + kBoth + "</s>");
-        EXPECT_LT(heard.size(), 100 * kRate);
+        EXPECT_LT(heard.size(), 100 * kRecordingRate);
     }
 }
 
@@ -257,7 +257,7 @@ TEST(Units, LastAsLongAsAskedTogether)
 TEST(Units, MeetAtTheSamePitch)
 {
     Records records = {MakeUnit({1, 2, 3, 4}, 0.01f), MakeUnit({1, 2, 3, 4}, 0.008f)};
-    smoothPitch(records, 1, 0.6f, kRate);
+    smoothPitch(records, 1, 0.6f, kRecordingRate);
     const float expected[2][4] = {{10, 9.784f, 9.64f, 9.4f}, {9, 8.6f, 8.36f, 8.216f}};
     for (int unit = 0; unit < 2; ++unit)
         for (std::size_t k = 0; k < 4; ++k)
@@ -266,7 +266,7 @@ TEST(Units, MeetAtTheSamePitch)
     // A long silence before a high voice.
     records = {MakeUnit({1, 2}, 0.005f), MakeUnit({1, 2}, 0.004f)};
     records[0].lastPeriod = 0.020f;
-    smoothPitch(records, 1, 0.6f, kRate);
+    smoothPitch(records, 1, 0.6f, kRecordingRate);
     for (const InstanceSynthesisData& unit : records)
         for (const float period : unit.periods)
             EXPECT_GE(period, 0.002f);
