@@ -53,10 +53,6 @@ datakit::ControlFile MakeConfig(const std::string& locale, const datakit::UnitVo
                               .properties = {{"_DB_name", voice.name}, {"_synthesis_type", "UC_T"}, {"_locale", locale},
                                              {"_language", locale.substr(0, 2)}, {"_country", locale.substr(3)},
                                              {"_variant", voice.name.substr(locale.size() + 1)}, {"version", "1.0"}}};
-    // The search asks the voice's own models only if both are told how much they count.
-    if (std::ranges::find(voice.files, "dur-tree", &std::pair<std::string, datakit::Bytes>::first) != voice.files.end())
-        for (const char* name : {"_XML_Set_HTS_wTPDur", "_XML_Set_HTS_wTPF0"})
-            file.properties[name] = "0.1";
     file.parameters.m_sampling_rate = voice.sampleRate;
     file.parameters.m_gain = GainFor(voice);
     file.parameters.m_speeds = {0.6f, 0.8f, 1, 1.5f, 2, 2.5f, 3, 3.5f, 4};  // both as ratios, unlike in other voices
@@ -102,8 +98,14 @@ std::vector<recording::Recording> Speak(const std::string& voice, _eTypeLanguage
     return recordings;
 }
 
-datakit::UnitVoice MakeSpokenVoice(const unitkit::VoiceSource& facts, const std::string& locale, const std::filesystem::path& packages,
-                                   const std::filesystem::path& voices)
+// What the language's own voice reads, and how that sounds.
+struct Reading
+{
+    std::vector<unitkit::ReadPhrase> phrases;
+    std::vector<recording::Recording> recordings;
+};
+
+Reading ReadAloud(const unitkit::VoiceSource& facts, const std::string& locale, const std::filesystem::path& packages, const std::filesystem::path& voices)
 {
     unitkit::CReader reader(voices, locale);
     const auto phonesOf = [&reader](const std::string& text) {
@@ -123,12 +125,21 @@ datakit::UnitVoice MakeSpokenVoice(const unitkit::VoiceSource& facts, const std:
                 throw std::runtime_error("[phones] lacks \"" + phone.name + '"');
 
     const auto language = static_cast<_eTypeLanguage>(LOCALE_GetTTSLanguage(locale.c_str()));
-    const std::vector<recording::Recording> recordings = Speak(voices / ("qlv_" + locale + "_f00"), language, phrases);
-    unitkit::CUnitCutter cutter(facts);
-    for (std::size_t i = 0; i < phrases.size(); ++i)
-        cutter.Add(phrases[i], recordings[i]);
-    datakit::UnitVoice voice = cutter.Finish();
+    std::vector<recording::Recording> recordings = Speak(voices / ("qlv_" + locale + "_f00"), language, phrases);
+    return {std::move(phrases), std::move(recordings)};
+}
 
+datakit::UnitVoice CutUnits(const unitkit::VoiceSource& facts, const Reading& reading)
+{
+    unitkit::CUnitCutter cutter(facts);
+    for (std::size_t i = 0; i < reading.phrases.size(); ++i)
+        cutter.Add(reading.phrases[i], reading.recordings[i]);
+    return cutter.Finish();
+}
+
+unitkit::CProsodyTrees LearnProsody(const unitkit::VoiceSource& facts, const Reading& reading)
+{
+    const auto& [phrases, recordings] = reading;
     unitkit::CProsodyTrees trees(facts.phones);
     for (std::size_t begin = 0, end = 0; end < phrases.size(); begin = end)
     {
@@ -136,8 +147,7 @@ datakit::UnitVoice MakeSpokenVoice(const unitkit::VoiceSource& facts, const std:
             continue;
         trees.Add(std::span(phrases).subspan(begin, end - begin), std::span(recordings).subspan(begin, end - begin));
     }
-    std::ranges::move(trees.Learn(), std::back_inserter(voice.files));
-    return voice;
+    return trees;
 }
 
 void Build(const std::string& name, const std::filesystem::path& source, const std::filesystem::path& packages, const std::filesystem::path& voices)
@@ -147,8 +157,13 @@ void Build(const std::string& name, const std::filesystem::path& source, const s
     std::ranges::replace(code, '_', '-');
     const std::uint8_t language = unitsel::languageIDFromString(code.c_str());
     const unitkit::VoiceSource facts = unitkit::ReadVoiceSource(source, language);
-    datakit::UnitVoice voice = facts.diphones.empty() ? MakeSpokenVoice(facts, locale, packages, voices)
+    const Reading reading = ReadAloud(facts, locale, packages, voices);
+    const unitkit::CProsodyTrees trees = LearnProsody(facts, reading);
+    datakit::UnitVoice voice = facts.diphones.empty() ? CutUnits(facts, reading)
                                                       : unitkit::MakeDiphoneVoice(facts, unitkit::ReadDiphoneRecordings(packages / facts.diphones));
+    std::ranges::move(trees.LearnDurations(), std::back_inserter(voice.files));
+    if (facts.diphones.empty())  // else it's somebody else's pitch
+        std::ranges::move(trees.LearnLogF0(), std::back_inserter(voice.files));
     const auto options = std::as_bytes(std::span(facts.options));
     voice.files.push_back({"attributes", {options.begin(), options.end()}});
     voice.name = name;

@@ -11,9 +11,6 @@
 namespace qlv::unitkit {
 namespace {
 
-// What remains of each half: speakers draw diphones out.
-constexpr double kKept = 0.7;
-
 struct Name
 {
     std::string left, right;
@@ -35,15 +32,22 @@ Name Split(const std::string& name)
     return parts;
 }
 
-// The outermost mark, from `edge` to `middle`, behind which enough is left.
-std::size_t Shorten(const std::vector<std::uint32_t>& marks, std::size_t edge, std::size_t middle)
+// The marks where a half may end, for each of the lengths that it may have: the outermost ones
+// behind which enough is left.
+std::vector<std::size_t> FindEdges(const std::vector<std::uint32_t>& marks, std::size_t outermost, std::size_t middle, const std::vector<double>& lengths)
 {
-    const auto length = [&](std::size_t from) { return std::abs(static_cast<double>(marks[middle]) - marks[from]); };
-    const std::size_t step = edge < middle ? 1 : static_cast<std::size_t>(-1);
-    const double kept = kKept * length(edge);
-    while (edge != middle && edge + step != middle && length(edge + step) >= kept)
-        edge += step;
-    return edge;
+    const auto lengthFrom = [&](std::size_t edge) { return std::abs(static_cast<double>(marks[middle]) - marks[edge]); };
+    const std::size_t step = outermost < middle ? 1 : static_cast<std::size_t>(-1);
+    std::vector<std::size_t> edges;
+    for (const double length : lengths)
+    {
+        std::size_t edge = outermost;
+        while (edge != middle && edge + step != middle && lengthFrom(edge + step) >= length * lengthFrom(outermost))
+            edge += step;
+        if (std::ranges::find(edges, edge) == edges.end())
+            edges.push_back(edge);
+    }
+    return edges;
 }
 
 std::uint16_t HertzAt(const std::vector<std::uint32_t>& marks, std::size_t i)
@@ -51,13 +55,40 @@ std::uint16_t HertzAt(const std::vector<std::uint32_t>& marks, std::size_t i)
     return static_cast<std::uint16_t>(std::min(kDiphoneRate / std::max(marks[i] - marks[i - 1], 1u), 1023u));
 }
 
+// Between two of the recording's marks. It begins at the sample `offset` of the store.
+datakit::Unit MakeUnit(const DiphoneRecording& recording, std::size_t first, std::size_t last, std::uint32_t offset, bool isLeftVoiced, bool isRightVoiced)
+{
+    const std::vector<std::uint32_t>& marks = recording.marks;
+    const std::size_t middle = recording.middle;
+    datakit::Unit unit{.start = offset + marks[first], .middle = offset + marks[middle], .end = offset + marks[last]};
+    for (std::size_t i = first - 1; i <= last; ++i)
+    {
+        unit.marks.push_back(offset + marks[i]);
+        unit.voiced.push_back(i < middle ? isLeftVoiced : isRightVoiced);
+    }
+    unit.f0Start = isLeftVoiced ? HertzAt(marks, first) : 0;
+    unit.f0Middle = isLeftVoiced && isRightVoiced ? HertzAt(marks, middle) : 0;
+    unit.f0End = isRightVoiced ? HertzAt(marks, last) : 0;
+    const auto milliseconds = [](std::uint32_t samples) { return static_cast<std::uint16_t>(samples * 1000 / kDiphoneRate); };
+    unit.leftDuration = milliseconds(unit.middle - unit.start);
+    unit.rightDuration = milliseconds(unit.end - unit.middle);
+    return unit;
+}
+
+// The phones that a name in the recordings stands for: a stressed vowel, as "ay1", sounds like any other.
+std::map<std::string, std::vector<std::uint16_t>> PhonesByRecordedName(const std::vector<datakit::UnitPhone>& phones)
+{
+    std::map<std::string, std::vector<std::uint16_t>> byName;
+    for (std::size_t i = 0; i < phones.size(); ++i)
+        byName[phones[i].name.substr(0, phones[i].name.find('1'))].push_back(static_cast<std::uint16_t>(i));
+    return byName;
+}
+
 }
 
 datakit::UnitVoice MakeDiphoneVoice(const VoiceSource& source, const std::vector<DiphoneRecording>& recordings)
 {
-    std::map<std::string, std::uint16_t> phones;
-    for (const datakit::UnitPhone& phone : source.phones)
-        phones.emplace(phone.name, phones.size());
+    const auto phones = PhonesByRecordedName(source.phones);
     std::set<std::pair<std::string, std::string>> withinSyllable;
     for (const DiphoneRecording& recording : recordings)
         if (const Name name = Split(recording.name); name.is_within_syllable)
@@ -69,39 +100,33 @@ datakit::UnitVoice MakeDiphoneVoice(const VoiceSource& source, const std::vector
     for (const DiphoneRecording& recording : recordings)
     {
         const Name name = Split(recording.name);
-        const auto left = phones.find(name.left), right = phones.find(name.right);
-        if (left == phones.end() || right == phones.end())
+        const auto lefts = phones.find(name.left), rights = phones.find(name.right);
+        if (lefts == phones.end() || rights == phones.end())
             continue;
-        const auto is = [&](std::uint16_t phone, std::uint32_t property) { return (voice.phones[phone].properties & property) != 0; };
-        const std::size_t middle = recording.middle;
-        const std::vector<std::uint32_t>& marks = recording.marks;
-        const std::size_t first = is(left->second, datakit::kPhoneSilence) ? 1 : Shorten(marks, 1, middle);
-        const std::size_t last = is(right->second, datakit::kPhoneSilence) ? marks.size() - 1 : Shorten(marks, marks.size() - 1, middle);
-
-        const auto begin = static_cast<std::uint32_t>(sound.size());
-        datakit::Unit unit{.left = left->second, .right = right->second, .start = begin + marks[first], .middle = begin + marks[middle], .end = begin + marks[last]};
-        for (std::size_t i = first - 1; i <= last; ++i)
-        {
-            unit.marks.push_back(begin + marks[i]);
-            unit.voiced.push_back(is(i < middle ? unit.left : unit.right, datakit::kPhoneVoiced));
-        }
-        unit.number = static_cast<std::uint32_t>(2 * voice.units.size());  // no two were recorded together
-        unit.f0Start = unit.voiced.front() ? HertzAt(marks, first) : 0;
-        unit.f0Middle = unit.voiced.front() && unit.voiced.back() ? HertzAt(marks, middle) : 0;
-        unit.f0End = unit.voiced.back() ? HertzAt(marks, last) : 0;
-        const auto milliseconds = [](std::uint32_t samples) { return static_cast<std::uint16_t>(samples * 1000 / kDiphoneRate); };
-        unit.leftDuration = milliseconds(unit.middle - unit.start);
-        unit.rightDuration = milliseconds(unit.end - unit.middle);
+        const auto is = [&](const auto& found, std::uint32_t property) { return (voice.phones[found->second.front()].properties & property) != 0; };
+        const auto edgesOf = [&](const auto& found, std::size_t outermost) {
+            return is(found, datakit::kPhoneSilence) ? std::vector{outermost} : FindEdges(recording.marks, outermost, recording.middle, source.lengths);
+        };
         unitsel::TProsodicInfo prosody;
         prosody.Set(unitsel::TProsodicInfo::kWordBreak, !name.is_within_syllable && withinSyllable.contains({name.left, name.right}));
-        const auto bytes = std::as_bytes(std::span(&prosody, 1));
-        std::ranges::transform(bytes, unit.prosody.begin(), [](std::byte b) { return std::to_integer<std::uint8_t>(b); });
-        voice.units.push_back(unit);
-
-        spectra.Add(unit.left, CPhoneSpectra::Middle, recording.spectra[first]);
-        spectra.Add(unit.left, CPhoneSpectra::End, recording.spectra[middle - 1]);
-        spectra.Add(unit.right, CPhoneSpectra::Start, recording.spectra[middle + 1]);
-        spectra.Add(unit.right, CPhoneSpectra::Middle, recording.spectra[last]);
+        for (const std::size_t first : edgesOf(lefts, 1))
+            for (const std::size_t last : edgesOf(rights, recording.marks.size() - 1))
+            {
+                datakit::Unit unit = MakeUnit(recording, first, last, static_cast<std::uint32_t>(sound.size()), is(lefts, datakit::kPhoneVoiced), is(rights, datakit::kPhoneVoiced));
+                std::ranges::transform(std::as_bytes(std::span(&prosody, 1)), unit.prosody.begin(), [](std::byte b) { return std::to_integer<std::uint8_t>(b); });
+                for (const std::uint16_t left : lefts->second)
+                    for (const std::uint16_t right : rights->second)
+                    {
+                        unit.left = left;
+                        unit.right = right;
+                        unit.number = static_cast<std::uint32_t>(2 * voice.units.size());  // no two were recorded together
+                        voice.units.push_back(unit);
+                        spectra.Add(left, CPhoneSpectra::Middle, recording.spectra[first]);
+                        spectra.Add(left, CPhoneSpectra::End, recording.spectra[recording.middle - 1]);
+                        spectra.Add(right, CPhoneSpectra::Start, recording.spectra[recording.middle + 1]);
+                        spectra.Add(right, CPhoneSpectra::Middle, recording.spectra[last]);
+                    }
+            }
         sound.insert(sound.end(), recording.samples.begin(), recording.samples.end());
     }
     const auto toBytes = [](auto&& range) {

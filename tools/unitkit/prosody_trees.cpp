@@ -24,8 +24,8 @@ struct Feature
     bool is_phone;
 };
 constexpr Feature kFeatures[] = {{"-", "+", true},    {"^", "-", true},    {"+", "=", true},     {"@", "_", false},
-                                 {"_", "/A:", false}, {"@", "+", false},   {"+", "/F:", false},  {"/H:", "/T:", false},
-                                 {"/T:", "", false}};
+                                 {"_", "/A:", false}, {"/A:", "_", false}, {"/B:", "-", false},  {"/C:", "+", false},
+                                 {"@", "+", false},   {"+", "/F:", false}, {"/H:", "/T:", false}, {"/T:", "", false}};
 
 // The first such text with nothing but a name or number in it.
 std::string_view Find(std::string_view label, const Feature& feature)
@@ -39,6 +39,14 @@ std::string_view Find(std::string_view label, const Feature& feature)
             return value;
     }
     return {};
+}
+
+recording::TreeForm FormOfTrees()
+{
+    recording::TreeForm form = {.isNumeric = {}, .fewest = 60};
+    for (const Feature& feature : kFeatures)
+        form.isNumeric.push_back(!feature.is_phone);
+    return form;
 }
 
 // One tree as text, with its leaves and the questions that it asks.
@@ -123,6 +131,14 @@ datakit::Bytes ToBytes(const std::string& text)
 
 CProsodyTrees::CProsodyTrees(std::vector<datakit::UnitPhone> phones) : m_phones(std::move(phones)) {}
 
+// Some voices have phones of their own for stressed vowels, as "ay1".
+std::uint16_t CProsodyTrees::IdOf(const ReadPhone& phone) const
+{
+    const auto find = [this](const std::string& name) { return std::ranges::find(m_phones, name, &datakit::UnitPhone::name); };
+    const auto stressed = phone.is_stressed ? find(phone.name + '1') : m_phones.end();
+    return static_cast<std::uint16_t>((stressed == m_phones.end() ? find(phone.name) : stressed) - m_phones.begin());
+}
+
 void CProsodyTrees::Add(std::span<const ReadPhrase> sentence, std::span<const recording::Recording> recordings)
 {
     // As the engine describes a sentence that it is to say. The pause between two phrases is one.
@@ -136,8 +152,8 @@ void CProsodyTrees::Add(std::span<const ReadPhrase> sentence, std::span<const re
         for (std::size_t i = p > 0; i < sentence[p].phones.size(); ++i)
         {
             const ReadPhone& phone = sentence[p].phones[i];
-            const auto id = std::ranges::find(m_phones, phone.name, &datakit::UnitPhone::name) - m_phones.begin();
-            phones.push_back({.phone = static_cast<std::uint16_t>(id), .name = phone.name.c_str(), .wordStart = phone.begins_word, .wordEnd = phone.ends_word,
+            const std::uint16_t id = IdOf(phone);
+            phones.push_back({.phone = id, .name = m_phones[id].name.c_str(), .wordStart = phone.begins_word, .wordEnd = phone.ends_word,
                               .syllableStart = phone.begins_word, .syllableEnd = phone.ends_word, .silence = phone.name == "_", .sentenceType = type});
             places.emplace_back(p, i);
         }
@@ -174,30 +190,28 @@ void CProsodyTrees::Add(std::span<const ReadPhrase> sentence, std::span<const re
     }
 }
 
-std::vector<std::pair<std::string, datakit::Bytes>> CProsodyTrees::Learn() const
+// The states of a phone share its length.
+CProsodyTrees::Files CProsodyTrees::LearnDurations() const
 {
     constexpr float kStates = 5;
-    recording::TreeForm form = {.isNumeric = {}, .fewest = 60};
-    for (const Feature& feature : kFeatures)
-        form.isNumeric.push_back(!feature.is_phone);
-
-    // The states of a phone share its length.
     std::string questions;
-    const CTreeText durations(m_phones, recording::LearnTree(form, m_durations), m_durations, questions);
+    const CTreeText durations(m_phones, recording::LearnTree(FormOfTrees(), m_durations), m_durations, questions);
     datakit::CByteWriter durationLeaves;
     durationLeaves.U32(static_cast<std::uint32_t>(durations.leaves.size()));
     for (const auto& [mean, variance] : durations.leaves)
         for (const float value : {mean / kDurationScale, variance / (kDurationScale * kDurationScale)})
             for (int state = 0; state < static_cast<int>(kStates); ++state)
                 durationLeaves.F32(value / kStates);
-    std::vector<std::pair<std::string, datakit::Bytes>> files = {{"dur-pdf", durationLeaves.Take()}, {"dur-tree", ToBytes(questions + "{*}[2]\n" + durations.text)}};
+    return {{"dur-pdf", durationLeaves.Take()}, {"dur-tree", ToBytes(questions + "{*}[2]\n" + durations.text)}};
+}
 
-    questions.clear();
-    std::string trees;
+CProsodyTrees::Files CProsodyTrees::LearnLogF0() const
+{
+    std::string questions, trees;
     datakit::CByteWriter counts, leaves;
     for (const auto& [state, place] : {std::pair{2, Start}, {4, Middle}, {6, End}})
     {
-        const CTreeText tree(m_phones, recording::LearnTree(form, m_logF0[place]), m_logF0[place], questions);
+        const CTreeText tree(m_phones, recording::LearnTree(FormOfTrees(), m_logF0[place]), m_logF0[place], questions);
         trees += "{*}[" + std::to_string(state) + "]\n" + tree.text;
         counts.U32(static_cast<std::uint32_t>(tree.leaves.size()));
         for (const auto& [mean, variance] : tree.leaves)
@@ -205,9 +219,7 @@ std::vector<std::pair<std::string, datakit::Bytes>> CProsodyTrees::Learn() const
                 leaves.F32(value);
     }
     counts.Append(leaves.Get());
-    files.emplace_back("lf0-pdf", counts.Take());
-    files.emplace_back("lf0-tree", ToBytes(questions + trees));
-    return files;
+    return {{"lf0-pdf", counts.Take()}, {"lf0-tree", ToBytes(questions + trees)}};
 }
 
 }

@@ -20,10 +20,14 @@ public:
 
     void Add(std::span<const ReadPhrase> sentence, std::span<const recording::Recording> recordings);
 
-    // The files "dur-pdf", "dur-tree", "lf0-pdf" and "lf0-tree" of a voice.
-    std::vector<std::pair<std::string, datakit::Bytes>> Learn() const;
+    // The voice's files "dur-pdf" and "dur-tree", "lf0-pdf" and "lf0-tree".
+    using Files = std::vector<std::pair<std::string, datakit::Bytes>>;
+    Files LearnDurations() const;
+    Files LearnLogF0() const;
 
 private:
+    std::uint16_t IdOf(const ReadPhone& phone) const;
+
     enum Place { Start, Middle, End };
 
     std::vector<datakit::UnitPhone> m_phones;

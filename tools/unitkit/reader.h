@@ -18,6 +18,7 @@ struct ReadPhone
     std::string name;  // "_" for a pause
     std::string label;
     bool begins_word = false, ends_word = false;
+    bool is_stressed = false;
 };
 
 // What is spoken from one pause to the next, both included.

@@ -1,3 +1,4 @@
+#include "unitkit/joined_diphones.h"
 #include "unitkit/prosody_trees.h"
 #include "unitkit/sentences.h"
 #include "unitkit/spoken_units.h"
@@ -84,6 +85,29 @@ TEST(UnitKit, UnitsShareTheirEdges)
     EXPECT_NO_THROW(datakit::WriteUnitVoice([&] { auto named = voice; named.name = "v"; return named; }()));
 }
 
+// A recorded pair comes in all lengths of both halves, but a pause is never cut.
+TEST(UnitKit, RecordedPairsComeInSeveralLengths)
+{
+    const auto record = [](const char* name) {
+        DiphoneRecording recording{.name = name, .samples = std::vector<std::int16_t>(2000), .marks = {}, .spectra = std::vector<Spectrum>(21), .middle = 10};
+        for (std::uint32_t i = 0; i <= 20; ++i)
+            recording.marks.push_back(100 * i);
+        return recording;
+    };
+    VoiceSource source;
+    source.lengths = {1, 0.5, 0.49};  // too fine a difference for periods of 100 samples
+    source.phones = {{"_", datakit::kPhoneSilence}, {"a", datakit::kPhoneVowel | datakit::kPhoneVoiced}, {"t"}};
+    const datakit::UnitVoice voice = MakeDiphoneVoice(source, {record("a-t"), record("pau-a"), record("x-a")});
+    std::string found;
+    for (const datakit::Unit& unit : voice.units)
+    {
+        found += voice.phones[unit.left].name + std::to_string(unit.middle - unit.start) + voice.phones[unit.right].name + std::to_string(unit.end - unit.middle) + ' ';
+        EXPECT_EQ(unit.marks[1], unit.start);
+        EXPECT_EQ(unit.marks.back(), unit.end);
+    }
+    EXPECT_EQ(found, "a900t1000 a900t500 a500t1000 a500t500 _900a1000 _900a500 ");
+}
+
 // The last "a" of a phrase is long and low. The engine hears that from the trees.
 TEST(UnitKit, ModelsTellWhatTheyLearnt)
 {
@@ -98,11 +122,10 @@ TEST(UnitKit, ModelsTellWhatTheyLearnt)
     CProsodyTrees trees(phones);
     for (int i = 0; i < 100; ++i)
         trees.Add(std::span(&phrase, 1), std::span(&recording, 1));
-    const auto files = trees.Learn();
-    ASSERT_EQ(files.size(), 4u);
+    const auto durations = trees.LearnDurations(), logF0 = trees.LearnLogF0();
     const auto text = [](const datakit::Bytes& bytes) { return std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()); };
     unitsel::THTSProsodyModel model;
-    model.loadModelData({files[0].second, text(files[1].second), files[2].second, text(files[3].second)});
+    model.loadModelData({durations[0].second, text(durations[1].second), logF0[0].second, text(logF0[1].second)});
 
     std::vector<unitsel::TProsodyData> sentence;
     for (const ReadPhone& phone : phrase.phones)

@@ -21,6 +21,12 @@ void ReadFact(const SourceLine& line, VoiceSource& voice)
         voice.words = line.right;
     else if (line.left == "sentences")
         voice.sentences = langkit::ToNumber<std::size_t>(line.right, line.number);
+    else if (line.left == "lengths")
+    {
+        voice.lengths.clear();
+        for (const std::string& length : langkit::SplitWords(line.right))
+            voice.lengths.push_back(langkit::ToNumber<double>(length, line.number));
+    }
     else if (line.left == "speaker" && (line.right == "man" || line.right == "woman"))
         voice.is_male = line.right == "man";
     else

@@ -12,11 +12,12 @@ namespace qlv::unitkit {
 struct VoiceSource
 {
     bool is_male = false;
-    std::string diphones;  // a file among the packages, or none:
-    std::string words;     // then the language's own voice reads so many sentences of these
-    std::size_t sentences = 0;
+    std::string words;                       // the language's own voice reads
+    std::size_t sentences = 0;               // so many sentences of these
+    std::string diphones;                    // a file among the packages; without it, units are cut from what is read
+    std::vector<double> lengths = {1};       // parts of each recorded half, to choose from
     std::vector<datakit::UnitPhone> phones;  // the pause comes first
-    std::string options;   // names and values for the search of units
+    std::string options;                     // names and values for the search of units
 };
 
 // `language` is the engine's id for phones. Throws std::runtime_error with the line of a mistake.
