@@ -4,6 +4,7 @@
 #include "unitsel/modules/units.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <set>
 #include <span>
@@ -75,6 +76,55 @@ datakit::Unit MakeUnit(const DiphoneRecording& recording, std::size_t first, std
     return unit;
 }
 
+// How loud the outer part of a half is, where it will be joined, as a logarithm.
+double LoudnessAt(const DiphoneRecording& recording, std::size_t outermost)
+{
+    const std::size_t edge = recording.marks[outermost], inner = (edge + recording.marks[recording.middle]) / 2;
+    const std::size_t begin = std::min(edge, inner), end = std::min(std::max(edge, inner), recording.samples.size());
+    double sum = 1;
+    for (std::size_t i = begin; i < end; ++i)
+        sum += std::pow(recording.samples[i], 2.0);
+    return std::log(sum / static_cast<double>(std::max<std::size_t>(end - begin, 1))) / 2;
+}
+
+// Each pair of phones was spoken by itself, some far louder than others. What is voiced becomes
+// quieter where it will be joined, if it is much above its phone's mean there; between both ends
+// the change is gradual.
+void EvenOut(std::vector<DiphoneRecording>& recordings, const std::set<std::string>& voiced)
+{
+    constexpr double kMostAbove = 0.35;  // 3 dB; people's voices differ by as much from sound to sound
+
+    struct Mean
+    {
+        double sum = 0;
+        int count = 0;
+    };
+    std::map<std::string, Mean> means;
+    const auto forBothEnds = [](const DiphoneRecording& recording, auto&& act) {
+        const Name name = Split(recording.name);
+        act(name.left, LoudnessAt(recording, 1));
+        act(name.right, LoudnessAt(recording, recording.marks.size() - 1));
+    };
+    for (const DiphoneRecording& recording : recordings)
+        forBothEnds(recording, [&](const std::string& phone, double loudness) {
+            means[phone].sum += loudness;
+            ++means[phone].count;
+        });
+    for (DiphoneRecording& recording : recordings)
+    {
+        std::vector<double> changes;
+        forBothEnds(recording, [&](const std::string& phone, double loudness) {
+            const double allowed = means[phone].sum / means[phone].count + kMostAbove;
+            changes.push_back(voiced.contains(phone) ? std::min(allowed - loudness, 0.0) : 0);
+        });
+        for (std::size_t i = 0; i < recording.samples.size(); ++i)
+        {
+            const double place = static_cast<double>(i) / static_cast<double>(recording.samples.size());
+            recording.samples[i] = static_cast<std::int16_t>(recording.samples[i] * std::exp(std::lerp(changes[0], changes[1], place)));
+        }
+    }
+}
+
 // The phones that a name in the recordings stands for: a stressed vowel, as "ay1", sounds like any other.
 std::map<std::string, std::vector<std::uint16_t>> PhonesByRecordedName(const std::vector<datakit::UnitPhone>& phones)
 {
@@ -86,13 +136,19 @@ std::map<std::string, std::vector<std::uint16_t>> PhonesByRecordedName(const std
 
 }
 
-datakit::UnitVoice MakeDiphoneVoice(const VoiceSource& source, const std::vector<DiphoneRecording>& recordings)
+datakit::UnitVoice MakeDiphoneVoice(const VoiceSource& source, std::vector<DiphoneRecording> recordings)
 {
     const auto phones = PhonesByRecordedName(source.phones);
     std::set<std::pair<std::string, std::string>> withinSyllable;
     for (const DiphoneRecording& recording : recordings)
         if (const Name name = Split(recording.name); name.is_within_syllable)
             withinSyllable.emplace(name.left, name.right);
+
+    std::set<std::string> voiced;
+    for (const datakit::UnitPhone& phone : source.phones)
+        if (phone.properties & datakit::kPhoneVoiced)
+            voiced.insert(phone.name);
+    EvenOut(recordings, voiced);
 
     datakit::UnitVoice voice{.name = "", .isMale = source.is_male, .phones = source.phones};
     CPhoneSpectra spectra(voice.phones.size());

@@ -12,6 +12,6 @@ namespace qlv::unitkit {
 
 // Names nothing but the phones, units and sounds. Recordings of phones that the source
 // doesn't list are left out.
-datakit::UnitVoice MakeDiphoneVoice(const VoiceSource& source, const std::vector<DiphoneRecording>& recordings);
+datakit::UnitVoice MakeDiphoneVoice(const VoiceSource& source, std::vector<DiphoneRecording> recordings);
 
 }
