@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <cstring>
 #include <set>
 
 using namespace qlv;
@@ -85,19 +86,22 @@ TEST(UnitKit, UnitsShareTheirEdges)
     EXPECT_NO_THROW(datakit::WriteUnitVoice([&] { auto named = voice; named.name = "v"; return named; }()));
 }
 
+// 20 periods of 100 samples.
+static DiphoneRecording Record(const char* name, std::int16_t loudness)
+{
+    DiphoneRecording recording{.name = name, .samples = std::vector<std::int16_t>(2000, loudness), .marks = {}, .spectra = std::vector<Spectrum>(21), .middle = 10};
+    for (std::uint32_t i = 0; i <= 20; ++i)
+        recording.marks.push_back(100 * i);
+    return recording;
+}
+
 // A recorded pair comes in all lengths of both halves, but a pause is never cut.
 TEST(UnitKit, RecordedPairsComeInSeveralLengths)
 {
-    const auto record = [](const char* name) {
-        DiphoneRecording recording{.name = name, .samples = std::vector<std::int16_t>(2000), .marks = {}, .spectra = std::vector<Spectrum>(21), .middle = 10};
-        for (std::uint32_t i = 0; i <= 20; ++i)
-            recording.marks.push_back(100 * i);
-        return recording;
-    };
     VoiceSource source;
     source.lengths = {1, 0.5, 0.49};  // too fine a difference for periods of 100 samples
     source.phones = {{"_", datakit::kPhoneSilence}, {"a", datakit::kPhoneVowel | datakit::kPhoneVoiced}, {"t"}};
-    const datakit::UnitVoice voice = MakeDiphoneVoice(source, {record("a-t"), record("pau-a"), record("x-a")});
+    const datakit::UnitVoice voice = MakeDiphoneVoice(source, {Record("a-t", 0), Record("pau-a", 0), Record("x-a", 0)});
     std::string found;
     for (const datakit::Unit& unit : voice.units)
     {
@@ -106,6 +110,22 @@ TEST(UnitKit, RecordedPairsComeInSeveralLengths)
         EXPECT_EQ(unit.marks.back(), unit.end);
     }
     EXPECT_EQ(found, "a900t1000 a900t500 a500t1000 a500t500 _900a1000 _900a500 ");
+}
+
+// Only what is voiced: a burst may be loud.
+TEST(UnitKit, LoudRecordingsFitTheOthersAtTheirEnds)
+{
+    VoiceSource source;
+    source.phones = {{"_", datakit::kPhoneSilence}, {"a", datakit::kPhoneVowel | datakit::kPhoneVoiced}, {"t"}};
+    const datakit::UnitVoice voice = MakeDiphoneVoice(source, {Record("a-t", 1000), Record("a-t", 1000), Record("a-t", 1000), Record("a_-_t", 8000)});
+    const auto sampleAt = [&voice](std::size_t place) {
+        std::int16_t sample = 0;
+        std::memcpy(&sample, &voice.stores[0].bytes[2 * place], sizeof sample);
+        return sample;
+    };
+    EXPECT_EQ(sampleAt(0), 1000);
+    EXPECT_LT(sampleAt(6000), 3000);
+    EXPECT_GT(sampleAt(7999), 7900);
 }
 
 // The last "a" of a phrase is long and low. The engine hears that from the trees.
