@@ -73,7 +73,7 @@ void AddSigns(Pronunciations& pronunciations, const std::string& source)
 
 void AddCounters(Pronunciations& pronunciations, const std::string& source)
 {
-    const std::map<std::string, int> kReadings = {{"native", 1}, {"English", 2}, {"digits", 3}, {"Chinese", 4}};
+    const std::map<std::string, int> kReadings = {{"native", 1}, {"English", 2}, {"digits", 3}, {"Chinese", 4}, {"native to 99", 5}};
     for (const SourceSection& section : langkit::ReadSource(source))
     {
         const auto reading = kReadings.find(section.title);

@@ -2,9 +2,13 @@
 // that a treebank gives, by what binds the word, and the N commonest kinds of errors.
 //
 // DICTIONARIES is a folder that build-korean wrote; treebank.h tells what SENTENCES looks like.
-// Our heads always stand further right. The treebank hangs words that are joined (사과와 배를)
-// on the first of them: this is turned round. The last line counts heads as they stand, if to
-// the right.
+// Our heads always stand further right, so only such heads are counted. Of words that are
+// joined (사과와 배를 먹다) the treebank hangs all on the first one and that on 먹다; we hang each
+// on the next one, and the last on 먹다. The last lines are:
+//
+//   right, as written    heads that stand right in the treebank, as it has them
+//   right, joined our way    the same words; one that others are joined to belongs to the next
+//   all, joined our way      and the joined words, whose heads stand left in the treebank
 #include "datakit/korean/readable.h"
 #include "korean/text/ktagger/ktagger.h"
 #include "korean/text/parser/parser.h"
@@ -149,15 +153,16 @@ int main(int argc, char** argv)
         return 1;
     }
     const std::unique_ptr<KTaggerInstance> tagger = CreateKTaggerInstance();
-    Count turned, asTheyStand;
+    Count asWritten, ourWay, allOurWay;
     std::map<std::string, Count> kinds;
     std::map<std::string, std::pair<int, std::string>> errors;  // with an example
     for (const TreebankSentence& sentence : ReadTreebank(file))
     {
         const CParsedSentence parsed(*tagger, sentence);
-        for (const auto& [word, head] : HeadsOf(sentence))
+        const Heads written = HeadsOf(sentence);
+        for (const auto& [word, head] : written)
             if (head > word)
-                asTheyStand.Add(parsed.IsRight(word, head));
+                asWritten.Add(parsed.IsRight(word, head));
         for (const auto& [word, head] : HeadsOf(TurnJoinedWords(sentence)))
         {
             if (head <= word)
@@ -165,7 +170,9 @@ int main(int argc, char** argv)
             const ParsedEojeol& eojeol = parsed.Word(word);
             const auto kind = KindOf(eojeol);
             const bool isRight = parsed.IsRight(word, head);
-            turned.Add(isRight);
+            allOurWay.Add(isRight);
+            if (written.at(word) > word)
+                ourWay.Add(isRight);
             kinds[kind.second].Add(isRight);
             if (isRight)
                 continue;
@@ -183,5 +190,5 @@ int main(int argc, char** argv)
         std::cout << sorted[i].second.first << "\t" << sorted[i].first << "\t" << sorted[i].second.second << "\n";
     for (const auto& [kind, count] : kinds)
         std::cout << kind << " " << count;
-    std::cout << "all " << turned << "as they stand " << asTheyStand;
+    std::cout << "right, as written " << asWritten << "right, joined our way " << ourWay << "all, joined our way " << allOurWay;
 }

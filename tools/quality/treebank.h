@@ -22,22 +22,35 @@ struct TreebankToken
 };
 using TreebankSentence = std::vector<TreebankToken>;
 
+// Or with 이다. The treebank has a blank before them behind signs (30 % 를), people have none.
+inline bool BeginsWithParticle(const TreebankToken& token)
+{
+    const std::size_t tag = token.morphemes.find('_');
+    return tag != token.morphemes.npos && token.morphemes.compare(tag + 1, 1, "J") == 0;
+}
+
 inline std::vector<TreebankSentence> ReadTreebank(std::istream& file)
 {
     std::vector<TreebankSentence> sentences;
     std::string line, last;
+    int lastWord = 0;
     while (std::getline(file, line))
     {
         std::istringstream fields(line);
         TreebankToken token;
         std::string sentence;
-        fields >> sentence >> token.number >> token.word >> std::ws;
+        int word = 0;
+        fields >> sentence >> token.number >> word >> std::ws;
         std::getline(fields, token.text, '\t');
         std::getline(fields, token.morphemes, '\t');
         fields >> token.head >> token.relation;
         if (sentence != last)
             sentences.emplace_back();
+        const TreebankSentence& before = sentences.back();
+        const bool isNew = before.empty() || (word != lastWord && !BeginsWithParticle(token));
+        token.word = (before.empty() ? 0 : before.back().word) + isNew;
         last = sentence;
+        lastWord = word;
         sentences.back().push_back(std::move(token));
     }
     return sentences;

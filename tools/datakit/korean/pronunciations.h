@@ -14,7 +14,7 @@ namespace qlv::datakit {
 struct Pronunciations
 {
     std::map<std::string, std::string> words = {};  // phones by "word_POS"
-    std::map<std::string, int> counters = {};       // 1 native, 2 English, 3 digit by digit
+    std::map<std::string, int> counters = {};       // as GetPronNBUFeature answers
     std::map<std::string, int> insertedN = {};      // 1 by "word_POS"
 
     // Where the first speaker drops a ㅎ. At most four finals.

@@ -26,8 +26,8 @@ void UnLoadPronData();
 // How a word is pronounced as this part of speech (pos::Id); nothing when rules know.
 std::optional<std::string> GetPsymFromDict(std::string_view word, int pos);
 
-// How numbers before a counter are read: 1 native, 2 English, 3 digit by digit, 4 Chinese,
-// 0 else. Keys are the counter, "counter_POS", "word+counter_POS", "counter+word" (which goes
+// How numbers before a counter are read: 1 native up to 29, 2 English, 3 digit by digit,
+// 4 Chinese, 5 native up to 99, 0 else. Keys are the counter, "counter_POS", "word+counter_POS", "counter+word" (which goes
 // before the others) or, for letters before numbers, "word-".
 int GetPronNBUFeature(std::string_view key);
 

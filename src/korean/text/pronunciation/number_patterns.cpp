@@ -43,7 +43,13 @@ enum : int
     kEnglishCounter = 2,
     kDigitCounter = 3,
     kChineseCounter = 4,
+    kNativeCounterTo99 = 5,
 };
+
+bool IsNativeCounter(const ElistMorph& counter)
+{
+    return counter.pronunciationFeature == kNativeCounter || counter.pronunciationFeature == kNativeCounterTo99;
+}
 
 bool IsPlain(const ElistMorph* m) { return IsClass(m, '0'); }
 bool IsTilde(const ElistMorph* m) { return IsText(m, "~") || IsText(m, "∼"_ks); }
@@ -446,7 +452,7 @@ bool ReadBetweenNumber(int speaker, ElistMorph& a, ElistMorph& b)
 
     const int first = ValueOf(a.text), last = ValueOf(b.text);
     const bool areNeighbours = first <= 9 && last == first + 1;  // 세네 개
-    const bool areNative = areNeighbours && IsPos(counter, pos::NBU) && counter->pronunciationFeature == kNativeCounter;
+    const bool areNative = areNeighbours && IsPos(counter, pos::NBU) && IsNativeCounter(*counter);
     // 1998-99 ends with 1999.
     const std::size_t shown = a.text.size() == kLong && b.text.size() <= 2 ? b.text.size() : a.text.size();
     const bool isRising = ValueOf(std::string_view(a.text).substr(a.text.size() - shown)) < last;
@@ -601,7 +607,7 @@ bool IsKoreanNumber(const ElistMorph* before, const ElistMorph* behind, std::str
     const ElistMorph* const counted = behind->nextInSentence;
     if (counted && GetPronNBUFeature(behind->text + "+" + counted->text) == kChineseCounter)
         return false;  // 11번 출구
-    return (isHour && value < 13) || behind->pronunciationFeature == kNativeCounter;
+    return (isHour && value < 13) || IsNativeCounter(*behind);
 }
 
 std::string ReadDecimal(int speaker, std::string_view number)
@@ -724,7 +730,7 @@ std::string ReadNumber(int speaker, ElistMorph& number, ElistMorph* before, Elis
             return "c^T";  // 첫 번째
         if (IsClass(before, 'N') || (IsText(behind, "페이지"_ks) && IsPos(behind, pos::NBU)))
             return ReadChineseNumber1(speaker, digits);
-        return ReadKoreanNumber(speaker, digits);
+        return ReadKoreanNumber(speaker, digits, behind->pronunciationFeature == kNativeCounterTo99 ? NativeUpTo::NinetyNine : NativeUpTo::TwentyNine);
     }
     if (behind->pronunciationFeature == kEnglishCounter)
         return ReadEnglishCardinal1(digits);

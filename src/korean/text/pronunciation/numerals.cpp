@@ -210,9 +210,9 @@ std::string ReadChineseNumber1(int speaker, std::string_view digits, ChineseStyl
     return phones.empty() && digits.starts_with('0') ? CN[0] : phones;
 }
 
-std::string ReadKoreanNumber(int speaker, std::string_view digits)
+std::string ReadKoreanNumber(int speaker, std::string_view digits, NativeUpTo most)
 {
-    if (digits.size() > 2 || (digits.size() == 2 && digits[0] > '2'))
+    if (digits.size() > 2 || (digits.size() == 2 && digits[0] > '2' && most == NativeUpTo::TwentyNine))
         return ReadChineseNumber1(speaker, digits);
     if (digits == "20")
         return kTwentyOf;

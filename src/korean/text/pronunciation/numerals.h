@@ -17,8 +17,10 @@ enum class Zero { Yeong, Gong };
 enum class ChineseStyle { Careful = 0, Slurred = 1 };
 std::string ReadChineseNumber1(int speaker, std::string_view digits, ChineseStyle style = ChineseStyle::Careful);
 
-// Native: before a counter (스무 살) up to 29, and by itself (스물) up to 99; then Sino-Korean.
-std::string ReadKoreanNumber(int speaker, std::string_view digits);
+// Native: before a counter (스무 살) up to 29 or 99, and by itself (스물) up to 99; then
+// Sino-Korean.
+enum class NativeUpTo { TwentyNine, NinetyNine };
+std::string ReadKoreanNumber(int speaker, std::string_view digits, NativeUpTo most = NativeUpTo::TwentyNine);
 std::string ReadKoreanNumber2(int speaker, std::string_view digits);
 
 // One by one, in the speaker's own way.

@@ -55,6 +55,7 @@ TEST(Numerals, AreReadInEachWay)
         return [speaker](const char* d) { return ReadChineseNumber1(speaker, d, ChineseStyle::Slurred); };
     };
     const auto native = [](const char* d) { return ReadKoreanNumber(0, d); };
+    const auto nativeTo99 = [](const char* d) { return ReadKoreanNumber(0, d, NativeUpTo::NinetyNine); };
     const auto alone = [](const char* d) { return ReadKoreanNumber2(0, d); };
     const auto oneByOne = [](int speaker) {
         return [speaker](const char* d) { return ReadNumber_OneByOne(speaker, d, Zero::Gong); };
@@ -73,6 +74,7 @@ TEST(Numerals, AreReadInEachWay)
         {slurred(0), "16", "siM/nyuK"},
         {careful(0), "16", "siMnyuK"},
         {native, "3", "se"}, {native, "20", "s_mu"}, {native, "21", "s_muLhaN"}, {native, "30", "saMsiP"}, {native, "00", "y^O"},
+        {nativeTo99, "20", "s_mu"}, {nativeTo99, "35", "s^r_Nda"}, {nativeTo99, "100", "b@K"},
         {alone, "20", "s_muL"}, {alone, "99", "ah_nahoP"}, {alone, "100", "b@K"},
         {oneByOne(0), "119", "iL/iL/gu"}, {oneByOne(0), "101", "iLgoO/iL"},
         {oneByOne(5), "119", "iL/iL/gu"},
