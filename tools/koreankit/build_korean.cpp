@@ -69,6 +69,7 @@ void Build(const std::filesystem::path& sources, const std::filesystem::path& ge
         .signs = read("pronunciation/signs.txt"),
         .counters = read("pronunciation/counters.txt"),
         .linking = read("pronunciation/linking.txt"),
+        .pauses = read("pronunciation/pauses.txt"),
         .english = read("pronunciation/english.txt"),
         .englishWords = ReadText(generated / "english.txt"),
         .sinoKorean = texts.general.sinoKorean,

@@ -120,6 +120,19 @@ void AddLinking(Pronunciations& pronunciations, const std::string& source)
                     pronunciations.insertedN[word + "_" + TagName[section.title == "inserted ㄴ before verbs" ? tag::PVG : tag::NCN]] = 1;
 }
 
+void AddPauses(Pronunciations& pronunciations, const std::string& source)
+{
+    pronunciations.pauses["*"] = {datakit::PauseRule()};  // for all other words: none
+    for (const SourceSection& section : langkit::ReadSource(source))
+        for (const SourceLine& line : section.lines)
+        {
+            if (section.title != "together" || GetPosID(line.left) < 0)
+                throw SourceError(line.number, "isn't \"part of speech = words\" in the section \"together\"");
+            for (const std::string& word : langkit::SplitWords(line.right))
+                pronunciations.pauses[word].push_back({.level = 0, .kind = '_', .pattern = line.left});
+        }
+}
+
 void AddForeignWord(Pronunciations& pronunciations, const std::string& word, const std::string& spoken)
 {
     constexpr std::size_t kLongestShort = 3;
@@ -175,6 +188,7 @@ datakit::Pronunciations CompilePronunciations(const PronunciationSources& source
     langkit::ReadNamed("signs.txt", [&] { AddSigns(pronunciations, sources.signs); });
     langkit::ReadNamed("counters.txt", [&] { AddCounters(pronunciations, sources.counters); });
     langkit::ReadNamed("linking.txt", [&] { AddLinking(pronunciations, sources.linking); });
+    langkit::ReadNamed("pauses.txt", [&] { AddPauses(pronunciations, sources.pauses); });
     AddEnglishWords(pronunciations, sources.englishWords);
     langkit::ReadNamed("english.txt", [&] { AddEnglish(pronunciations, sources.english); });
     return pronunciations;

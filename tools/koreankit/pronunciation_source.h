@@ -11,7 +11,7 @@ namespace qlv::koreankit {
 
 struct PronunciationSources
 {
-    std::string words, compounds, signs, counters, linking, english;  // the files of data/korean/pronunciation
+    std::string words, compounds, signs, counters, linking, pauses, english;  // the files of data/korean/pronunciation
     std::string englishWords;                                         // english.txt, as generate.py writes it
     const SinoKorean& sinoKorean;
 };

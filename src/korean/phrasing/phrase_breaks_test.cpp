@@ -1,6 +1,6 @@
 #include "korean/phrasing/phrase_breaks.h"
 
-#include "datakit/korean/dictionary.h"
+#include "datakit/korean/pause_rules.h"
 #include "korean/phrasing/boundary.h"
 #include "korean/phrasing/pause_rules.h"
 
@@ -169,65 +169,24 @@ TEST(PhraseBreaks, KnowCompounds)
     }
 }
 
-namespace {
-
-// Each rule: the word that it belongs to, then value, kind, excluded context and pattern.
-struct RuleSource
-{
-    const char* word;
-    int value;
-    char kind, excluded;
-    const char* pattern;
-};
-datakit::Bytes PauseRulesOf(std::initializer_list<RuleSource> rules)
-{
-    datakit::CByteWriter records, entries, texts;
-    std::uint16_t number = 0;
-    for (const RuleSource& rule : rules)
-    {
-        const std::string word = Ks(rule.word), pattern = Ks(rule.pattern);
-        entries.U32(static_cast<std::uint32_t>(texts.Size()));
-        entries.U16(number);
-        entries.U16(number++);
-        texts.TextZ(word);
-        records.U32(static_cast<std::uint32_t>(texts.Size()));
-        records.U8(static_cast<std::uint8_t>(rule.value));
-        records.U8(static_cast<std::uint8_t>(pattern.size()));
-        records.U8(static_cast<std::uint8_t>(rule.kind));
-        records.U8(static_cast<std::uint8_t>(rule.excluded));
-        texts.TextZ(pattern);
-    }
-    datakit::CByteWriter file;
-    for (const datakit::CByteWriter* part : {&records, &entries})
-    {
-        file.U32(number);
-        file.Append(part->Get());
-    }
-    file.U32(static_cast<std::uint32_t>(texts.Size()));
-    file.Append(texts.Get());
-    return file.Take();
-}
-
-}
-
 TEST(PhraseBreaks, ObeyTheVoicesRules)
 {
     const std::string words = "“/SL/+나/NPP/na 무/NCN/mu";
-    struct Case { const char* why; RuleSource rule; PauseRule result; int level; };
+    struct Case { const char* why; datakit::PauseRule rule; PauseRule result; int level; };
     const Case kCases[] = {
-        {"any word", {"무", 2, '*', 0, ""}, PauseRule::Applied, 2},
-        {"for good", {"무", 0, '*', 0, ""}, PauseRule::Settled, 0},
-        {"left alone", {"무", 'c', '*', 0, ""}, PauseRule::Applied, 1},
-        {"not in this context", {"무", 2, '*', ' ', ""}, PauseRule::None, 1},
-        {"the word behind its quote", {"무", 2, 'a', 0, "나"}, PauseRule::Applied, 2},
-        {"its end", {"무", 2, '-', 0, "나"}, PauseRule::Applied, 2},
-        {"a longer end", {"무", 2, '-', 0, "하하하나"}, PauseRule::None, 1},
-        {"its part of speech", {"무", 2, '_', 0, "NPP"}, PauseRule::Applied, 2},
-        {"its last morpheme", {"무", 2, '^', 0, "나_NPP"}, PauseRule::Applied, 2},
+        {"any word", {2, '*', 0, ""}, PauseRule::Applied, 2},
+        {"for good", {0, '*', 0, ""}, PauseRule::Settled, 0},
+        {"left alone", {'c', '*', 0, ""}, PauseRule::Applied, 1},
+        {"not in this context", {2, '*', ' ', ""}, PauseRule::None, 1},
+        {"the word behind its quote", {2, 'a', 0, "나"}, PauseRule::Applied, 2},
+        {"its end", {2, '-', 0, "나"}, PauseRule::Applied, 2},
+        {"a longer end", {2, '-', 0, "하하하나"}, PauseRule::None, 1},
+        {"its part of speech", {2, '_', 0, "NPP"}, PauseRule::Applied, 2},
+        {"its last morpheme", {2, '^', 0, "나_NPP"}, PauseRule::Applied, 2},
     };
     for (const Case& c : kCases)
     {
-        const datakit::KoreanFiles files = {{"cdp.dat.new", PauseRulesOf({c.rule})}};
+        const datakit::KoreanFiles files = {{"cdp.dat.new", datakit::WritePauseRules({{"무", {c.rule}}})}};
         LoadCDPData(datakit::InMemory(files));
         Elist list = Words(words);
         const auto entry = FindCDPEntry(list[1].text);
@@ -236,7 +195,7 @@ TEST(PhraseBreaks, ObeyTheVoicesRules)
         EXPECT_EQ(list[0].breakLevel, c.level) << c.why;
     }
 
-    const datakit::Bytes whole = PauseRulesOf({{"가", 2, '*', 0, ""}, {"나", 2, '*', 0, ""}, {"다", 2, '*', 0, ""}});
+    const datakit::Bytes whole = datakit::WritePauseRules({{"가", {{2}}}, {"나", {{2}}}, {"다", {{2}}}});
     const datakit::KoreanFiles sorted = {{"cdp.dat.new", whole}};
     LoadCDPData(datakit::InMemory(sorted));
     EXPECT_EQ(FindCDPEntry(Ks("가")), 0u);

@@ -58,6 +58,8 @@ KoreanFiles WritePronunciations(const Pronunciations& pronunciations)
     dropped.Append(groups.Get());
     files["0pronB.dat.new"] = dropped.Take();
 
+    files["cdp.dat.new"] = WritePauseRules(pronunciations.pauses);
+
     CByteWriter pairs;
     for (const auto& [letters, number] : pronunciations.letterPairs)
     {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "datakit/korean/dictionary.h"
+#include "datakit/korean/pause_rules.h"
 
 #include <cstdint>
 #include <map>
@@ -24,6 +25,8 @@ struct Pronunciations
         std::vector<std::string> contexts;          // the phones before the final and behind the ㅎ
     };
     std::vector<DroppedH> droppedH = {};
+
+    std::map<std::string, std::vector<PauseRule>> pauses = {};
 
     std::map<std::string, std::uint32_t> letterPairs = {};  // how often English words have "TH"
 };

@@ -374,8 +374,7 @@ bool IsFraction(const ElistMorph* before, const ElistMorph& a, const ElistMorph&
 bool IsPartOfSomething(const ElistMorph& last)
 {
     const ElistMorph* const behind = last.nextInSentence;
-    return IsPos(behind, pos::NBU) || IsPos(behind, pos::SU) || IsPos(behind, pos::JCS) || IsPos(behind, pos::JCO) || IsPos(behind, pos::JCM) ||
-           IsOneOf(behind, "로,정도,이상,이하,가량,수준"_ks);
+    return IsPos(behind, pos::NBU) || IsPos(behind, pos::SU) || (behind && IsParticle(behind->pos)) || IsOneOf(behind, "정도,이상,이하,가량,수준,컵,스푼"_ks);
 }
 
 bool IsNumberSlashPattern(int speaker, ElistMorph& first, ElistMorph* before)
@@ -588,7 +587,9 @@ bool IsCodeNumber(const ElistMorph& number, const ElistMorph* behind)
     if (!IsPlain(&number) || number.text.size() < kShortest || IsPos(behind, pos::NBU) || IsPos(behind, pos::SU) || IsPos(behind, pos::NN))
         return false;
     const ElistMorph* before = number.prevInSentence;
-    while (before && ((before->pos >= pos::SC && before->pos <= pos::SY) || (before->pos >= pos::JCC && before->pos <= pos::JX)))
+    while (IsPos(before, pos::F) && before->next)
+        before = before->prevInSentence;  // abcd1234
+    while (before && ((before->pos >= pos::SC && before->pos <= pos::SY) || IsParticle(before->pos)))
         before = before->prevInSentence;
     return before && (before->text.ends_with("번호"_ks) || IsOneOf(before, "코드,암호,우"_ks));
 }

@@ -74,7 +74,7 @@ TEST(Numerals, AreReadInEachWay)
         {slurred(0), "16", "siM/nyuK"},
         {careful(0), "16", "siMnyuK"},
         {native, "3", "se"}, {native, "20", "s_mu"}, {native, "21", "s_muLhaN"}, {native, "30", "saMsiP"}, {native, "00", "y^O"},
-        {nativeTo99, "20", "s_mu"}, {nativeTo99, "35", "s^r_Nda"}, {nativeTo99, "100", "b@K"},
+        {nativeTo99, "20", "s_mu"}, {nativeTo99, "35", "s^r_Ndas^T"}, {nativeTo99, "100", "b@K"},
         {alone, "20", "s_muL"}, {alone, "99", "ah_nahoP"}, {alone, "100", "b@K"},
         {oneByOne(0), "119", "iL/iL/gu"}, {oneByOne(0), "101", "iLgoO/iL"},
         {oneByOne(5), "119", "iL/iL/gu"},
