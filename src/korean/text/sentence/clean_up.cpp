@@ -194,6 +194,17 @@ void CloseQuoteBefore(TextData& data, TokenNode& quote)
 
 }
 
+void JoinCompanySigns(TokenList& sentence)
+{
+    for (TokenNode* t = sentence.head(); t && t->next && t->next->next; t = t->next)
+        if (t->text == "(" && t->next->text == "주"_ks && t->next->next->text == ")")
+        {
+            MergeWithNextToken(sentence, *t);
+            MergeWithNextToken(sentence, *t);
+            t->text = "㈜"_ks;
+        }
+}
+
 void DeleteGwalho(TTSThread& engine, TokenList& sentence)
 {
     for (TokenNode* t = sentence.head(); t;)

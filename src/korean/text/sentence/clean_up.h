@@ -10,6 +10,9 @@ namespace qlv::korean {
 
 struct KTaggerInstance;
 
+// (주)한국 becomes ㈜한국, which is read 주식회사.
+void JoinCompanySigns(TokenList& sentence);
+
 // Takes bracketed parts away, but not the area codes of phone numbers.
 void DeleteGwalho(TTSThread& engine, TokenList& sentence);
 

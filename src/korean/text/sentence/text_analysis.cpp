@@ -67,6 +67,7 @@ private:
         if (!isRest)
         {
             ProcSpecialPattern(m_engine, m_work.tokens);
+            JoinCompanySigns(m_work.tokens);
             if (!m_engine.readsBrackets)
                 DeleteGwalho(m_engine, m_work.tokens);
         }
