@@ -6,6 +6,7 @@
 #include "frontend/words/phrase_builder.h"
 #include "frontend/words/tree_models.h"
 #include "lang/european/labels.h"
+#include "lang/european/voicing.h"
 #include "lang/european/word_lists.h"
 
 #include <algorithm>
@@ -68,6 +69,29 @@ constexpr HangulSound kHangulFinals[] = {
     {U"ㅂㅄ", "b"}, {U"ㅅㅈㅊㅌ", "t"}, {U"ㅆ", "t s"}, {U"ㅍ", "p"}};
 constexpr HangulSounds kHangul = {kHangulInitials, kHangulVowels, kHangulFinals};
 
+// By the ids in the language's data; soft consonants stand behind the hard ones.
+constexpr VoicingPairs<11> kPairs = {
+    {0x4001, 0x4003, 0x4005, 0x4021, 0x4023, 0x5011, 0x4041, 0x4043, 0x4045, 0x4051, 0x4053},
+    {0x4002, 0x4004, 0x4006, 0x4022, 0x4024, 0x5016, 0x4042, 0x5017, 0x4046, 0x4052, 0x4054}};
+constexpr std::uint16_t kOtherVoiceless[] = {0x5005, 0x4065, 0x5013, 0x5012, 0x5019};  // x x' ts tS' S'
+constexpr std::uint16_t kV[] = {0x4022, 0x4052};
+
+constexpr const char* kPrepositions[] = {"без", "в", "из", "к", "над", "об", "от", "перед", "под", "с", "через"};
+
+// What a word that begins so does to the preposition before it. v leaves that to the next
+// sound: "с вами" has an s, "с вдовой" a z.
+Voicing VoicingOf(const CPhoneme* phoneme)
+{
+    while (phoneme && std::ranges::find(kV, phoneme->m_id) != std::end(kV))
+        phoneme = phoneme->m_next;
+    if (!phoneme)
+        return Voicing::None;
+    if (kPairs.IsVoiced(phoneme->m_id))
+        return Voicing::Voice;
+    const bool isVoiceless = kPairs.IsVoiceless(phoneme->m_id) || std::ranges::find(kOtherVoiceless, phoneme->m_id) != std::end(kOtherVoiceless);
+    return isVoiceless ? Voicing::Devoice : Voicing::None;
+}
+
 constexpr bool IsLatinLetter(char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
 
 void Append(std::string& names, std::string_view more)
@@ -123,6 +147,20 @@ std::string CRussian::ReadEnglishWordToCyrillicWord(std::string_view word, std::
 std::uint32_t CRussian::PoSTag()
 {
     return TagPartsOfSpeech(m_utterance, Data().m_trees[kModels], {.classes = 46, .numbers = kPortugueseNumbers, .class_feature = 33});
+}
+
+std::uint32_t CRussian::PostG2P()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+    {
+        if (word->m_word_type != WORD_read || !word->m_last_phoneme || !IsOneOf(*word, kPrepositions))
+            continue;
+        const bool isLast = !word->m_next || word->m_break == BREAK_minor || word->m_break == BREAK_major;
+        std::uint16_t& last = word->m_last_phoneme->m_id;
+        if (const std::uint16_t partner = kPairs.PartnerFor(last, isLast ? Voicing::Devoice : VoicingOf(word->m_last_phoneme->m_next)))
+            last = partner;
+    }
+    return 0;
 }
 
 std::uint32_t CRussian::PhraseBreak()

@@ -1,4 +1,5 @@
-// Russian. Words in Latin letters are read as English ones, with Russian sounds.
+// Russian. Words in Latin letters are read as English ones, with Russian sounds. Prepositions
+// sound as the next word asks for: "с другом" has a z.
 #pragma once
 
 #include "frontend/language_dependent.h"
@@ -17,6 +18,7 @@ public:
     void _SetPhonemeInfo() override;
     std::uint32_t PrePoSTag() override;
     std::uint32_t PoSTag() override;
+    std::uint32_t PostG2P() override;
     std::uint32_t PhraseBreak() override;
     std::uint32_t GenerateLabel() override;
 
