@@ -48,8 +48,17 @@ class CCAFrench : public CFrench
 public:
     explicit CCAFrench(frontend::Context& context) : CFrench(context, kCanadianSounds) {}
 
+    // Its phonemes tell their kind otherwise; syllables end where they do in France.
+    bool bFricative(std::uint16_t id) const override { return KindOf(id) == 0x4300 && id != kCanadianSounds.r; }
+    bool bGlide(std::uint16_t id) const override { return KindOf(id) == 0x2000 || KindOf(id) == 0x4400 || KindOf(id) == 0x4600; }
+    bool bNasal(std::uint16_t id) const override { return KindOf(id) == 0x4200; }
+    bool bPlosive(std::uint16_t id) const override { return KindOf(id) == 0x4000; }
+
 protected:
     bool KeepsWordsWhole() const override { return false; }
+
+private:
+    static constexpr std::uint16_t KindOf(std::uint16_t id) { return id & 0xFF00; }
 };
 
 }
