@@ -66,7 +66,7 @@ constexpr const char* kGlideWords[] = {"yeux"};
 constexpr const char* kCompounds[] = {"ancien", "états", "francs", "mortes", "moyen", "non", "petits", "porcs"};
 constexpr const char* kDeterminers[] = {"ces", "des", "les", "mes", "mon", "nos", "quels", "quelles", "ses", "son", "ton", "tes", "vos"};
 constexpr const char* kParticiples[] = {"été"};
-constexpr const char* kNasal[] = {"mon", "ton", "son", "un", "aucun", "en", "on"};
+constexpr const char* kNasal[] = {"mon", "ton", "son", "un", "aucun", "chacun", "commun", "en", "on", "bien", "combien", "rien"};
 constexpr std::string_view kSoundedPlurals[] = {"clairs", "etats", "états", "francs", "mortes", "parents", "petits", "rapports"};
 constexpr const char* kEights[] = {"huit", "huitième", "huitièmes", "neuf", "neuvième", "neuvièmes"};
 
@@ -206,7 +206,7 @@ private:
         if (SkipsPlural())
             text.remove_suffix(1);
         std::uint16_t& last = m_before.m_last_phoneme->m_id;
-        if ((text.ends_with('n') && !IsIn(kNasal, text) && Has(m_sounds.nasals, last)) || (text.ends_with('r') && last == m_sounds.closed_e))
+        if ((text.ends_with('n') && !IsIn(kNasal, BehindApostrophe(text)) && Has(m_sounds.nasals, last)) || (text.ends_with('r') && last == m_sounds.closed_e))
             last = m_sounds.open_e;
     }
 

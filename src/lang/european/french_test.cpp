@@ -22,7 +22,7 @@ const TestSpeaker::Texts kFrance = {
                   "given key PoS\nword les|l'|un = det\nword ils = pron\n"
                   "given key GPoS\nword premier|ancien|tit = adjective\nword ami|amis|homme|yeux|yo|oi|wa|eros = noun\nend ont = verb\n"
                   "given key HASP\nnext eros = yes\n"
-                  "given key LSEX\nword un = yes\nword et = no\n"},
+                  "given key LSEX\nword un|rien = yes\nword et = no\n"},
     {"patterns.txt", "[words]\nLATIN - = {1}-\nLATIN ' LATIN = {1}'{3}\nLATIN = {1}\nHANGUL = {hangul 1}\n, = ,\n"},
     {"rules.txt", "[letters]\nil = i l\ner(_) = e\nien(_) = j in\n(_)oi = w a1\na = a\ne(_) = ax\ne = e\né = e\ni = i\no = o\nu = y\ny = j\nt(_) =\nt = t\nd = d\ns(_) =\ns = s\nn = n\n"
                   "m = m\ng = g\nr = r\np = p\nc k = k\nl = l\nz = z\nw = w\n"},
@@ -63,6 +63,8 @@ TEST(French, FitsWordsToTheirNeighbours)
         {"an adjective opens its vowel", "premier ami", "p r e m i E | r a m i"},
         {"... or loses the nasal", "ancien ami", "a n k j E | n a m i"},
         {"... which some keep", "un ami", "in | n a m i"},
+        {"... also behind an apostrophe", "d'un ami", "d in | n a m i"},
+        {"... and what is no adjective", "rien ami", "r j in | n a m i"},
         {"pairs that never bind", "et ami", "e | a m i"},
         {"a pronoun and its verb", "ils ont", "i l | z o"},
         {"the letter before a plural", "arcs-en-tit", "a r | k a | t i"},
@@ -127,14 +129,18 @@ TEST(French, KeepsWordsWholeForUnitVoices)
 
 TEST(French, CutsAndStresses)
 {
-    TestSpeaker speaker(LANGUAGE_fr_FR, kFrance);
+    TestSpeaker france(LANGUAGE_fr_FR, kFrance), canada(LANGUAGE_fr_CA, InCanada());
     constexpr SyllableCase kCases[] = {
         {"an s closes the syllable", "pasta", "pas.'ta"},
         {"p and l begin one", "apla", "a.'pla"},
+        {"d and r, too", "adra", "a.'dra"},
+        {"r and t don't", "arta", "ar.'ta"},
+        {"n and j", "anya", "a.'nja"},
         {"two vowels", "tao", "ta.'o"},
         {"a small word leans on the next", "ils dorme", "il 'dor.max"},
         {"... but not on the next phrase", "ils, ami", "'il a.'mi"},
         {"an e isn't stressed", "acte", "'ak.tax"},
     };
-    ExpectSyllables(speaker, kCases);
+    ExpectSyllables(france, kCases);
+    ExpectSyllables(canada, kCases);
 }
