@@ -2,6 +2,7 @@
 // concatenative engine. SOURCES is data/korean, GENERATED what its generate.py has written;
 // PACKAGES holds what its packages.txt lists.
 #include "datakit/korean/spacing.h"
+#include "datakit/save_file.h"
 #include "koreankit/grammar_source.h"
 #include "koreankit/morphology_source.h"
 #include "koreankit/pronunciation_source.h"
@@ -39,12 +40,7 @@ std::vector<datakit::SpacedLine> ReadSpacedText(const std::filesystem::path& pat
 void Write(const datakit::KoreanFiles& files, const std::filesystem::path& folder)
 {
     for (const auto& [name, bytes] : files)
-    {
-        std::ofstream file(folder / name, std::ios::binary);
-        file.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
-        if (!file.flush())
-            throw std::runtime_error("can't write " + (folder / name).string());
-    }
+        datakit::SaveFile(folder / name, bytes);
 }
 
 void Build(const std::filesystem::path& sources, const std::filesystem::path& generated, const std::filesystem::path& packages,

@@ -8,6 +8,7 @@
 // woman's. SPEAKER is "woman", or "man" for her voice made lower and darker.
 #include "config/config.h"
 #include "datakit/korean/prosody_models.h"
+#include "datakit/save_file.h"
 #include "korean/synth/prosody/generation.h"
 #include "korean/synth/prosody/models.h"
 #include "korean/text/codes/ks_text.h"
@@ -25,7 +26,6 @@
 #include <atomic>
 #include <exception>
 #include <filesystem>
-#include <fstream>
 #include <iostream>
 #include <stdexcept>
 #include <string>
@@ -145,14 +145,14 @@ void Build(const std::string& dictionaries, const char* text, const std::string&
     datakit::WriteProsodyFiles(learner.Learn(), files);
 
     std::filesystem::create_directories(output);
-    std::filesystem::copy(dictionaries, output, std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
-    for (const auto& [name, bytes] : files)
+    for (const auto& dictionary : std::filesystem::directory_iterator(dictionaries))
     {
-        std::ofstream file(output / name, std::ios::binary);
-        file.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
-        if (!file.flush())
-            throw std::runtime_error((output / name).string() + " can't be written");
+        const std::filesystem::path copy = output / dictionary.path().filename();
+        std::filesystem::remove(copy);  // an engine may be speaking with the old one
+        std::filesystem::copy_file(dictionary, copy);
     }
+    for (const auto& [name, bytes] : files)
+        datakit::SaveFile(output / name, bytes);
 }
 
 }

@@ -1,12 +1,11 @@
 // Makes the data file of a language from its sources, see data/README.md:
 //
 //     langc en_US qlv_en_US.lng data/en_US [FOLDER...]
+#include "datakit/save_file.h"
 #include "langc/compile.h"
 
 #include <cstdio>
 #include <exception>
-#include <fstream>
-#include <stdexcept>
 #include <vector>
 
 using namespace qlv;
@@ -20,11 +19,7 @@ int main(int argc, char** argv)
     }
     try
     {
-        const datakit::Bytes file = langc::CompileLocale(argv[1], std::vector<std::filesystem::path>(argv + 3, argv + argc));
-        std::ofstream out(argv[2], std::ios::binary);
-        out.write(reinterpret_cast<const char*>(file.data()), static_cast<std::streamsize>(file.size()));
-        if (!out.flush())
-            throw std::runtime_error(std::string("can't write ") + argv[2]);
+        datakit::SaveFile(argv[2], langc::CompileLocale(argv[1], std::vector<std::filesystem::path>(argv + 3, argv + argc)));
     }
     catch (const std::exception& error)
     {

@@ -4,6 +4,7 @@
 //
 // The language's own files must be in the folder of voices already.
 #include "datakit/control_file.h"
+#include "datakit/save_file.h"
 #include "unitkit/joined_diphones.h"
 #include "unitkit/prosody_trees.h"
 #include "unitkit/sentences.h"
@@ -26,14 +27,6 @@
 using namespace qlv;
 
 namespace {
-
-void Write(const std::filesystem::path& path, const datakit::Bytes& bytes)
-{
-    std::ofstream out(path, std::ios::binary);
-    out.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
-    if (!out.flush())
-        throw std::runtime_error("can't write " + path.string());
-}
 
 // So that all voices are equally loud.
 float GainFor(const datakit::UnitVoice& voice)
@@ -171,8 +164,8 @@ void Build(const std::string& name, const std::filesystem::path& source, const s
 
     const std::filesystem::path folder = voices / ("qlv_" + name + ".am") / "belib";
     std::filesystem::create_directories(folder / "data/voices");
-    Write(folder / "data/voices" / (name + ".vbk"), datakit::WriteUnitVoice(voice));
-    Write(folder / "cfg", datakit::WriteControlFile(MakeConfig(locale, voice)));
+    datakit::SaveFile(folder / "data/voices" / (name + ".vbk"), datakit::WriteUnitVoice(voice));
+    datakit::SaveFile(folder / "cfg", datakit::WriteControlFile(MakeConfig(locale, voice)));
     std::filesystem::copy_file(voices / ("qlv_" + locale + ".lng"), folder / "lng", std::filesystem::copy_options::overwrite_existing);
 }
 

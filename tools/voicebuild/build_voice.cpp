@@ -2,6 +2,7 @@
 //
 //     build-voice en_US data/en_US/voice.txt data/voices PACKAGES_FOLDER OUTPUT_FOLDER
 #include "datakit/control_file.h"
+#include "datakit/save_file.h"
 #include "datakit/voice.h"
 #include "langkit/language_folders.h"
 #include "voicebuild/korean.h"
@@ -40,14 +41,6 @@ constexpr const char* kLabelFormat[] = {
     "/H:(AP_curr.#S)=(AP_curr.#W)@(AP_curr.position_forward)=(AP_curr.position_backward)|0"
     "/I:(AP_next.#S)=(AP_next.#W)"
     "/J:(U.#S)+(U.#W)-(U.#AP)"};
-
-void Write(const std::filesystem::path& path, const datakit::Bytes& bytes)
-{
-    std::ofstream out(path, std::ios::binary);
-    out.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
-    if (!out.flush())
-        throw std::runtime_error("can't write " + path.string());
-}
 
 std::vector<float> WithUnitPrecisions(std::vector<float> means)
 {
@@ -187,18 +180,18 @@ int main(int argc, char** argv)
         const voicebuild::Lender lender = voicebuild::ReadLender(std::filesystem::path(argv[3]) / (source.lender + ".txt"));
         const datakit::VoiceFiles files = datakit::WriteVoice(MakeVoice(language, source, lender, argv[4]));
         const std::string name = std::filesystem::path(argv[5]) / ("qlv_" + langkit::LocaleOf(argv[1]) + "_" + source.name);
-        Write(name + ".dt", files.trees);
-        Write(name + ".qs", files.tokens);
-        Write(name + ".am", files.pdfs);
+        datakit::SaveFile(name + ".dt", files.trees);
+        datakit::SaveFile(name + ".qs", files.tokens);
+        datakit::SaveFile(name + ".am", files.pdfs);
         if (language == LANGUAGE_zh_CN)
         {
             std::ifstream breaks(std::filesystem::path(argv[2]).replace_filename("breaks.txt"), std::ios::binary);
-            Write(name + ".pb", voicebuild::CompileBreaks(std::string(std::istreambuf_iterator<char>(breaks), {})));
+            datakit::SaveFile(name + ".pb", voicebuild::CompileBreaks(std::string(std::istreambuf_iterator<char>(breaks), {})));
         }
         datakit::ControlFile config = MakeConfig(language, lender, source);
         if (langkit::LocaleOf(argv[1]) != argv[1])
             config.properties.emplace("language-data", std::string("qlv_") + argv[1] + ".lng");
-        Write(name + ".cfg", datakit::WriteControlFile(config));
+        datakit::SaveFile(name + ".cfg", datakit::WriteControlFile(config));
     }
     catch (const std::exception& error)
     {
