@@ -50,7 +50,6 @@ std::uint8_t UTF8_GetLowerCase_ISO8859(const char** text, std::uint32_t language
 // -1, 0 or 1, without regard to case; null comes first. STRNICMP looks at n
 // bytes of each text.
 int STRICMP(const char* a, const char* b);
-
 int STRNICMP(const char* a, const char* b, std::int32_t n);
 
 // 1 when the text is longer than the suffix (STRIRSTR) or prefix (STRILSTR) and

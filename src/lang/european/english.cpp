@@ -168,8 +168,8 @@ bool CEnglish::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view te
     const bool meetsInitial = behind.size() > 2 && IsCapital(behind.substr(1)) && behind[2] == '.';  // "I. A. Lee"
     if (word.size() == 1 && (earlier.ends_with('.') || IsCapital(name) || meetsInitial) && !behind.starts_with(')'))
         return false;
-    // "300 mm. lenses", "90,000 sq. miles"
-    if (word.find_first_of("aeiouyAEIOUY") == word.npos && behind.size() > 1 && behind[0] == ' ' && behind[1] >= 'a' && behind[1] <= 'z')
+    // "300 mm. lenses", "90,000 sq. miles", while "my new TV. it broke" are two.
+    if (!word.empty() && word.back() >= 'a' && word.find_first_of("aeiouyAEIOUY") == word.npos && behind.size() > 1 && behind[0] == ' ' && behind[1] >= 'a' && behind[1] <= 'z')
         return false;
     // "(UTF-8, etc.) and so on"
     if (!behind.starts_with(')') && !before.ends_with("etc"))

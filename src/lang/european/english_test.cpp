@@ -206,6 +206,8 @@ TEST(English, KnowsWhichStopsEndASentence)
     EXPECT_FALSE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("I. A. Lee", 1));
     EXPECT_FALSE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("mm. lenses", 2));
     EXPECT_TRUE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("mm. Lenses", 2));
+    EXPECT_TRUE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("TV. it broke", 2));
+    EXPECT_TRUE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("é. then", 2));
 }
 
 TEST(English, PausesWhereTheTreesWish)
