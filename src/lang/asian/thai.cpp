@@ -278,7 +278,7 @@ void CThai::SyllabifyByDict(CWord& word)
 {
     const auto isVowel = [](std::uint16_t id) { return id >= kFirstVowel && id <= kLastVowel; };
     CutAtMarks(m_utterance, word, isVowel, [&](CPhoneme& vowel) {
-        const std::string_view name = Data().m_phonemes.FindName(vowel.m_id);
+        const std::string name = Data().m_phonemes.FindNames({&vowel.m_id, 1});  // damaged data may lack it
         vowel.m_stress = static_cast<std::uint8_t>(name.empty() ? 0 : name.back());
         vowel.m_long = name.size() > 1 && name[1] == 'c' ? '1' : '0';
     }, word.m_word_type == WORD_spelled);
