@@ -107,10 +107,13 @@ TEST(Hindi, TagsPausesAndAccents)
     EXPECT_EQ(speaker.utterance.m_ips.m_count, 2u) << "a long pause ends the sentence's melody";
 }
 
-// A copy of the front end, or one with other data, has its own trees.
 TEST(Hindi, NeedsItsTrees)
 {
     TestSpeaker::Texts texts = kHindi;
+    std::string& trees = texts["trees.txt"];
+    trees.erase(0, trees.find("[tree 1]"));
+    EXPECT_EQ(TestSpeaker(LANGUAGE_hi_IN, texts).Analyse("कमल"), kTaggerNoTree);
+
     Context context;
     context.data = std::make_shared<CLanguageData>();
     EXPECT_EQ(CHindi(context)._Load(), kHindiNoTrees);
