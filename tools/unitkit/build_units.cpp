@@ -133,7 +133,7 @@ datakit::UnitVoice CutUnits(const unitkit::VoiceSource& facts, const Reading& re
 unitkit::CProsodyTrees LearnProsody(const unitkit::VoiceSource& facts, const Reading& reading)
 {
     const auto& [phrases, recordings] = reading;
-    unitkit::CProsodyTrees trees(facts.phones);
+    unitkit::CProsodyTrees trees(facts.phones, facts.rise);
     for (std::size_t begin = 0, end = 0; end < phrases.size(); begin = end)
     {
         while (phrases[end++].end == unitsel::PAUSE_comma && end < phrases.size())
@@ -141,6 +141,18 @@ unitkit::CProsodyTrees LearnProsody(const unitkit::VoiceSource& facts, const Rea
         trees.Add(std::span(phrases).subspan(begin, end - begin), std::span(recordings).subspan(begin, end - begin));
     }
     return trees;
+}
+
+double MeanPitch(const datakit::UnitVoice& voice)
+{
+    double sum = 0, count = 0;
+    for (const datakit::Unit& unit : voice.units)
+        if (unit.f0Middle > 0)
+        {
+            sum += std::log(unit.f0Middle);
+            ++count;
+        }
+    return std::exp(sum / std::max(count, 1.0));
 }
 
 void Build(const std::string& name, const std::filesystem::path& source, const std::filesystem::path& packages, const std::filesystem::path& voices)
@@ -155,8 +167,7 @@ void Build(const std::string& name, const std::filesystem::path& source, const s
     datakit::UnitVoice voice = facts.diphones.empty() ? CutUnits(facts, reading)
                                                       : unitkit::MakeDiphoneVoice(facts, unitkit::ReadDiphoneRecordings(packages / facts.diphones));
     std::ranges::move(trees.LearnDurations(), std::back_inserter(voice.files));
-    if (facts.diphones.empty())  // else it's somebody else's pitch
-        std::ranges::move(trees.LearnLogF0(), std::back_inserter(voice.files));
+    std::ranges::move(trees.LearnLogF0(facts.diphones.empty() ? 0 : MeanPitch(voice)), std::back_inserter(voice.files));
     const auto options = std::as_bytes(std::span(facts.options));
     voice.files.push_back({"attributes", {options.begin(), options.end()}});
     voice.name = name;

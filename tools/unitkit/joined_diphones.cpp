@@ -1,5 +1,6 @@
 #include "unitkit/joined_diphones.h"
 
+#include "unitkit/change_pitch.h"
 #include "unitkit/phone_distances.h"
 #include "unitsel/modules/units.h"
 
@@ -125,6 +126,20 @@ void EvenOut(std::vector<DiphoneRecording>& recordings, const std::set<std::stri
     }
 }
 
+// Each recording as it is, and with these changes of what is voiced in it.
+std::vector<DiphoneRecording> InAllPitches(std::vector<DiphoneRecording> recordings, const std::vector<double>& changes, const std::set<std::string>& voiced)
+{
+    for (std::size_t i = 0, count = recordings.size(); i < count; ++i)
+    {
+        const Name name = Split(recordings[i].name);
+        const bool isLeftVoiced = voiced.contains(name.left), isRightVoiced = voiced.contains(name.right);
+        if (isLeftVoiced || isRightVoiced)
+            for (const double change : changes)
+                recordings.push_back(ChangePitch(recordings[i], isLeftVoiced ? change : 1, isRightVoiced ? change : 1));
+    }
+    return recordings;
+}
+
 // The phones that a name in the recordings stands for: a stressed vowel, as "ay1", sounds like any other.
 std::map<std::string, std::vector<std::uint16_t>> PhonesByRecordedName(const std::vector<datakit::UnitPhone>& phones)
 {
@@ -149,6 +164,7 @@ datakit::UnitVoice MakeDiphoneVoice(const VoiceSource& source, std::vector<Dipho
         if (phone.properties & datakit::kPhoneVoiced)
             voiced.insert(phone.name);
     EvenOut(recordings, voiced);
+    recordings = InAllPitches(std::move(recordings), source.pitches, voiced);
 
     datakit::UnitVoice voice{.name = "", .isMale = source.is_male, .phones = source.phones};
     CPhoneSpectra spectra(voice.phones.size());

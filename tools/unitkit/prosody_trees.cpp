@@ -129,7 +129,8 @@ datakit::Bytes ToBytes(const std::string& text)
 
 }
 
-CProsodyTrees::CProsodyTrees(std::vector<datakit::UnitPhone> phones) : m_phones(std::move(phones)) {}
+CProsodyTrees::CProsodyTrees(std::vector<datakit::UnitPhone> phones, double rise)
+    : m_phones(std::move(phones)), m_rise(static_cast<float>(std::log(rise))) {}
 
 // Some voices have phones of their own for stressed vowels, as "ay1".
 std::uint16_t CProsodyTrees::IdOf(const ReadPhone& phone) const
@@ -159,8 +160,10 @@ void CProsodyTrees::Add(std::span<const ReadPhrase> sentence, std::span<const re
         }
     unitsel::THTSProsodyModel::generate_full_labels(phones, infos);
 
+    std::size_t word = 0;
     for (std::size_t i = 0; i < phones.size(); ++i)
     {
+        word = phones[i].wordStart ? i : word;
         const auto [phrase, phone] = places[i];
         const recording::Recording& recording = recordings[phrase];
         if (phones[i].silence || recording.ends.size() != sentence[phrase].phones.size())
@@ -174,6 +177,10 @@ void CProsodyTrees::Add(std::span<const ReadPhrase> sentence, std::span<const re
             features.push_back(feature.is_phone ? static_cast<int>(id) : value == "x" ? -1 : std::atoi(value.c_str()));
         }
         const std::size_t start = recording.ends[phone - 1], end = recording.ends[phone], third = (end - start) / 3;
+        const bool asks = phones[i].full.ends_with("/T:1");  // the last word of a question does
+        std::size_t wordEnd = i;
+        while (!phones[wordEnd].wordEnd && wordEnd + 1 < phones.size())
+            ++wordEnd;
         m_durations.push_back({features, {kDurationScale * static_cast<float>(end - start)}});
         for (const Place place : {Start, Middle, End})
         {
@@ -184,8 +191,9 @@ void CProsodyTrees::Add(std::span<const ReadPhrase> sentence, std::span<const re
                     sum += std::log(pitch);
                     ++count;
                 }
+            const float part = static_cast<float>(3 * (i - word) + static_cast<std::size_t>(place)) / static_cast<float>(3 * (wordEnd - word + 1));
             if (count > 0)
-                m_logF0[place].push_back({features, {kLogF0Scale * sum / count}});
+                m_logF0[place].push_back({features, {kLogF0Scale * (sum / count + (asks ? part * m_rise : 0))}});
         }
     }
 }
@@ -205,8 +213,17 @@ CProsodyTrees::Files CProsodyTrees::LearnDurations() const
     return {{"dur-pdf", durationLeaves.Take()}, {"dur-tree", ToBytes(questions + "{*}[2]\n" + durations.text)}};
 }
 
-CProsodyTrees::Files CProsodyTrees::LearnLogF0() const
+CProsodyTrees::Files CProsodyTrees::LearnLogF0(double pitch) const
 {
+    double sum = 0, count = 0;
+    for (const std::vector<Example>& examples : m_logF0)
+        for (const Example& example : examples)
+        {
+            sum += example.answer[0] / kLogF0Scale;
+            ++count;
+        }
+    const auto higher = static_cast<float>(pitch > 0 && count > 0 ? std::log(pitch) - sum / count : 0);
+
     std::string questions, trees;
     datakit::CByteWriter counts, leaves;
     for (const auto& [state, place] : {std::pair{2, Start}, {4, Middle}, {6, End}})
@@ -215,7 +232,7 @@ CProsodyTrees::Files CProsodyTrees::LearnLogF0() const
         trees += "{*}[" + std::to_string(state) + "]\n" + tree.text;
         counts.U32(static_cast<std::uint32_t>(tree.leaves.size()));
         for (const auto& [mean, variance] : tree.leaves)
-            for (const float value : {mean / kLogF0Scale, 0.0f, 0.0f, variance / (kLogF0Scale * kLogF0Scale), 1.0f, 1.0f, 1.0f})
+            for (const float value : {mean / kLogF0Scale + higher, 0.0f, 0.0f, variance / (kLogF0Scale * kLogF0Scale), 1.0f, 1.0f, 1.0f})
                 leaves.F32(value);
     }
     counts.Append(leaves.Get());

@@ -112,6 +112,33 @@ TEST(UnitKit, RecordedPairsComeInSeveralLengths)
     EXPECT_EQ(found, "a900t1000 a900t500 a500t1000 a500t500 _900a1000 _900a500 ");
 }
 
+// A pulse at each mark stays at its mark, wherever that goes.
+TEST(UnitKit, RecordedPairsComeInSeveralPitches)
+{
+    DiphoneRecording recording = Record("a-t", 0);
+    recording.marks.pop_back();  // a pulse has room on both sides
+    for (const std::uint32_t mark : recording.marks)
+        recording.samples[mark] = 10000;
+    VoiceSource source;
+    source.pitches = {0.8, 1.25};
+    source.phones = {{"_", datakit::kPhoneSilence}, {"a", datakit::kPhoneVowel | datakit::kPhoneVoiced}, {"t"}};
+    const datakit::UnitVoice voice = MakeDiphoneVoice(source, {recording});
+    ASSERT_EQ(voice.units.size(), 3u);
+    for (const auto& [unit, hertz, period] : {std::tuple{0, 160, 100u}, {1, 128, 125u}, {2, 200, 80u}})
+    {
+        const datakit::Unit& found = voice.units[static_cast<std::size_t>(unit)];
+        EXPECT_EQ(found.f0Start, hertz);
+        EXPECT_NEAR(found.leftDuration, 56, 8) << "as long as before";
+        for (std::size_t i = 1; i + 1 < found.marks.size(); ++i)
+        {
+            EXPECT_EQ(found.marks[i] - found.marks[i - 1], found.marks[i] <= found.middle ? period : 100) << "only what is voiced changes";
+            std::int16_t sample = 0;
+            std::memcpy(&sample, &voice.stores[0].bytes[2 * found.marks[i]], sizeof sample);
+            EXPECT_GT(sample, 9000) << hertz << " Hz, mark " << i;
+        }
+    }
+}
+
 // Only what is voiced: a burst may be loud.
 TEST(UnitKit, LoudRecordingsFitTheOthersAtTheirEnds)
 {
@@ -158,4 +185,36 @@ TEST(UnitKit, ModelsTellWhatTheyLearnt)
     EXPECT_NEAR(sentence[4].durationMean, 24, 0.1);
     EXPECT_NEAR(std::exp(sentence[2].lf0MidMean), 200, 1);
     EXPECT_NEAR(std::exp(sentence[4].lf0EndMean), 100, 1);
+}
+
+// Whoever read had another pitch, and didn't hear that it was a question.
+TEST(UnitKit, PitchFitsTheSpeakerAndRisesInQuestions)
+{
+    const std::vector<datakit::UnitPhone> phones = {{"_", datakit::kPhoneSilence}, {"a", datakit::kPhoneVowel}};
+    ReadPhrase phrase = {.phones = {{"_", "", true, true}, {"a", "", true, true}, {"_", "", true, true}}};
+    recording::Recording recording;
+    recording.frames.resize(60, {.pitch = 200});
+    recording.ends = {20, 40, 60};
+    CProsodyTrees trees(phones, 1.5);
+    for (const unitsel::PauseType end : {unitsel::PAUSE_affirmative, unitsel::PAUSE_question})
+        for (int i = 0; i < 100; ++i)
+        {
+            phrase.end = end;
+            trees.Add(std::span(&phrase, 1), std::span(&recording, 1));
+        }
+    const auto durations = trees.LearnDurations(), logF0 = trees.LearnLogF0(100);
+    const auto text = [](const datakit::Bytes& bytes) { return std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()); };
+    unitsel::THTSProsodyModel model;
+    model.loadModelData({durations[0].second, text(durations[1].second), logF0[0].second, text(logF0[1].second)});
+    const unitsel::TPhoneInfo infos[] = {{}, {.vowel = true}};
+    const auto endOf = [&](const char* type) {
+        std::vector<unitsel::TProsodyData> sentence;
+        for (const char* const name : {"_", "a", "_"})
+            sentence.push_back({.phone = static_cast<std::uint16_t>(*name == 'a'), .name = name, .wordStart = true, .wordEnd = true, .syllableStart = true, .syllableEnd = true,
+                                .silence = *name == '_', .sentenceType = type});
+        model.predict(sentence, infos);
+        return std::exp(sentence[1].lf0EndMean);
+    };
+    EXPECT_NEAR(endOf("affirmative"), 100, 10);
+    EXPECT_NEAR(endOf("question") / endOf("affirmative"), std::pow(1.5, 2 / 3.0), 0.01);
 }

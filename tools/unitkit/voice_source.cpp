@@ -21,11 +21,14 @@ void ReadFact(const SourceLine& line, VoiceSource& voice)
         voice.words = line.right;
     else if (line.left == "sentences")
         voice.sentences = langkit::ToNumber<std::size_t>(line.right, line.number);
-    else if (line.left == "lengths")
+    else if (line.left == "rise")
+        voice.rise = langkit::ToNumber<double>(line.right, line.number);
+    else if (line.left == "lengths" || line.left == "pitches")
     {
-        voice.lengths.clear();
-        for (const std::string& length : langkit::SplitWords(line.right))
-            voice.lengths.push_back(langkit::ToNumber<double>(length, line.number));
+        std::vector<double>& choices = line.left == "lengths" ? voice.lengths : voice.pitches;
+        choices.clear();
+        for (const std::string& choice : langkit::SplitWords(line.right))
+            choices.push_back(langkit::ToNumber<double>(choice, line.number));
     }
     else if (line.left == "speaker" && (line.right == "man" || line.right == "woman"))
         voice.is_male = line.right == "man";

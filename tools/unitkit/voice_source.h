@@ -16,6 +16,8 @@ struct VoiceSource
     std::size_t sentences = 0;               // so many sentences of these
     std::string diphones;                    // a file among the packages; without it, units are cut from what is read
     std::vector<double> lengths = {1};       // parts of each recorded half, to choose from
+    std::vector<double> pitches;             // each recording is offered so much higher or lower, too
+    double rise = 1;                         // how much higher questions end than they were read
     std::vector<datakit::UnitPhone> phones;  // the pause comes first
     std::string options;                     // names and values for the search of units
 };
