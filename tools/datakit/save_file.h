@@ -7,8 +7,9 @@
 
 namespace qlv::datakit {
 
-// Replaces a file as a whole, since an engine may be speaking with the old one. Throws
+// Both replace a file as a whole, since an engine may be speaking with the old one. They throw
 // std::runtime_error.
 void SaveFile(const std::filesystem::path& path, const Bytes& bytes);
+void CopyFile(const std::filesystem::path& from, const std::filesystem::path& to);
 
 }

@@ -146,11 +146,7 @@ void Build(const std::string& dictionaries, const char* text, const std::string&
 
     std::filesystem::create_directories(output);
     for (const auto& dictionary : std::filesystem::directory_iterator(dictionaries))
-    {
-        const std::filesystem::path copy = output / dictionary.path().filename();
-        std::filesystem::remove(copy);  // an engine may be speaking with the old one
-        std::filesystem::copy_file(dictionary, copy);
-    }
+        datakit::CopyFile(dictionary, output / dictionary.path().filename());
     for (const auto& [name, bytes] : files)
         datakit::SaveFile(output / name, bytes);
 }

@@ -177,7 +177,7 @@ void Build(const std::string& name, const std::filesystem::path& source, const s
     std::filesystem::create_directories(folder / "data/voices");
     datakit::SaveFile(folder / "data/voices" / (name + ".vbk"), datakit::WriteUnitVoice(voice));
     datakit::SaveFile(folder / "cfg", datakit::WriteControlFile(MakeConfig(locale, voice)));
-    std::filesystem::copy_file(voices / ("qlv_" + locale + ".lng"), folder / "lng", std::filesystem::copy_options::overwrite_existing);
+    datakit::CopyFile(voices / ("qlv_" + locale + ".lng"), folder / "lng");
 }
 
 }
