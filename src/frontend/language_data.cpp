@@ -73,8 +73,8 @@ std::uint32_t CLanguageData::LoadChunk(std::uint32_t tag, const CBlock& data)
         automaton.Load(data);
         return 0;
     };
-    const auto keep = [&](Block& block) -> std::uint32_t {
-        block.assign(data.Bytes().begin(), data.Bytes().end());
+    const auto keep = [&](CBlock& block) -> std::uint32_t {
+        block = data;
         return 0;
     };
 
@@ -85,9 +85,9 @@ std::uint32_t CLanguageData::LoadChunk(std::uint32_t tag, const CBlock& data)
     if (const std::uint32_t i = numberFrom(DataTag::G2PLexicon); i < m_g2p_lexicons.size())
         return load(m_g2p_lexicons[i]);
     if (const std::uint32_t i = numberFrom(DataTag::DecisionTree); i < m_trees.size())
-        return m_trees[i].Load(data.Bytes()) ? 0 : kDataDamaged;
+        return load(m_trees[i]);
     if (numberFrom(DataTag::LetterToSound) < 6)
-        return m_letter_to_sound[PlaceOf(tag) != static_cast<std::uint32_t>(DataTag::LetterToSound)].Load(tag, data.Bytes());
+        return m_letter_to_sound[PlaceOf(tag) != static_cast<std::uint32_t>(DataTag::LetterToSound)].Load(tag, data);
 
     switch (static_cast<DataTag>(tag))
     {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "frontend/data/automaton.h"
+#include "frontend/data/block.h"
 #include "frontend/data/codes.h"
 #include "frontend/data/decision_tree.h"
 #include "frontend/data/letter_to_sound.h"
@@ -16,8 +17,6 @@
 #include <cstddef>
 #include <cstdint>
 #include <optional>
-#include <span>
-#include <vector>
 
 namespace qlv::frontend {
 
@@ -67,11 +66,10 @@ public:
     std::array<CCART, 2> m_letter_to_sound;  // for words that no lexicon knows
     std::array<CDecisionTree, 10> m_trees;
 
-    // Bytes that others read, as their chunk holds them.
-    using Block = std::vector<std::byte>;
-    Block m_g2p_rules;
-    Block m_phrase_break_model;
-    Block m_additional;
+    // What languages read themselves.
+    CBlock m_g2p_rules;
+    CBlock m_phrase_break_model;
+    CBlock m_additional;
 
 private:
     std::uint32_t LoadChunks(const CBlock& file);

@@ -58,6 +58,18 @@ public:
         return true;
     }
 
+    // The same where they lie, without a copy. They may begin at any byte: so `T` is packed.
+    template<class T>
+        requires(std::is_trivially_copyable_v<T> && alignof(T) == 1)
+    [[nodiscard]] bool Take(std::uint32_t count, std::span<const T>& records)
+    {
+        std::span<const std::byte> bytes;
+        if (!Take(std::uint64_t{count} * sizeof(T), bytes))
+            return false;
+        records = {reinterpret_cast<const T*>(bytes.data()), count};
+        return true;
+    }
+
     std::size_t Remaining() const { return m_rest.size(); }
 
 private:

@@ -14,6 +14,10 @@ namespace {
 constexpr std::size_t kMostDefaults = 256;
 constexpr int kMostTreeSteps = 100'000;  // more only in a circle
 
+// Nodes may share answers. Damaged ones may all claim the same, and checking them would
+// never end.
+constexpr std::uint64_t kMostAnswers = 10'000'000;
+
 template<class Records>
 bool Holds(const Records& records, std::uint32_t first, std::uint32_t count)
 {
@@ -22,11 +26,11 @@ bool Holds(const Records& records, std::uint32_t first, std::uint32_t count)
 
 }
 
-bool CDecisionTree::Load(std::span<const std::byte> block)
+bool CDecisionTree::Load(CBlock block)
 {
     enum Word { Skipped, Root = 2, Questions = 3, Nodes = 5, Answers = 7, Ranges = 9, Words = 13 };
     std::array<std::uint32_t, Words> head{};
-    util::CByteReader in(block);
+    util::CByteReader in(block.Bytes());
     for (std::uint32_t& word : head)
         if (!in.Read(word))
             return false;
@@ -34,36 +38,36 @@ bool CDecisionTree::Load(std::span<const std::byte> block)
     Tree tree;
     std::span<const std::byte> skipped, pool;
     if (!in.Take(std::uint64_t{head[Skipped] & 0x3FFFFFFF} * 4, skipped) || !in.Read(head[Questions], tree.questions) ||
-        !in.Read(head[Nodes], tree.nodes) || !in.Read(head[Answers], tree.answers) || !in.Read(head[Ranges], tree.ranges) ||
+        !in.Take(head[Nodes], tree.nodes) || !in.Take(head[Answers], tree.answers) || !in.Read(head[Ranges], tree.ranges) ||
         !in.Take(in.Remaining(), pool))
         return false;
     tree.root = head[Root];
-    tree.pool.assign(reinterpret_cast<const char*>(pool.data()), pool.size());
+    tree.pool = {reinterpret_cast<const char*>(pool.data()), pool.size()};
     if (!IsSound(tree))
         return false;
+    tree.block = std::move(block);
     m_tree = std::move(tree);
     return true;
 }
 
 bool CDecisionTree::IsSound(const Tree& tree)
 {
-    // Nodes may share answers: so each answer is judged once, for both kinds of keys that
-    // point to something. The pool ends with a 0 byte of its own.
-    std::vector<std::uint32_t> badTexts(1), badRanges(1);  // before each answer
-    for (const Answer& answer : tree.answers)
-    {
-        badTexts.push_back(badTexts.back() + (answer.key > tree.pool.size()));
-        badRanges.push_back(badRanges.back() + (answer.key >= tree.ranges.size()));
-    }
+    std::uint64_t checked = 0;
     return tree.root < tree.nodes.size() && std::ranges::all_of(tree.nodes, [&](const Node& node) {
         if (node.question == kLeaf)
             return Holds(tree.pool, node.first, node.count);
         if (node.question >= tree.questions.size() || !Holds(tree.answers, node.first, node.count))
             return false;
+        // Keys of these two types point to something.
         const std::uint32_t type = tree.questions[node.question];
-        const bool hasDefault = node.count > 0 && tree.answers[node.first].key == kDefault;
-        const std::uint32_t first = node.first + hasDefault, end = node.first + node.count;
-        return (type != Text || badTexts[first] == badTexts[end]) && (type != Range || badRanges[first] == badRanges[end]);
+        if (type != Text && type != Range)
+            return true;
+        const std::size_t end = type == Text ? tree.pool.size() : tree.ranges.size();
+        std::span<const Answer> answers = tree.answers.subspan(node.first, node.count);
+        if (!answers.empty() && answers.front().key == kDefault)
+            answers = answers.subspan(1);
+        return (checked += answers.size()) <= kMostAnswers &&
+               std::ranges::all_of(answers, [&](const Answer& answer) { return answer.key < end; });
     });
 }
 
@@ -102,7 +106,7 @@ std::uint32_t CDecisionTree::Ask(Walk& walk, std::span<const Answer>& answers) c
     const Node& node = m_tree.nodes[walk.index];
     if (node.question == kLeaf)
         return 0;
-    answers = std::span(m_tree.answers).subspan(node.first, node.count);
+    answers = m_tree.answers.subspan(node.first, node.count);
     if (answers.empty())
         return kTreeNoAnswers;
     const std::uint32_t type = m_tree.questions[node.question];
@@ -133,7 +137,7 @@ std::uint32_t CDecisionTree::Finish(Walk walk, std::string_view& leaf, std::span
         const Node& node = m_tree.nodes[walk.index];
         if (node.question == kLeaf)
         {
-            leaf = std::string_view(m_tree.pool).substr(node.first, node.count);
+            leaf = m_tree.pool.substr(node.first, node.count);
             return 0;
         }
         const TreeFeature feature = node.question < features.size() ? features[node.question] : TreeFeature();
@@ -159,7 +163,7 @@ std::uint32_t CDecisionTree::DoForEach(std::size_t feature, std::span<std::strin
         {
             for (std::string_view& leaf : leaves)
                 if (!leaf.data())
-                    leaf = std::string_view(m_tree.pool).substr(node.first, node.count);
+                    leaf = m_tree.pool.substr(node.first, node.count);
             break;
         }
         const std::uint32_t type = m_tree.questions[node.question];

@@ -2,10 +2,11 @@
 // that the caller understands. Trees choose parts of speech, phrase breaks and so on.
 #pragma once
 
+#include "frontend/data/block.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <span>
-#include <string>
 #include <string_view>
 #include <vector>
 
@@ -31,7 +32,7 @@ class CDecisionTree
 {
 public:
     // False for a damaged tree; then it stays as it was.
-    bool Load(std::span<const std::byte> block);
+    bool Load(CBlock block);
     bool IsLoaded() const { return !m_tree.nodes.empty(); }
 
     // Answers 0 and the bytes of the leaf, or a code. A feature that the caller doesn't
@@ -49,12 +50,12 @@ public:
 private:
     enum QuestionType : std::uint32_t { Number = 1, ShortNumber = 2, SignedNumber = 3, Text = 4, Range = 6 };
 
-    // As they are stored.
-    struct Node
+    // As they are stored, at any byte.
+    struct [[gnu::packed]] Node
     {
         std::uint32_t question, first, count;  // a leaf: kLeaf, then where its bytes are
     };
-    struct Answer
+    struct [[gnu::packed]] Answer
     {
         std::uint32_t key, child;
     };
@@ -64,12 +65,13 @@ private:
     };
     struct Tree
     {
+        CBlock block;  // where nodes, answers and pool lie
         std::uint32_t root = 0;
         std::vector<std::uint32_t> questions;  // their types
-        std::vector<Node> nodes;
-        std::vector<Answer> answers;
+        std::span<const Node> nodes;
+        std::span<const Answer> answers;
         std::vector<NumberRange> ranges;
-        std::string pool;
+        std::string_view pool;  // what begins in it ends: see CBlock
     };
 
     static constexpr std::uint32_t kLeaf = 0xFFFFFFFF;

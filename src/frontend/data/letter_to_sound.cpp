@@ -1,7 +1,6 @@
 #include "frontend/data/letter_to_sound.h"
 
 #include "util/bisect.h"
-#include "util/byte_reader.h"
 #include "util/characters.h"
 #include "util/unicode.h"
 
@@ -51,9 +50,17 @@ void AppendName(std::string& names, std::string_view name)
 
 }
 
-bool CCART_G2P::Load(std::span<const std::byte> bytes, bool isWide)
+template<class Node>
+bool CCART_G2P::ReadNodes(util::CByteReader& in, std::uint32_t count, std::uint32_t questions, std::span<const Node>& nodes)
 {
-    util::CByteReader in(bytes);
+    return in.Take(count, nodes) && std::ranges::none_of(nodes, [=](const Node& node) {
+        return node.question < questions && (node.yes >= count || node.no >= count);
+    });
+}
+
+bool CCART_G2P::Load(CBlock block, bool isWide)
+{
+    util::CByteReader in(block.Bytes());
     Model model;
     std::uint32_t symbols = 0, phonemes = 0, nodes = 0, questions = 0, symbolWidth = 0, phonemeWidth = 0;
     if (!in.Read(symbols) || !in.Read(phonemes) || !in.Read(nodes) || !in.Read(questions) || !in.Read(symbolWidth) || !in.Read(phonemeWidth))
@@ -61,28 +68,13 @@ bool CCART_G2P::Load(std::span<const std::byte> bytes, bool isWide)
     if (symbols > kMostSymbols || phonemes > kMostSymbols || !in.Read(symbols, model.roots))
         return false;
 
-    const std::size_t nodeSize = isWide ? 16 : 8;
-    std::span<const std::byte> table;
-    if (!in.Take(std::uint64_t{nodes} * nodeSize, table))
+    if (!(isWide ? ReadNodes(in, nodes, questions, model.wide_nodes) : ReadNodes(in, nodes, questions, model.nodes)))
         return false;
-    model.nodes.reserve(nodes);
-    for (; !table.empty(); table = table.subspan(nodeSize))
-    {
-        const std::byte* const at = table.data();
-        const auto question = util::Load<std::uint16_t>(at);
-        if (isWide)
-            model.nodes.push_back({question, util::Load<std::uint32_t>(at + 4), util::Load<std::uint32_t>(at + 8), util::Load<std::uint8_t>(at + 12)});
-        else
-            model.nodes.push_back({question, util::Load<std::uint16_t>(at + 2), util::Load<std::uint16_t>(at + 4), util::Load<std::uint8_t>(at + 6)});
-        const Node& node = model.nodes.back();
-        if (question < questions && (node.yes >= nodes || node.no >= nodes))
-            return false;
-    }
     if (std::ranges::any_of(model.roots, [&](std::uint32_t root) { return root >= nodes; }))
         return false;
 
     static_assert(sizeof(Question) == 34);
-    if (!in.Read(questions, model.questions) || !ReadNames(in, symbols + 1, symbolWidth, model.symbols) ||
+    if (!in.Take(questions, model.questions) || !ReadNames(in, symbols + 1, symbolWidth, model.symbols) ||
         !ReadNames(in, phonemes + 1, phonemeWidth, model.phonemes))
         return false;
 
@@ -91,6 +83,7 @@ bool CCART_G2P::Load(std::span<const std::byte> bytes, bool isWide)
         return false;
     model.no_phoneme = IndexOf(model.phonemes, kBoundary, std::strcmp);
     model.silent = IndexOf(model.phonemes, kSilent, std::strcmp);
+    model.block = std::move(block);
     m_model = std::move(model);
     return true;
 }
@@ -119,7 +112,9 @@ std::string CCART_G2P::Predict(const Indexes& symbols, Questions questions) cons
     std::string names;
     for (const std::uint8_t symbol : symbols)
     {
-        const std::uint8_t phoneme = PhonemeAt(m_model.roots[symbol - 1u], symbols, phonemes, questions);
+        const std::uint32_t root = m_model.roots[symbol - 1u];
+        const std::uint8_t phoneme = m_model.nodes.empty() ? PhonemeAt(m_model.wide_nodes, root, symbols, phonemes, questions)
+                                                           : PhonemeAt(m_model.nodes, root, symbols, phonemes, questions);
         phonemes.push_back(phoneme);
         if (phoneme == 0 || phoneme == m_model.silent || phoneme > m_model.phonemes.size())
             continue;
@@ -131,11 +126,12 @@ std::string CCART_G2P::Predict(const Indexes& symbols, Questions questions) cons
     return names;
 }
 
-std::uint8_t CCART_G2P::PhonemeAt(std::uint32_t node, const Indexes& symbols, const Indexes& phonemes, Questions questions) const
+template<class Node>
+std::uint8_t CCART_G2P::PhonemeAt(std::span<const Node> nodes, std::uint32_t node, const Indexes& symbols, const Indexes& phonemes, Questions questions) const
 {
     for (int step = 0; step < kMostLetterSteps; ++step)
     {
-        const Node& at = m_model.nodes[node];
+        const Node& at = nodes[node];
         if (at.question >= m_model.questions.size())
             return at.phoneme;
         node = IsTrue(m_model.questions[at.question], symbols, phonemes, questions) ? at.yes : at.no;
@@ -210,17 +206,16 @@ std::string CCART_G2P_A::Syllabify(std::string_view names) const
     }
 }
 
-bool CCART_FG2P::Load(std::span<const std::byte> model)
+bool CCART_FG2P::Load(CBlock model)
 {
     constexpr std::uint32_t kWidestContext = 9;
 
-    util::CByteReader in(model);
+    util::CByteReader in(model.Bytes());
     std::array<std::uint32_t, 10> header{};
     for (std::uint32_t& word : header)
         if (!in.Read(word))
             return false;
-    std::span<const std::byte> body;
-    if (header[0] < 1 || header[0] > kWidestContext || header[1] > 1 || !in.Take(in.Remaining(), body))
+    if (header[0] < 1 || header[0] > kWidestContext || header[1] > 1)
         return false;
 
     m_context = header[0];
@@ -229,7 +224,7 @@ bool CCART_FG2P::Load(std::span<const std::byte> model)
     m_letters = std::uint64_t{header[5]} * 4;
     m_roots = std::uint64_t{header[7]} * 2;
     m_nodes = header[9];
-    m_body.assign(reinterpret_cast<const char*>(body.data()), body.size());
+    m_body = model.Part(model.size() - in.Remaining(), in.Remaining());
     return true;
 }
 
@@ -260,7 +255,7 @@ std::string CCART_FG2P::Process(std::string_view word, std::uint32_t language) c
             continue;
         // The names are stored backwards.
         const std::size_t place = At<std::uint32_t>(m_sounds + sound * std::uint64_t{4});
-        std::string name = place < m_body.size() ? m_body.c_str() + place : "";
+        std::string name = place < m_body.size() ? &m_body[place] : "";
         std::ranges::reverse(name);
         AppendName(names, name);
     }
@@ -304,7 +299,7 @@ std::uint8_t CCART_FG2P::ApplyRules(std::string_view window, std::uint32_t root)
     return 0;
 }
 
-std::uint32_t CCART::Load(std::uint32_t kind, std::span<const std::byte> model)
+std::uint32_t CCART::Load(std::uint32_t kind, const CBlock& model)
 {
     const auto load = [&](auto loaded, bool inWords) -> std::uint32_t {
         if (inWords && model.size() % 4 != 0)

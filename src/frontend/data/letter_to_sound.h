@@ -2,7 +2,9 @@
 // models only read while they work, so that several threads may share one.
 #pragma once
 
+#include "frontend/data/block.h"
 #include "frontend/data/codes.h"
+#include "util/byte_reader.h"
 
 #include <array>
 #include <cstddef>
@@ -10,6 +12,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <variant>
 #include <vector>
 
@@ -23,7 +26,7 @@ class CCART_G2P
 {
 public:
     // False for a damaged model; then the object stays as it was.
-    bool Load(std::span<const std::byte> model) { return Load(model, false); }
+    bool Load(CBlock model) { return Load(std::move(model), false); }
 
     // The names of the phonemes, with a blank between them. Unknown letters are dropped.
     std::string Process(std::string_view word) const;
@@ -32,7 +35,7 @@ protected:
     using Indexes = std::vector<std::uint8_t>;  // of symbols, from 1
     enum class Questions { OfLetters, OfSymbols };
 
-    bool Load(std::span<const std::byte> model, bool isWide);
+    bool Load(CBlock model, bool isWide);
 
     // 0 for an unknown symbol.
     template<class Compare>
@@ -41,13 +44,19 @@ protected:
     std::string Predict(const Indexes& symbols, Questions questions) const;
 
 private:
-    struct Node
+    // As they are stored, at any byte.
+    struct [[gnu::packed]] NarrowNode
     {
-        std::uint16_t question = 0;  // past the last question: a leaf
-        std::uint32_t yes = 0, no = 0;
-        std::uint8_t phoneme = 0;
+        std::uint16_t question, yes, no;  // a question past the last: a leaf
+        std::uint8_t phoneme, unused;
     };
-    // As it is stored. The argument is a set of indexes, a bit for each, or a row of them.
+    struct [[gnu::packed]] WideNode
+    {
+        std::uint16_t question, unused;
+        std::uint32_t yes, no;
+        std::uint8_t phoneme, rest[3];
+    };
+    // The argument is a set of indexes, a bit for each, or a row of them.
     struct Question
     {
         char letter;
@@ -56,16 +65,22 @@ private:
     };
     struct Model
     {
+        CBlock block;  // where nodes and questions lie
         std::vector<std::uint32_t> roots;  // by symbol
-        std::vector<Node> nodes;
-        std::vector<Question> questions;
+        std::span<const NarrowNode> nodes;  // of one kind or the other
+        std::span<const WideNode> wide_nodes;
+        std::span<const Question> questions;
         std::vector<std::string> symbols;   // sorted
         std::vector<std::string> phonemes;
         std::uint8_t no_phoneme = 0;        // the index of "~", which stands before the word
         std::uint8_t silent = 0;            // the index of "-"
     };
 
-    std::uint8_t PhonemeAt(std::uint32_t node, const Indexes& symbols, const Indexes& phonemes, Questions questions) const;
+    template<class Node>
+    static bool ReadNodes(util::CByteReader& in, std::uint32_t count, std::uint32_t questions, std::span<const Node>& nodes);
+
+    template<class Node>
+    std::uint8_t PhonemeAt(std::span<const Node> nodes, std::uint32_t node, const Indexes& symbols, const Indexes& phonemes, Questions questions) const;
     bool IsTrue(const Question& question, const Indexes& symbols, const Indexes& phonemes, Questions questions) const;
 
     Model m_model;
@@ -75,7 +90,7 @@ private:
 class CCART_G2P_A : public CCART_G2P
 {
 public:
-    bool Load(std::span<const std::byte> model) { return CCART_G2P::Load(model, true); }
+    bool Load(CBlock model) { return CCART_G2P::Load(std::move(model), true); }
 
     // From and to names with blanks between them.
     std::string Syllabify(std::string_view symbols) const;
@@ -85,7 +100,7 @@ public:
 class CCART_FG2P
 {
 public:
-    bool Load(std::span<const std::byte> model);
+    bool Load(CBlock model);
 
     std::string Process(std::string_view word, std::uint32_t language) const;
 
@@ -100,7 +115,7 @@ private:
     std::size_t m_context = 0;      // letters on each side
     std::size_t m_right_start = 0;  // 0: the letter itself counts among those to its right
     std::uint64_t m_sounds = 0, m_letters = 0, m_roots = 0, m_nodes = 0;  // places in the body; no letters: 0
-    std::string m_body;
+    CBlock m_body;
 };
 
 // One of them, as a language's data hold it.
@@ -109,7 +124,7 @@ class CCART
 public:
     // `kind` is the tag of the data's chunk, 0xAB000401 to 0xAB000406. Answers 0 or a
     // code; then the object stays as it was.
-    std::uint32_t Load(std::uint32_t kind, std::span<const std::byte> model);
+    std::uint32_t Load(std::uint32_t kind, const CBlock& model);
     bool IsValid() const { return m_model.index() != 0; }
 
     // Empty without a model or a known letter.

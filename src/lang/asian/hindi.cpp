@@ -146,10 +146,10 @@ void CHindi::_SetPhonemeInfo()
 // Two trees, each with its size in front.
 std::uint32_t CHindi::_Load()
 {
-    const CLanguageData::Block& block = Data().m_additional;
+    const frontend::CBlock& block = Data().m_additional;
     if (block.empty())
         return kHindiNoTrees;
-    util::CByteReader in(block);
+    util::CByteReader in(block.Bytes());
     for (CClassTree* const tree : {&m_breaks, &m_accents})
     {
         std::uint16_t size = 0;

@@ -118,7 +118,7 @@ TEST(Hindi, NeedsItsTrees)
     context.data = std::make_shared<CLanguageData>();
     EXPECT_EQ(CHindi(context)._Load(), kHindiNoTrees);
     const auto damaged = std::make_shared<CLanguageData>();
-    damaged->m_additional.resize(7);
+    damaged->m_additional = CBlock(std::vector<std::byte>(7));
     context.data = damaged;
     EXPECT_EQ(CHindi(context)._Load(), kHindiBadTrees);
 }

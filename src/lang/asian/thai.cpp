@@ -145,8 +145,7 @@ CThai::CThai(Context& context) : CLanguageDependent(context, LEXER_plain) {}
 
 std::uint32_t CThai::_Load()
 {
-    const CLanguageData::Block& rules = Data().m_additional;
-    return m_script.Load({reinterpret_cast<const char*>(rules.data()), rules.size()}) == 0 ? 0 : kDataDamaged;
+    return m_script.Load(Data().m_additional.Text()) == 0 ? 0 : kDataDamaged;
 }
 
 // A text without any blank is cut where a syllable begins.

@@ -127,7 +127,7 @@ std::uint32_t CJapanese::_Load()
     if (Data().m_additional.empty())
         return kJapaneseNoDictionary;
     CWordDictionary dictionary;
-    if (!dictionary.Load(Data().m_additional) || !Data().m_trees[1].IsLoaded())
+    if (!dictionary.Load(Data().m_additional.Bytes()) || !Data().m_trees[1].IsLoaded())
         return kJapaneseDataDamaged;
     BreakWeights unused;  // of the sentence's beginning
     const std::pair<const char*, BreakWeights*> edges[] = {

@@ -21,8 +21,6 @@ constexpr std::size_t kBreaksTree = 1, kLetterSoundsTree = 6, kWordSoundsTree = 
 constexpr std::uint8_t kLatinTag = 't';   // of words with Latin letters: one morpheme each
 constexpr std::uint8_t kNumberTag = 'v';
 
-std::string_view TextOf(const CLanguageData::Block& block) { return {reinterpret_cast<const char*>(block.data()), block.size()}; }
-
 bool HasLatinLetter(std::string_view text)
 {
     return std::ranges::any_of(text, [](char c) { return c != '\'' && IsLatinLetter(c); });
@@ -105,11 +103,11 @@ CKorean::CKorean(Context& context) : CLanguageDependent(context, LEXER_korean) {
 std::uint32_t CKorean::_Load()
 {
     const auto models = std::make_shared<Models>();
-    if (const auto& rules = Data().m_g2p_rules; !rules.empty() && !models->sound_rules.Load(rules))
+    if (const auto& rules = Data().m_g2p_rules; !rules.empty() && !models->sound_rules.Load(rules.Bytes()))
         return kDataDamaged;
     if (const auto& breaks = Data().m_phrase_break_model; !breaks.empty())
-        models->breaks_result = models->breaks.Load(breaks);
-    models->has_phrasing = models->phrasing.parseModelData(TextOf(Data().m_additional));
+        models->breaks_result = models->breaks.Load(breaks.Bytes());
+    models->has_phrasing = models->phrasing.parseModelData(Data().m_additional.Text());
     m_models = models;
     return 0;
 }
