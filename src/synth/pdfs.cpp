@@ -10,7 +10,7 @@ namespace qlv::synth {
 namespace {
 
 constexpr std::uint32_t kCodebookSize = 256;
-constexpr std::uint32_t kLongestInCodes = 75;  // VectorLength() of pdfs that aren't decoded on loading
+constexpr std::uint32_t kLongest = 120;  // VectorLength()
 constexpr float kDurationScale = 0.9f;  // quantized durations are stored longer than they sound
 
 // The codes tell form and step: 40x compact in memory, 50x on demand, 60x and
@@ -120,12 +120,9 @@ std::uint32_t CPdfs::Load(const util::CRegionFile& file, std::uint64_t& position
             return code + 8;
         if (inMemory)
         {
-            std::vector<std::uint16_t> codes(values);
-            if (!in.ReadBytes(std::as_writable_bytes(std::span(codes))))
+            m_bytes.resize(values * 2);
+            if (!in.ReadBytes(m_bytes))
                 return code + 7;
-            m_values.resize(values);
-            for (std::size_t i = 0; i < values; ++i)
-                WordToFloat(&m_decoder, codes[i], &m_values[i]);
             m_file = nullptr;
         }
         position = m_offset + values * 2;
@@ -189,26 +186,18 @@ std::vector<std::byte> CPdfs::ReadTables() const
     return tables;
 }
 
-std::uint32_t CPdfs::MeanAt(std::uint32_t index) const
+CPdfs::Places CPdfs::Order() const
 {
-    return m_form == PdfForm::Quantized ? m_weights + index : m_weights ? 2 * index : index;
-}
-
-std::uint32_t CPdfs::PrecisionAt(std::uint32_t index) const
-{
-    return m_form == PdfForm::Quantized ? m_weights + m_length + index : m_weights ? 2 * index + 1 : m_length + index;
-}
-
-std::uint32_t CPdfs::WeightAt() const
-{
-    return m_form == PdfForm::Quantized ? 0 : 2 * m_length;
+    if (m_form == PdfForm::Quantized)
+        return {.mean = m_weights, .precision = m_weights + m_length, .step = 1, .weight = 0};
+    if (m_weights)
+        return {.mean = 0, .precision = 1, .step = 2, .weight = 2 * m_length};
+    return {.mean = 0, .precision = m_length, .step = 1, .weight = 0};
 }
 
 float CPdfs::Value(std::uint32_t record, std::uint32_t position) const
 {
     const std::uint64_t index = std::uint64_t{record} * ValuesPerRecord() + position;
-    if (!m_values.empty())
-        return m_values[index];
     std::uint16_t code = 0;
     const auto bytes = std::as_writable_bytes(std::span(&code, 1)).first(CodeBytes());
     return Fetch(m_tableBytes + index * CodeBytes(), bytes) ? Decode(position, code, m_bytes) : 0;
@@ -218,11 +207,7 @@ float CPdfs::Value(std::uint32_t record, std::uint32_t position) const
 float CPdfs::Decode(std::uint32_t position, std::uint16_t code, std::span<const std::byte> tables) const
 {
     if (m_form == PdfForm::Compact)
-    {
-        float value = 0;
-        WordToFloat(&m_decoder, code, &value);
-        return value;
-    }
+        return util::Unpack(m_decoder, code);
     const auto stepped = [&](std::uint64_t base, std::uint64_t step) {
         return static_cast<float>(Stored<double>(tables, base)) + static_cast<float>(Stored<double>(tables, step)) * code;
     };
@@ -240,30 +225,24 @@ float CPdfs::Decode(std::uint32_t position, std::uint16_t code, std::span<const 
 void CPdfs::Read(std::uint32_t record, std::span<float> means, std::span<float> precisions,
                  std::span<const std::byte> tables) const
 {
+    const Places order = Order();
     const auto readEach = [&](const auto& value) {
         for (std::uint32_t i = 0; i < m_length; ++i)
         {
-            means[i] = value(MeanAt(i));
-            precisions[i] = value(PrecisionAt(i));
+            means[i] = value(order.mean + i * order.step);
+            precisions[i] = value(order.precision + i * order.step);
         }
     };
-    if (!m_values.empty())
-    {
-        const float* const values = &m_values[std::size_t{record} * ValuesPerRecord()];
-        return readEach([&](std::uint32_t position) { return values[position]; });
-    }
     // The whole record at once: a read of a file costs more than all the decoding.
-    std::array<std::byte, 2 * (2 * kLongestInCodes + 1)> bytes;
+    std::array<std::byte, 2 * (2 * kLongest + 1)> bytes;
     const std::span<std::byte> codes = std::span(bytes).first(ValuesPerRecord() * CodeBytes());
     if (!Fetch(m_tableBytes + std::uint64_t{record} * codes.size(), codes))
         return readEach([](std::uint32_t) { return 0.0f; });
+    if (m_form == PdfForm::Compact)
+        return readEach([&](std::uint32_t position) { return util::Unpack(m_decoder, util::Load<std::uint16_t>(&codes[position * 2])); });
     if (tables.empty())
         tables = m_bytes;
-    readEach([&](std::uint32_t position) {
-        std::uint16_t code = 0;
-        std::memcpy(&code, &codes[position * CodeBytes()], CodeBytes());
-        return Decode(position, code, tables);
-    });
+    readEach([&](std::uint32_t position) { return Decode(position, std::to_integer<std::uint16_t>(codes[position]), tables); });
 }
 
 }

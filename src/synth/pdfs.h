@@ -48,9 +48,9 @@ public:
     // The record of pdf `number`, from 1, of a tree.
     std::uint32_t Record(std::uint32_t tree, std::uint32_t number) const { return m_firstOfTree[tree] + number - 1; }
 
-    float Mean(std::uint32_t record, std::uint32_t index) const { return Value(record, MeanAt(index)); }
-    float Precision(std::uint32_t record, std::uint32_t index) const { return Value(record, PrecisionAt(index)); }
-    float VoicedWeight(std::uint32_t record) const { return Value(record, WeightAt()); }
+    float Mean(std::uint32_t record, std::uint32_t index) const { return Value(record, Order().mean + index * Order().step); }
+    float Precision(std::uint32_t record, std::uint32_t index) const { return Value(record, Order().precision + index * Order().step); }
+    float VoicedWeight(std::uint32_t record) const { return Value(record, Order().weight); }
 
     // All VectorLength() means and precisions at once. Whoever reads many records hands
     // in the tables, which quantized pdfs on demand would else look up in the file for
@@ -66,10 +66,13 @@ private:
     float Value(std::uint32_t record, std::uint32_t position) const;
     float Decode(std::uint32_t position, std::uint16_t code, std::span<const std::byte> tables) const;
 
-    // Where in a record things are.
-    std::uint32_t MeanAt(std::uint32_t index) const;
-    std::uint32_t PrecisionAt(std::uint32_t index) const;
-    std::uint32_t WeightAt() const;
+    // Where in a record the first mean and precision stand, how far it is to the next,
+    // and where the voiced weight is.
+    struct Places
+    {
+        std::uint32_t mean, precision, step, weight;
+    };
+    Places Order() const;
     std::uint32_t ValuesPerRecord() const { return 2 * m_length + m_weights; }
     std::uint32_t CodeBytes() const { return m_form == PdfForm::Compact ? 2 : 1; }
 
@@ -82,8 +85,7 @@ private:
     const util::CRegionFile* m_file = nullptr;  // null when all is in memory
     std::uint64_t m_offset = 0;                 // of the first code, or of the tables
     WordToFloatInfo m_decoder{};
-    std::vector<float> m_values;                // compact, decoded
-    std::vector<std::byte> m_bytes;             // quantized: tables, then records
+    std::vector<std::byte> m_bytes;             // in memory: tables, then records
     std::uint64_t m_tableBytes = 0;
 };
 

@@ -118,10 +118,7 @@ void Set_WordToFloatInfo(WordToFloatInfo* info)
 
 void WordToFloat(const WordToFloatInfo* info, std::uint16_t code, float* value)
 {
-    const std::uint32_t sign = static_cast<std::uint32_t>((code & info->m_sign_mask) >> info->m_mantissa_bits) << 31;
-    const std::uint32_t exponent = info->m_exponents[(code & info->m_index_mask) >> (16 - info->m_index_bits)];
-    const std::uint32_t mantissa = static_cast<std::uint32_t>(code & info->m_mantissa_mask) << (23 - info->m_mantissa_bits);
-    *value = std::bit_cast<float>(sign | exponent << 23 | mantissa);
+    *value = qlv::util::Unpack(*info, code);
 }
 
 void* XOR_MASK(void* block, std::uint32_t length)

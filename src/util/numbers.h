@@ -4,6 +4,7 @@
 
 #include <qlv/export.h>
 
+#include <bit>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -52,6 +53,15 @@ QLV_C_END
 
 // With a point as decimal separator, whatever the locale of the host.
 namespace qlv::util {
+
+// What WordToFloat answers, for loops over many.
+inline float Unpack(const WordToFloatInfo& info, std::uint16_t code)
+{
+    const std::uint32_t sign = static_cast<std::uint32_t>((code & info.m_sign_mask) >> info.m_mantissa_bits) << 31;
+    const std::uint32_t exponent = info.m_exponents[(code & info.m_index_mask) >> (16 - info.m_index_bits)];
+    const std::uint32_t mantissa = static_cast<std::uint32_t>(code & info.m_mantissa_mask) << (23 - info.m_mantissa_bits);
+    return std::bit_cast<float>(sign | exponent << 23 | mantissa);
+}
 
 // The number with which a text begins, blanks before it and a plus sign allowed. 0 if
 // there is none or no such number can be held; ReadFloat knows no infinity.
