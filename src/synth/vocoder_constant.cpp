@@ -35,6 +35,18 @@ std::vector<double> Tabulate(int count, Function function)
     return table;
 }
 
+// A turn and a quarter, of which only the first quarter is computed.
+std::vector<double> MakeSine()
+{
+    constexpr int kQuarter = kSineSteps / 4;
+    const std::vector<double> quarter = Tabulate(kQuarter + 1, [](int i) { return std::sin(2 * pi * i / kSineSteps); });
+    return Tabulate(5 * kQuarter, [&](int i) {
+        const int turn = i / kQuarter, step = i % kQuarter;
+        const double value = quarter[turn % 2 == 0 ? step : kQuarter - step];
+        return turn % 4 < 2 ? value : -value;
+    });
+}
+
 // Steep from 2 / N to nothing around a quarter of the length.
 double Lifter(int k, int n)
 {
@@ -104,7 +116,8 @@ public:
           m_spread(Tabulate(m_half + 1, [n](int k) {
               return 1.2 * std::pow(std::clamp((8.0 * k / n - 1) / 2.2, 0.0, 1.0), 1.5);
           })),
-          m_hann(Tabulate(n / 48 + 1, [n](int j) { return 0.5 + 0.5 * std::cos(pi * j / (n / 48 + 1)); }))
+          m_hann(Tabulate(n / 48 + 1, [n](int j) { return 0.5 + 0.5 * std::cos(pi * j / (n / 48 + 1)); })),
+          m_weights(Smooth(std::vector<double>(m_half + 1, 1.0)))
     {
     }
 
@@ -137,21 +150,26 @@ private:
             const int i = std::min(static_cast<int>(at), kKnots - 2);
             return knots[i] + (knots[i + 1] - knots[i]) * (at - i);
         });
+        std::vector<double> smooth = Smooth(rough);
+        for (int k = 0; k <= m_half; ++k)
+            smooth[k] /= m_weights[k];
+        return smooth;
+    }
+
+    // Sums of neighbours, the nearer the heavier.
+    std::vector<double> Smooth(const std::vector<double>& rough) const
+    {
+        std::vector<double> sums(rough.size());
         const int reach = static_cast<int>(m_hann.size()) - 1;
-        return Tabulate(m_half + 1, [&](int k) {
-            double sum = 0, weights = 0;
-            for (int j = std::max(-reach, -k); j <= std::min(reach, m_half - k); ++j)
-            {
-                sum += m_hann[std::abs(j)] * rough[k + j];
-                weights += m_hann[std::abs(j)];
-            }
-            return sum / weights;
-        });
+        for (int j = -reach; j <= reach; ++j)
+            for (int k = std::max(0, -j); k <= std::min(m_half, m_half - j); ++k)
+                sums[k] += m_hann[std::abs(j)] * rough[k + j];
+        return sums;
     }
 
     int m_half;
     CNormal m_normal;
-    std::vector<double> m_spread, m_hann;
+    std::vector<double> m_spread, m_hann, m_weights;
 };
 
 template<class Numbers>
@@ -180,7 +198,7 @@ VocoderConstant<Numbers>::VocoderConstant(int length, std::uint32_t seed)
         lifter.push_back(static_cast<float>(Lifter(k, length)));
     ramp = tabulate(half + 1, kSpectrumBits, [=](int k) { return Ramp(k, length); });
     window = Factors<Numbers>(MakeWindow(length), windowBits);
-    sine = tabulate(kSineSteps + kSineSteps / 4, kSineBits, [](int i) { return std::sin(2 * pi * i / kSineSteps); });
+    sine = Factors<Numbers>(MakeSine(), kSineBits);
     rootOfHundredth = tabulate(100, kSpectrumBits, [](int i) { return std::sqrt(i / 100.0); });
     rootOfPeriod = tabulate(3601, kSpectrumBits, [](int i) { return std::sqrt(kLeastPeriod + i / 10.0); });
     exponential = tabulate(7500, kAmplitudeBits, [](int i) { return std::exp(-3 + i / 500.0); });
@@ -198,6 +216,7 @@ VocoderConstant<Numbers>::VocoderConstant(int length, std::uint32_t seed)
         }
 
     CRandomPhases random(length, seed);
+    phases.reserve(kPhaseTables * 2 * Bins());
     for (int table = 0; table < kPhaseTables; ++table)
     {
         const std::vector<double> angles = random.Next();
