@@ -78,6 +78,9 @@ constexpr std::uint16_t kV[] = {0x4022, 0x4052};
 
 constexpr const char* kPrepositions[] = {"без", "в", "из", "к", "над", "об", "от", "перед", "под", "с", "через"};
 
+// They are said as one with the word before them, whose last sound takes their voice: "так же".
+constexpr const char* kVoicedParticles[] = {"бы", "же"};
+
 // What a word that begins so does to the preposition before it. v leaves that to the next
 // sound: "с вами" has an s, "с вдовой" a z.
 Voicing VoicingOf(const CPhoneme* phoneme)
@@ -153,9 +156,12 @@ std::uint32_t CRussian::PostG2P()
 {
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
     {
-        if (word->m_word_type != WORD_read || !word->m_last_phoneme || !IsOneOf(*word, kPrepositions))
+        if (!word->m_last_phoneme)
             continue;
         const bool isLast = !word->m_next || word->m_break == BREAK_minor || word->m_break == BREAK_major;
+        const bool isPreposition = word->m_word_type == WORD_read && IsOneOf(*word, kPrepositions);
+        if (!isPreposition && (isLast || !IsOneOf(*word->m_next, kVoicedParticles)))
+            continue;
         std::uint16_t& last = word->m_last_phoneme->m_id;
         if (const std::uint16_t partner = kPairs.PartnerFor(last, isLast ? Voicing::Devoice : VoicingOf(word->m_last_phoneme->m_next)))
             last = partner;

@@ -24,15 +24,15 @@ TEST(Russian, ReadsEnglishWithItsSounds)
     ExpectSyllables(speaker, kCases);
 }
 
-TEST(Russian, FitsPrepositionsToTheNextWord)
+TEST(Russian, FitsWordsToTheNextOne)
 {
     analyzer::TestSpeaker speaker(LANGUAGE_ru_RU, {
-        {"phonemes.txt", "[phonemes]\na = 8101\nt = 4003\nd = 4004\nd' = 5017\nk = 4005\ng = 4006\nf = 4021\nv = 4022\ns = 4023\nz = 4024\nm = 4031\nx = 5005\n"
+        {"phonemes.txt", "[phonemes]\na = 8101\nb = 4002\nt = 4003\nd = 4004\nd' = 5017\nk = 4005\ng = 4006\nf = 4021\nv = 4022\ns = 4023\nz = 4024\nm = 4031\nx = 5005\n"
                          "[pauses]\nsp = 0001\nlp = 0002\n"},
         {"tags.txt", "[tags]\nany = 1\n"},
         {"patterns.txt", "[words]\nCYRILLIC = {1}\n, = ,\n"},
         {"rules.txt", "[letters]\nа = a\nт = t\nде = d'\nд = d\nк = k\nг = g\nв = v\nс = s\nм = m\nх = x\n"},
-        {"words.txt", "[pieces any case]\nиз = a z\n"},
+        {"words.txt", "[pieces any case]\nиз = a z\nбы = b a\n"},
         {"trees.txt", "[tree 0]\nfeatures = key 0 text, model 1 number, word 4 word, class 33 number\ngiven key LPB, model 0\nclass 0 = 1\n"}});
     constexpr SyllableCase kCases[] = {
         {"the voice", "С дам к деа", "z 'dam g 'd'a"},
@@ -41,7 +41,8 @@ TEST(Russian, FitsPrepositionsToTheNextWord)
         {"nor does v ...", "с вам из вам", "s 'vam 'az 'vam"},
         {"... which lets the next sound through", "к вда", "g 'vda"},
         {"at a pause", "из, да", "'as 'da"},
-        {"only prepositions", "мак да", "'mak 'da"},
+        {"other words keep their last sound ...", "мак да", "'mak 'da"},
+        {"... but before particles", "мак бы, мак, бы", "'mag 'ba 'mak 'ba"},
     };
     ExpectSyllables(speaker, kCases);
 }
