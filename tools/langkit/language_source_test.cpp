@@ -27,7 +27,7 @@ const Files kLanguage = {
     {"dictionary.txt", "[words]\nแม่ any -1.5 verb 0 = \"t aa1 \"\nแม่ = t\n[words of syllables]\nta_at = t\n"},
     {"trees.txt", "[tree 2]\nfeatures = model 0 text, word 3 text, count 5 range, class 7 number\n"
                   "given model PoS\nword the|a, class 1 = 1.0\ncount 2-4, class 2 = -1\nclass 2 = 0.5\ngiven model other\nelse = \"3 x\"\n"
-                  "[tree 3]\nfeatures = word 0 word, class 1 tag-16\nword an, class verb = 1\nword \"\", class 2 = 1\n"},
+                  "[tree 3]\nfeatures = word 0 word, class 1 tag-16\nword an|été|что|ёлка|šest, class verb = 1\nword \"\", class 2 = 1\n"},
 };
 
 frontend::CLanguageData Load(const std::filesystem::path& folder)
@@ -81,6 +81,7 @@ TEST(LanguageSource, MakesADataFile)
         return data.m_trees[3].Do(leaf, std::vector<F>{word, pos}) == 0;
     };
     EXPECT_TRUE(knows("an", 14) && knows("An", 14) && knows("", 2)) << "a word may begin a sentence, a tag has a name";
+    EXPECT_TRUE(knows("Été", 14) && knows("Что", 14) && knows("Ёлка", 14) && knows("Šest", 14)) << "... in any alphabet";
     EXPECT_FALSE(knows("an", 30) || knows("AN", 14));
 }
 

@@ -1,5 +1,8 @@
 #include "langkit/trees.h"
 
+#include "util/characters.h"
+#include "util/unicode.h"
+
 #include <algorithm>
 #include <bit>
 #include <optional>
@@ -20,6 +23,20 @@ struct Feature
     bool is_word = false;         // a text that may begin a sentence
     std::optional<int> first_tag = {};  // a part of speech, counted from here
 };
+
+// The word as it begins a sentence. Empty if its first letter has no capital.
+std::string WithCapital(const std::string& word)
+{
+    const util::Character small = util::FirstCharacter(word);
+    for (const std::uint32_t distance : {0x20u, 0x50u, 1u})  // alphabets have their capitals so far before
+        if (small.m_code > distance && UNICODE_GetLowerCase(small.m_code - distance) == small.m_code)
+        {
+            std::string capital;
+            util::AppendCharacter(capital, small.m_code - distance);
+            return capital + word.substr(small.m_text.size());
+        }
+    return {};
+}
 
 // The keys that each feature may have; none: any.
 struct TreeRule
@@ -131,11 +148,8 @@ private:
                 for (const std::string& key : SplitList(Trim(std::string_view(condition).substr(blank)), '|'))
                 {
                     keys.push_back(ReadKey(*feature, key, line.number));
-                    if (std::string capital = key; feature->is_word && capital[0] >= 'a' && capital[0] <= 'z')
-                    {
-                        capital[0] -= 'a' - 'A';
+                    if (std::string capital = feature->is_word ? WithCapital(key) : std::string(); !capital.empty())
                         keys.emplace_back(std::move(capital));
-                    }
                 }
             }
 
