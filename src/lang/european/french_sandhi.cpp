@@ -202,9 +202,7 @@ private:
     // "premier ami" has an open e, "ancien ami" no nasal vowel.
     void OpenVowel()
     {
-        std::string_view text = m_before.m_text;
-        if (SkipsPlural())
-            text.remove_suffix(1);
+        const std::string_view text = WithoutHyphen(m_before.m_text);
         std::uint16_t& last = m_before.m_last_phoneme->m_id;
         if ((text.ends_with('n') && !IsIn(kNasal, BehindApostrophe(text)) && Has(m_sounds.nasals, last)) || (text.ends_with('r') && last == m_sounds.closed_e))
             last = m_sounds.open_e;

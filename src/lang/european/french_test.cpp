@@ -62,6 +62,7 @@ TEST(French, FitsWordsToTheirNeighbours)
         {"w of \"oi\", but not any other", "les oi les wa", "l e | z w a1 | l e | w a"},
         {"an adjective opens its vowel", "premier ami", "p r e m i E | r a m i"},
         {"... or loses the nasal", "ancien ami", "a n k j E | n a m i"},
+        {"... in compounds, too", "ancien-ami", "a n k j E | n a m i"},
         {"... which some keep", "un ami", "in | n a m i"},
         {"... also behind an apostrophe", "d'un ami", "d in | n a m i"},
         {"... and what is no adjective", "rien ami", "r j in | n a m i"},
