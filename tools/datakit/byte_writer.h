@@ -12,6 +12,9 @@ namespace qlv::datakit {
 
 using Bytes = std::vector<std::byte>;
 
+// As files store it.
+std::uint32_t Size32(const auto& container) { return static_cast<std::uint32_t>(container.size()); }
+
 class CByteWriter
 {
 public:

@@ -15,8 +15,6 @@ using Compare = int (*)(const char*, const char*);
 
 Compare CompareBy(bool caseSensitive) { return caseSensitive ? std::strcmp : STRICMP; }
 
-std::uint32_t Size32(const auto& container) { return static_cast<std::uint32_t>(container.size()); }
-
 // For fields of 16 bits.
 std::uint16_t Fit(std::size_t value, const char* what)
 {

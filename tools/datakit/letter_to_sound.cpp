@@ -24,8 +24,6 @@ std::uint32_t WidthOf(std::span<const std::string> names)
     return static_cast<std::uint32_t>((longest->size() + 4) / 4 * 4);
 }
 
-std::uint32_t Size32(const auto& container) { return static_cast<std::uint32_t>(container.size()); }
-
 // With "~", which stands for what is outside of the word.
 std::vector<std::string> LettersAndBoundary(const LetterTrees& trees)
 {

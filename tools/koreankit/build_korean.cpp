@@ -2,7 +2,7 @@
 // concatenative engine. SOURCES is data/korean, GENERATED what its generate.py has written;
 // PACKAGES holds what its packages.txt lists.
 #include "datakit/korean/spacing.h"
-#include "datakit/save_file.h"
+#include "datakit/files.h"
 #include "koreankit/grammar_source.h"
 #include "koreankit/morphology_source.h"
 #include "koreankit/pronunciation_source.h"
@@ -11,19 +11,10 @@
 #include <filesystem>
 #include <fstream>
 #include <iostream>
-#include <iterator>
 
 using namespace qlv;
 
 namespace {
-
-std::string ReadText(const std::filesystem::path& path)
-{
-    std::ifstream file(path, std::ios::binary);
-    if (!file)
-        throw std::runtime_error("can't read " + path.string());
-    return {std::istreambuf_iterator<char>(file), {}};
-}
 
 // Lines of the form "text, tab, weight".
 std::vector<datakit::SpacedLine> ReadSpacedText(const std::filesystem::path& path)
@@ -46,18 +37,8 @@ void Write(const datakit::KoreanFiles& files, const std::filesystem::path& folde
 void Build(const std::filesystem::path& sources, const std::filesystem::path& generated, const std::filesystem::path& packages,
            const std::filesystem::path& output)
 {
-    const auto read = [&](const char* name) { return ReadText(sources / name); };
-    const koreankit::MorphologySources texts{
-        .particles = read("morphology/particles.txt"),
-        .endings = read("morphology/endings.txt"),
-        .words = read("morphology/words.txt"),
-        .names = read("morphology/names.txt"),
-        .connections = read("morphology/connections.txt"),
-        .rules = read("morphology/rules.txt"),
-        .general = {.words = ReadText(packages / "hunspell-ko/usr/share/hunspell/ko.dic"),
-                    .sinoKorean = koreankit::ReadSinoKorean(ReadText(packages / "libhangul-data/usr/share/libhangul/hanja/hanja.txt")),
-                    .locale = ReadText("/usr/share/unicode/cldr/common/main/ko.xml")},
-    };
+    const auto read = [&](const char* name) { return datakit::LoadFile(sources / name); };
+    const koreankit::MorphologySources texts = koreankit::LoadMorphologySources(sources, packages);
     koreankit::CompiledMorphology compiled = koreankit::CompileMorphology(texts);
     const datakit::Pronunciations pronunciations = koreankit::CompilePronunciations({
         .words = read("pronunciation/words.txt"),
@@ -67,7 +48,7 @@ void Build(const std::filesystem::path& sources, const std::filesystem::path& ge
         .linking = read("pronunciation/linking.txt"),
         .pauses = read("pronunciation/pauses.txt"),
         .english = read("pronunciation/english.txt"),
-        .englishWords = ReadText(generated / "english.txt"),
+        .englishWords = datakit::LoadFile(generated / "english.txt"),
         .sinoKorean = texts.general.sinoKorean,
     }, compiled.morphology);
     const datakit::ParserTables grammar = koreankit::CompileGrammar({

@@ -12,8 +12,6 @@
 
 #include <gtest/gtest.h>
 
-#include <fstream>
-#include <iterator>
 #include <string>
 #include <vector>
 
@@ -62,9 +60,8 @@ std::string Parse(KTaggerInstance& tagger, const std::string& text)
 
 std::vector<langkit::SourceLine> Examples(const std::string& folder)
 {
-    std::ifstream file(QLV_KOREAN_SOURCES "/" + folder + "/examples.txt");
     std::vector<langkit::SourceLine> examples;
-    for (const langkit::SourceSection& section : langkit::ReadSource(std::string{std::istreambuf_iterator<char>(file), {}}))
+    for (const langkit::SourceSection& section : langkit::ReadSourceFile(QLV_KOREAN_SOURCES "/" + folder + "/examples.txt"))
         examples.insert(examples.end(), section.lines.begin(), section.lines.end());
     EXPECT_FALSE(examples.empty()) << folder;
     return examples;

@@ -4,6 +4,7 @@
 
 #include "koreankit/general_dictionary.h"
 
+#include <filesystem>
 #include <map>
 #include <set>
 #include <string>
@@ -16,6 +17,9 @@ struct MorphologySources
     std::string particles, endings, words, names, connections, rules;  // the files of data/korean/morphology
     GeneralSources general;
 };
+
+// `sources` is data/korean; `packages` holds what its packages.txt lists. Throws std::runtime_error.
+MorphologySources LoadMorphologySources(const std::filesystem::path& sources, const std::filesystem::path& packages);
 
 struct CompiledMorphology
 {

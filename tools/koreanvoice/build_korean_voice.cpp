@@ -8,7 +8,7 @@
 // woman's. SPEAKER is "woman", or "man" for her voice made lower and darker.
 #include "config/config.h"
 #include "datakit/korean/prosody_models.h"
-#include "datakit/save_file.h"
+#include "datakit/files.h"
 #include "korean/synth/prosody/generation.h"
 #include "korean/synth/prosody/models.h"
 #include "korean/text/codes/ks_text.h"

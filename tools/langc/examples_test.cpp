@@ -1,6 +1,7 @@
 // Every data/LOCALE/examples.txt: sentences, and the words that the language must make of
 // them. It is the language itself that works here, not a plain one with its data.
 #include "config/config.h"
+#include "datakit/files.h"
 #include "frontend/language_data.h"
 #include "frontend/steps.h"
 #include "frontend/text/devanagari.h"
@@ -14,8 +15,6 @@
 
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
-#include <iterator>
 #include <memory>
 #include <string>
 #include <vector>
@@ -36,7 +35,7 @@ public:
         std::string file = std::filesystem::temp_directory_path() / "examples-XXXXXX";
         close(mkstemp(file.data()));
         const datakit::Bytes data = langc::CompileLocale(locale, std::span(&folder, 1));
-        std::ofstream(file, std::ios::binary).write(reinterpret_cast<const char*>(data.data()), static_cast<std::streamsize>(data.size()));
+        datakit::SaveFile(file, data);
 
         _sTypeModelFiles files;
         files.m_lng = file;
@@ -99,10 +98,8 @@ class Examples : public testing::TestWithParam<std::filesystem::path> {};
 TEST_P(Examples, AreReadAsWritten)
 {
     CExampleReader reader(GetParam());
-    std::ifstream file(GetParam() / "examples.txt", std::ios::binary);
-    const std::string source{std::istreambuf_iterator<char>(file), {}};
     int count = 0;
-    for (const langkit::SourceSection& section : langkit::ReadSource(source))
+    for (const langkit::SourceSection& section : langkit::ReadSourceFile(GetParam() / "examples.txt"))
         for (const langkit::SourceLine& line : section.lines)
         {
             EXPECT_EQ(reader.Read(line.left), WriteInIT3(line.right)) << GetParam().filename() << ", line " << line.number;

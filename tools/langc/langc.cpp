@@ -1,7 +1,7 @@
 // Makes the data file of a language from its sources, see data/README.md:
 //
 //     langc en_US qlv_en_US.lng data/en_US [FOLDER...]
-#include "datakit/save_file.h"
+#include "datakit/files.h"
 #include "langc/compile.h"
 
 #include <cstdio>

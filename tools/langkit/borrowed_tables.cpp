@@ -1,8 +1,6 @@
 #include "langkit/lexicon.h"
 
 #include <algorithm>
-#include <fstream>
-#include <iterator>
 #include <set>
 #include <string>
 #include <utility>
@@ -10,14 +8,6 @@
 namespace qlv::langkit {
 
 namespace {
-
-std::vector<SourceSection> ReadFile(const std::filesystem::path& path, int line)
-{
-    std::ifstream file(path, std::ios::binary);
-    if (!file)
-        throw SourceError(line, "can't read " + path.string());
-    return ReadSource(std::string(std::istreambuf_iterator<char>(file), {}));
-}
 
 // "[units 5 of korean/pronunciation/signs.txt units]"
 void Borrow(SourceSection& table, const std::filesystem::path& data)
@@ -30,7 +20,9 @@ void Borrow(SourceSection& table, const std::filesystem::path& data)
     table.title.resize(of);
     if (place.size() != 2)
         throw SourceError(table.number, "expected a file and a section behind \"of\"");
-    const std::vector<SourceSection> lender = ReadFile(data / place[0], table.number);
+    if (!std::filesystem::exists(data / place[0]))
+        throw SourceError(table.number, "there is no " + place[0]);
+    const std::vector<SourceSection> lender = ReadSourceFile(data / place[0]);
     const auto section = std::ranges::find(lender, place[1], &SourceSection::title);
     if (section == lender.end())
         throw SourceError(table.number, "there is no [" + place[1] + "] in " + place[0]);

@@ -1,5 +1,6 @@
 #include "langkit/language_source.h"
 
+#include "datakit/files.h"
 #include "datakit/lexicon.h"
 #include "datakit/patterns.h"
 #include "frontend/data/letter_to_sound.h"
@@ -25,7 +26,6 @@
 #include "util/characters.h"
 
 #include <algorithm>
-#include <fstream>
 #include <functional>
 #include <iterator>
 #include <optional>
@@ -134,8 +134,7 @@ private:
 
     static std::optional<std::string> TextOf(const std::filesystem::path& path)
     {
-        std::ifstream file(path, std::ios::binary);
-        return file ? std::optional<std::string>({std::istreambuf_iterator<char>(file), {}}) : std::nullopt;
+        return std::filesystem::exists(path) ? std::optional(datakit::LoadFile(path)) : std::nullopt;
     }
 
     // As the language wants to read it: perhaps in traditional characters. Hindi's front end knows
@@ -249,8 +248,7 @@ private:
             {
                 if (entry.path().extension() != ".chunk")
                     continue;
-                std::ifstream file(entry.path(), std::ios::binary);
-                const std::string data{std::istreambuf_iterator<char>(file), {}};
+                const std::string data = datakit::LoadFile(entry.path());
                 const auto bytes = std::as_bytes(std::span(data));
                 const std::string name = entry.path().stem().string();
                 if (name.size() != 8 || name.find_first_not_of("0123456789abcdef") != std::string::npos)

@@ -1,3 +1,4 @@
+#include "datakit/files.h"
 #include "langkit/language_source.h"
 
 #include "datakit/test_folder.h"
@@ -34,7 +35,7 @@ frontend::CLanguageData Load(const std::filesystem::path& folder)
 {
     const datakit::Bytes file = datakit::WriteLanguage(langkit::CompileLanguage(std::span(&folder, 1), 1));
     const std::string path = folder / "language.lng";
-    std::ofstream(path, std::ios::binary).write(reinterpret_cast<const char*>(file.data()), static_cast<std::streamsize>(file.size()));
+    datakit::SaveFile(path, file);
     frontend::CLanguageData data;
     EXPECT_EQ(data.Load(util::CRegionFile::Open(path.c_str())), 0u);
     return data;

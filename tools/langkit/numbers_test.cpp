@@ -1,3 +1,4 @@
+#include "datakit/files.h"
 #include "langkit/numbers.h"
 
 #include "frontend/data/automaton.h"
@@ -5,8 +6,6 @@
 
 #include <gtest/gtest.h>
 
-#include <fstream>
-#include <iterator>
 #include <string>
 
 using namespace qlv;
@@ -39,17 +38,11 @@ private:
     std::map<std::string, std::uint16_t> m_rules;
 };
 
-std::string DataFile(const char* name)
-{
-    std::ifstream file(std::string(QLV_DATA) + "/" + name);
-    return {std::istreambuf_iterator<char>(file), {}};
-}
-
 }
 
 TEST(Numbers, English)
 {
-    const Reader reader(DataFile("en_US/numbers.txt"));
+    const Reader reader(datakit::LoadFile(QLV_DATA "/en_US/numbers.txt"));
     struct Case { const char* rule; const char* number; const char* words; };
     constexpr Case kCases[] = {
         {"cardinal", "0", "zero"},

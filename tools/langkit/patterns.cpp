@@ -562,9 +562,9 @@ public:
             ++entries.back().count;
 
             TokenPattern pattern;
-            pattern.first_type = Size(m_tables.types);
-            pattern.first_condition = Size(m_tables.conditions);
-            pattern.first_action = Size(m_tables.actions);
+            pattern.first_type = Size32(m_tables.types);
+            pattern.first_condition = Size32(m_tables.conditions);
+            pattern.first_action = Size32(m_tables.actions);
             pattern.tokens = static_cast<std::uint8_t>(variant.tokens.size());
             pattern.actions = static_cast<std::uint8_t>(variant.actions.size());
             pattern.advance = static_cast<std::uint8_t>(variant.advance);
@@ -580,9 +580,6 @@ public:
     }
 
 private:
-    template<class T>
-    static std::uint32_t Size(const std::vector<T>& records) { return static_cast<std::uint32_t>(records.size()); }
-
     TokenCondition Write(const Condition& source, int line)
     {
         // Many tokens share a condition.
@@ -591,7 +588,7 @@ private:
             return known->second;
         TokenCondition condition;
         const auto begin = [&](TokenCondition::Kind kind, const auto& records, std::size_t count) {
-            condition.first[kind] = Size(records);
+            condition.first[kind] = Size32(records);
             condition.count[kind] = static_cast<std::uint16_t>(count);
         };
 
@@ -612,14 +609,12 @@ private:
         begin(TokenCondition::Decimal, m_tables.decimals, numbers.size());
         for (const auto& [first, last] : numbers)
         {
-            m_tables.decimals.push_back({Size(m_tables.pool), static_cast<std::uint8_t>(first.size()), static_cast<std::uint8_t>(last.size()), last.empty(), 0});
+            m_tables.decimals.push_back({Size32(m_tables.pool), static_cast<std::uint8_t>(first.size()), static_cast<std::uint8_t>(last.size()), last.empty(), 0});
             m_tables.pool += first + '\0' + last + '\0';
         }
         m_written.emplace_back(source, condition);
         return condition;
     }
-
-    static std::uint32_t Size(const std::string& pool) { return static_cast<std::uint32_t>(pool.size()); }
 
     void WriteTexts(const std::set<std::string>& texts, TextCondition::Match match, int (*compare)(const char*, const char*),
                     std::vector<TextCondition>& records, int line)
@@ -633,7 +628,7 @@ private:
         {
             if (text.size() > 255)
                 throw SourceError(line, "a text is longer than 255 bytes");
-            records.push_back({Size(m_tables.pool), static_cast<std::uint8_t>(text.size()), 0, match, 0});
+            records.push_back({Size32(m_tables.pool), static_cast<std::uint8_t>(text.size()), 0, match, 0});
             m_tables.pool += text + '\0';
         }
     }

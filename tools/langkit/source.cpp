@@ -1,5 +1,7 @@
 #include "langkit/source.h"
 
+#include "datakit/files.h"
+
 #include <algorithm>
 #include <iterator>
 #include <unordered_map>
@@ -69,6 +71,8 @@ std::vector<SourceSection> ReadSource(std::string_view text, int source)
     }
     return sections;
 }
+
+std::vector<SourceSection> ReadSourceFile(const std::string& path) { return ReadSource(datakit::LoadFile(path)); }
 
 datakit::Bytes WithoutComments(std::string_view text)
 {

@@ -52,6 +52,7 @@ struct SourceSection
 
 // Lines before the first section are an error. `source` tells which one it is, from 0.
 std::vector<SourceSection> ReadSource(std::string_view text, int source = 0);
+std::vector<SourceSection> ReadSourceFile(const std::string& path);  // throws std::runtime_error, too
 
 // The lines of a text in another form, which may have comments nevertheless.
 datakit::Bytes WithoutComments(std::string_view text);

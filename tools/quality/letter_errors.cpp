@@ -1,7 +1,7 @@
 // Counts how many words sound wrong when they are read by their letters alone. Every
 // tenth word of a lexicon is kept back, the others teach how letters sound:
 //
-//     letter-errors build/tools/voicebuild/en_US/words.txt
+//     letter-errors build/data/en_US/words.txt
 //
 // With a second argument it also prints each wrong word, what came out and what is right.
 #include "frontend/data/letter_to_sound.h"
@@ -11,8 +11,6 @@
 #include <algorithm>
 #include <cstdio>
 #include <exception>
-#include <fstream>
-#include <iterator>
 #include <numeric>
 #include <string>
 #include <vector>
@@ -26,11 +24,8 @@ constexpr std::uint32_t kLetterTrees = 0xAB000405;
 
 std::vector<SpokenWord> ReadWords(const char* path)
 {
-    std::ifstream file(path, std::ios::binary);
-    if (!file)
-        throw std::runtime_error(std::string("can't read ") + path);
     std::vector<SpokenWord> words;
-    for (const langkit::SourceSection& section : langkit::ReadSource(std::string(std::istreambuf_iterator<char>(file), {})))
+    for (const langkit::SourceSection& section : langkit::ReadSourceFile(path))
         for (const langkit::SourceLine& line : section.lines)
         {
             // Further pronunciations of a word follow the usual one.

@@ -4,7 +4,7 @@
 //
 // The language's own files must be in the folder of voices already.
 #include "datakit/control_file.h"
-#include "datakit/save_file.h"
+#include "datakit/files.h"
 #include "unitkit/joined_diphones.h"
 #include "unitkit/prosody_trees.h"
 #include "unitkit/sentences.h"

@@ -1,10 +1,10 @@
 #include "unitkit/diphone_recordings.h"
 
+#include "datakit/files.h"
+
 #include <algorithm>
 #include <cmath>
 #include <cstring>
-#include <fstream>
-#include <iterator>
 #include <sstream>
 #include <stdexcept>
 #include <string_view>
@@ -128,10 +128,7 @@ Spectrum ToSpectrum(const std::vector<float>& weights)
 
 std::vector<DiphoneRecording> ReadDiphoneRecordings(const std::filesystem::path& file)
 {
-    std::ifstream in(file, std::ios::binary);
-    if (!in)
-        throw std::runtime_error("can't open " + file.string());
-    const std::string bytes(std::istreambuf_iterator<char>(in), {});
+    const std::string bytes = datakit::LoadFile(file);
     const CHeader header(bytes);
 
     // Each line of the index: a name, where its filters and its sound begin, and the middle.

@@ -2,8 +2,6 @@
 
 #include "langkit/source.h"
 
-#include <fstream>
-#include <iterator>
 #include <map>
 #include <stdexcept>
 
@@ -44,12 +42,9 @@ VoiceSource ReadVoiceSource(const std::filesystem::path& path, std::uint8_t lang
     const std::map<std::string, std::uint32_t> kinds = {
         {"vowels", kPhoneVowel | kPhoneVoiced}, {"voiced", kPhoneVoiced}, {"voiceless", 0}};
 
-    std::ifstream file(path, std::ios::binary);
-    if (!file)
-        throw std::runtime_error("can't open " + path.string());
     VoiceSource voice;
     voice.phones.push_back({"_", kPhoneSilence, language});
-    for (const langkit::SourceSection& section : langkit::ReadSource(std::string(std::istreambuf_iterator<char>(file), {})))
+    for (const langkit::SourceSection& section : langkit::ReadSourceFile(path))
         for (const SourceLine& line : section.lines)
             if (section.title == "voice")
                 ReadFact(line, voice);

@@ -2,7 +2,7 @@
 //
 //     build-voice en_US data/en_US/voice.txt data/voices PACKAGES_FOLDER OUTPUT_FOLDER
 #include "datakit/control_file.h"
-#include "datakit/save_file.h"
+#include "datakit/files.h"
 #include "datakit/voice.h"
 #include "langkit/language_folders.h"
 #include "voicebuild/korean.h"
@@ -16,8 +16,6 @@
 #include <cstdio>
 #include <exception>
 #include <filesystem>
-#include <fstream>
-#include <iterator>
 
 using namespace qlv;
 
@@ -184,10 +182,7 @@ int main(int argc, char** argv)
         datakit::SaveFile(name + ".qs", files.tokens);
         datakit::SaveFile(name + ".am", files.pdfs);
         if (language == LANGUAGE_zh_CN)
-        {
-            std::ifstream breaks(std::filesystem::path(argv[2]).replace_filename("breaks.txt"), std::ios::binary);
-            datakit::SaveFile(name + ".pb", voicebuild::CompileBreaks(std::string(std::istreambuf_iterator<char>(breaks), {})));
-        }
+            datakit::SaveFile(name + ".pb", voicebuild::CompileBreaks(datakit::LoadFile(std::filesystem::path(argv[2]).replace_filename("breaks.txt"))));
         datakit::ControlFile config = MakeConfig(language, lender, source);
         if (langkit::LocaleOf(argv[1]) != argv[1])
             config.properties.emplace("language-data", std::string("qlv_") + argv[1] + ".lng");

@@ -1,10 +1,10 @@
 #include "voicebuild/hts_voice.h"
 
+#include "datakit/files.h"
+
 #include <cstdint>
 #include <cstdlib>
 #include <cstring>
-#include <fstream>
-#include <iterator>
 #include <map>
 #include <sstream>
 #include <stdexcept>
@@ -150,10 +150,7 @@ VoiceStream ReadStream(const CSections& sections, const std::string& trees, cons
 
 HtsVoice ReadHtsVoice(const std::filesystem::path& file)
 {
-    std::ifstream in(file, std::ios::binary);
-    if (!in)
-        throw std::runtime_error("can't open " + file.string());
-    const CSections sections(std::string(std::istreambuf_iterator<char>(in), {}));
+    const CSections sections(datakit::LoadFile(file));
     return {
         .durations = ReadStream(sections, "DURATION_TREE", "DURATION_PDF", 2 * 5),
         .spectrum = ReadStream(sections, "STREAM_TREE[MCP]", "STREAM_PDF[MCP]", 2 * 3 * sections.GetNumber("VECTOR_LENGTH[MCP]")),

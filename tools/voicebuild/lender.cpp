@@ -4,8 +4,6 @@
 #include "voicebuild/hts_voice.h"
 #include "voicebuild/mapping.h"
 
-#include <fstream>
-#include <iterator>
 #include <stdexcept>
 
 namespace qlv::voicebuild {
@@ -43,11 +41,8 @@ void ReadFigure(Lender& lender, const SourceLine& line)
 
 Lender ReadLender(const std::filesystem::path& path)
 {
-    std::ifstream file(path, std::ios::binary);
-    if (!file)
-        throw std::runtime_error("there is no voice to borrow in " + path.string());
     Lender lender;
-    for (const SourceSection& section : ReadSource(std::string(std::istreambuf_iterator<char>(file), {})))
+    for (const SourceSection& section : ReadSourceFile(path))
         for (const SourceLine& line : section.lines)
             if (section.title == "voice")
                 ReadFigure(lender, line);

@@ -14,7 +14,6 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
-#include <iterator>
 #include <memory>
 #include <regex>
 #include <string>
@@ -160,8 +159,8 @@ TEST_F(SampleVoice, KnowsTheRegionsAndTheDictionary)
 static std::string FirstExampleOf(const std::string& locale)
 {
     const std::filesystem::path folder = std::filesystem::path(QLV_DATA) / locale;
-    if (std::ifstream file(folder / "examples.txt"); file)
-        return langkit::ReadSource(std::string(std::istreambuf_iterator<char>(file), {})).at(0).lines.at(0).left;
+    if (std::filesystem::exists(folder / "examples.txt"))
+        return langkit::ReadSourceFile(folder / "examples.txt").at(0).lines.at(0).left;
     std::string base;
     return std::ifstream(folder / "base.txt") >> base ? FirstExampleOf(base) : "";
 }

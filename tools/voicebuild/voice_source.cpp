@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <cctype>
 #include <fstream>
-#include <iterator>
 #include <stdexcept>
 
 namespace qlv::voicebuild {
@@ -69,8 +68,7 @@ void ReadSound(const SourceLine& line, VoiceSource& voice)
 
 void ReadFile(const std::filesystem::path& path, VoiceSource& voice)
 {
-    std::ifstream file(path, std::ios::binary);
-    for (const SourceSection& section : langkit::ReadSource(std::string(std::istreambuf_iterator<char>(file), {})))
+    for (const SourceSection& section : langkit::ReadSourceFile(path))
         for (const SourceLine& line : section.lines)
             if (section.title == "voice")
                 ReadFact(line, voice);

@@ -1,6 +1,7 @@
-#include "datakit/save_file.h"
+#include "datakit/files.h"
 
 #include <fstream>
+#include <iterator>
 #include <stdexcept>
 
 namespace qlv::datakit {
@@ -9,6 +10,14 @@ namespace {
 
 std::filesystem::path Unfinished(std::filesystem::path path) { return path += ".unfinished"; }
 
+}
+
+std::string LoadFile(const std::filesystem::path& path)
+{
+    std::ifstream file(path, std::ios::binary);
+    if (!file)
+        throw std::runtime_error("can't read " + path.string());
+    return {std::istreambuf_iterator<char>(file), {}};
 }
 
 void SaveFile(const std::filesystem::path& path, const Bytes& bytes)
