@@ -6,6 +6,8 @@
 #include <cstring>
 #include <iterator>
 
+using namespace qlv::util;
+
 const char* const Hangul_pInitialConsonants[] = {"ㄱ", "ㄲ", "ㄴ", "ㄷ", "ㄸ", "ㄹ", "ㅁ", "ㅂ", "ㅃ", "ㅅ",
                                                  "ㅆ", "ㅇ", "ㅈ", "ㅉ", "ㅊ", "ㅋ", "ㅌ", "ㅍ", "ㅎ"};
 const char* const Hangul_pVowels[] = {"ㅏ", "ㅐ", "ㅑ", "ㅒ", "ㅓ", "ㅔ", "ㅕ", "ㅖ", "ㅗ", "ㅘ", "ㅙ",
@@ -23,22 +25,7 @@ constexpr char kInitialCodes[] = "124789HIJLMNOPQRSTU";
 constexpr char kVowelCodes[] = "abcdefghijklmnopqrstu";
 constexpr char kFinalCodes[] = "_12345679ABCDEFGHIKLMNOQRSTU";
 
-constexpr std::uint32_t kFirstSyllable = 0xAC00, kLastSyllable = 0xD7A3;
 constexpr std::uint32_t kFirstConsonant = 0x3131, kFirstVowel = 0x314F, kLastVowel = 0x3163;
-constexpr std::uint32_t kVowels = 21, kFinals = 28;
-
-struct Syllable
-{
-    std::uint32_t initial, vowel, final;
-};
-
-constexpr bool IsSyllable(std::uint32_t c) { return c >= kFirstSyllable && c <= kLastSyllable; }
-
-constexpr Syllable Split(std::uint32_t syllable)
-{
-    const std::uint32_t index = syllable - kFirstSyllable;
-    return {index / (kVowels * kFinals), index / kFinals % kVowels, index % kFinals};
-}
 
 // A letter that is missing takes the silent initial ㅇ or the vowel ㅡ.
 constexpr int kNone = -1;
@@ -111,10 +98,8 @@ public:
     {
         if (Empty())
             return;
-        const std::uint32_t initial = m_initial == kNone ? kSilentInitial : m_initial;
-        const std::uint32_t vowel = m_vowel == kNone ? kNeutralVowel : m_vowel;
-        const std::uint32_t final = m_final == kNone ? 0 : m_final;
-        m_out += UNICODE_to_UTF8(m_out, kFirstSyllable + (initial * kVowels + vowel) * kFinals + final);
+        const auto placeOr = [](int place, int otherwise) { return static_cast<std::uint32_t>(place == kNone ? otherwise : place); };
+        m_out += UNICODE_to_UTF8(m_out, SyllableOf({placeOr(m_initial, kSilentInitial), placeOr(m_vowel, kNeutralVowel), placeOr(m_final, 0)}));
         m_initial = m_vowel = m_final = kNone;
     }
 
@@ -183,7 +168,7 @@ std::uint32_t HANGUL_Utf8ToJaso(std::uint16_t* codes, const char* text, std::uin
         at += size;
         if (!IsSyllable(c))
             continue;
-        const Syllable s = Split(c);
+        const SyllableLetters s = LettersOfSyllable(c);
         codes[count++] = kInitialCodes[s.initial];
         codes[count++] = kVowelCodes[s.vowel];
         codes[count++] = kFinalCodes[s.final];
@@ -201,7 +186,7 @@ std::uint32_t HANGUL_SyllableToJaso(char* letters, const char* text)
         text += std::max(UTF8_to_UNICODE(&c, text), 1);
         if (!IsSyllable(c))
             continue;
-        const Syllable s = Split(c);
+        const SyllableLetters s = LettersOfSyllable(c);
         for (const char* letter : {Hangul_pInitialConsonants[s.initial], Hangul_pVowels[s.vowel],
                                    Hangul_pFinalConsonants[s.final]})
             out = std::copy_n(letter, std::strlen(letter), out);

@@ -40,3 +40,29 @@ const char* UNICODE_GetUTF8_HANGUL_SimpleConsonant(std::uint32_t number, std::ui
 const char* UNICODE_GetUTF8_HANGUL_SimpleSyllable(std::uint32_t number, std::uint32_t* kind);
 
 QLV_C_END
+
+namespace qlv::util {
+
+// A syllable, by the places of its letters in the lists above; 0 is no final consonant.
+struct SyllableLetters
+{
+    std::uint32_t initial = 0, vowel = 0, final = 0;
+};
+
+constexpr std::uint32_t kFirstSyllable = 0xAC00, kLastSyllable = 0xD7A3;
+constexpr std::uint32_t kHangulInitialCount = 19, kHangulVowelCount = 21, kHangulFinalCount = 28;
+
+constexpr bool IsSyllable(std::uint32_t code) { return code >= kFirstSyllable && code <= kLastSyllable; }
+
+constexpr SyllableLetters LettersOfSyllable(std::uint32_t syllable)
+{
+    const std::uint32_t index = syllable - kFirstSyllable;
+    return {index / kHangulFinalCount / kHangulVowelCount, index / kHangulFinalCount % kHangulVowelCount, index % kHangulFinalCount};
+}
+
+constexpr std::uint32_t SyllableOf(const SyllableLetters& letters)
+{
+    return kFirstSyllable + (letters.initial * kHangulVowelCount + letters.vowel) * kHangulFinalCount + letters.final;
+}
+
+}

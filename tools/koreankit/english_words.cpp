@@ -108,7 +108,7 @@ private:
 
     void AddSyllable(char32_t initial, char32_t vowel)
     {
-        m_text += static_cast<char32_t>(U'가' + kInitialLetters.find(initial) * 588 + kVowels.find(vowel) * 28);
+        m_text += util::SyllableOf({static_cast<std::uint32_t>(kInitialLetters.find(initial)), static_cast<std::uint32_t>(kVowels.find(vowel)), 0});
     }
 
     bool CanClose() const { return !m_text.empty() && FinalOf(m_text.back()) == U' '; }

@@ -2,6 +2,7 @@
 
 #include "koreankit/hangul_text.h"
 #include "koreankit/morphemes.h"
+#include "lang/eastasian/korean_letters.h"
 
 #include <algorithm>
 #include <charconv>
@@ -36,20 +37,6 @@ constexpr int kNouns[] = {10, 25}, kCounters[] = {9, 24}, kAdverbs = 67;
 // Behind a noun these make a verb; the noun itself is listed, not the whole.
 constexpr std::u32string_view kVerbSuffixes[] = {U"하", U"되", U"시키", U"당하", U"받"};
 
-// The dictionary writes syllables as single letters (U+1100 and on).
-std::u32string Compose(std::u32string_view letters)
-{
-    std::u32string text;
-    for (const char32_t c : letters)
-        if (c >= 0x1161 && c <= 0x1175 && !text.empty() && text.back() >= 0x1100 && text.back() <= 0x1112)
-            text.back() = U'가' + (text.back() - 0x1100) * 588 + (c - 0x1161) * 28;
-        else if (c >= 0x11A8 && c <= 0x11C2 && !text.empty() && IsSyllable(text.back()))
-            text.back() += c - 0x11A7;
-        else
-            text += c;
-    return text;
-}
-
 bool IsHangul(std::u32string_view text)
 {
     for (const char32_t c : text)
@@ -71,7 +58,9 @@ std::vector<Entry> ReadEntries(std::string_view dictionary)
         const std::size_t stroke = line.find('/');
         if (stroke == line.npos)
             return;
-        Entry entry{Compose(Characters(line.substr(0, stroke)))};
+        std::string word(line.substr(0, stroke));
+        eastasian::JoinSyllables(word);  // the dictionary writes single letters
+        Entry entry{Characters(word)};
         std::from_chars(line.data() + stroke + 1, line.data() + line.size(), entry.number);
         if (IsHangul(entry.word))
             entries.push_back(std::move(entry));

@@ -1,6 +1,8 @@
 // Korean words as characters, to look at and change their letters.
 #pragma once
 
+#include "util/hangul.h"
+
 #include <algorithm>
 #include <string>
 #include <string_view>
@@ -10,7 +12,7 @@ namespace qlv::koreankit {
 std::u32string Characters(std::string_view utf8);
 std::string Utf8(std::u32string_view characters);
 
-constexpr bool IsSyllable(char32_t c) { return c >= U'가' && c <= U'힣'; }
+using util::IsSyllable;
 
 // In the order of Unicode's syllables.
 constexpr std::u32string_view kFinalLetters = U" ㄱㄲㄳㄴㄵㄶㄷㄹㄺㄻㄼㄽㄾㄿㅀㅁㅂㅄㅅㅆㅇㅈㅊㅋㅌㅍㅎ";
@@ -18,16 +20,18 @@ constexpr std::u32string_view kVowels = U"ㅏㅐㅑㅒㅓㅔㅕㅖㅗㅘㅙㅚ�
 constexpr std::u32string_view kInitialLetters = U"ㄱㄲㄴㄷㄸㄹㅁㅂㅃㅅㅆㅇㅈㅉㅊㅋㅌㅍㅎ";
 
 // The last consonant of a syllable; a blank for none.
-constexpr char32_t FinalOf(char32_t syllable) { return kFinalLetters[(syllable - U'가') % 28]; }
-constexpr char32_t VowelOf(char32_t syllable) { return kVowels[(syllable - U'가') / 28 % 21]; }
-constexpr char32_t InitialOf(char32_t syllable) { return kInitialLetters[(syllable - U'가') / 588]; }
+constexpr char32_t FinalOf(char32_t syllable) { return kFinalLetters[util::LettersOfSyllable(syllable).final]; }
+constexpr char32_t VowelOf(char32_t syllable) { return kVowels[util::LettersOfSyllable(syllable).vowel]; }
+constexpr char32_t InitialOf(char32_t syllable) { return kInitialLetters[util::LettersOfSyllable(syllable).initial]; }
 
 // ㄱ, ㄷ, ㅂ, ㅅ and ㅈ become ㄲ, ㄸ, ㅃ, ㅆ and ㅉ.
-constexpr char32_t Tense(char32_t syllable) { return syllable + 588; }
+constexpr char32_t Tense(char32_t syllable) { return syllable + (U'까' - U'가'); }
 
 constexpr char32_t WithFinal(char32_t syllable, char32_t letter)
 {
-    return syllable - (syllable - U'가') % 28 + static_cast<char32_t>(kFinalLetters.find(letter));
+    util::SyllableLetters letters = util::LettersOfSyllable(syllable);
+    letters.final = static_cast<std::uint32_t>(kFinalLetters.find(letter));
+    return util::SyllableOf(letters);
 }
 
 template<class Action>

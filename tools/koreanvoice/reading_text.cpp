@@ -1,6 +1,7 @@
 #include "koreanvoice/reading_text.h"
 
 #include "util/characters.h"
+#include "util/hangul.h"
 
 #include <algorithm>
 #include <charconv>
@@ -10,8 +11,6 @@
 namespace qlv::koreanvoice {
 
 namespace {
-
-constexpr char32_t kFirstSyllable = U'가', kLastSyllable = U'힣';
 
 struct Line
 {
@@ -32,7 +31,7 @@ std::u32string SyllablesOf(std::string_view text)
         if (character.m_text.empty())
             return {};
         rest.remove_prefix(character.m_text.size());
-        if (character.m_code >= kFirstSyllable && character.m_code <= kLastSyllable)
+        if (util::IsSyllable(character.m_code))
             syllables += character.m_code;
         else
         {
@@ -72,7 +71,7 @@ void VisitSeams(std::u32string_view syllables, Visit visit)
     std::uint32_t before = 0;
     for (const char32_t syllable : syllables)
     {
-        const std::uint32_t code = syllable == ' ' ? 0 : syllable - kFirstSyllable + 1;
+        const std::uint32_t code = syllable == ' ' ? 0 : syllable - util::kFirstSyllable + 1;
         visit(before << 16 | (code + kFinals - 1) / kFinals);
         visit(std::uint32_t{1} << 31 | code);
         before = code == 0 ? 0 : (code - 1) % (kFinals * 21) + 1;  // its vowel and final

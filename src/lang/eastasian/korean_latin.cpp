@@ -168,9 +168,8 @@ LetterClass ClassOf(char letter)
 
 void AppendSyllable(std::string& text, char initial, char vowel, char final)
 {
-    constexpr std::uint32_t kFirst = 0xAC00, kVowels = 21, kFinalCount = 28;
-    const auto i = static_cast<std::uint32_t>(kInitials.find(initial)), v = static_cast<std::uint32_t>(vowel - kSecondVowel);
-    util::AppendCharacter(text, kFirst + (i * kVowels + v) * kFinalCount + static_cast<std::uint32_t>(kFinals.find(final)));
+    util::AppendCharacter(text, util::SyllableOf({static_cast<std::uint32_t>(kInitials.find(initial)), static_cast<std::uint32_t>(vowel - kSecondVowel),
+                                                  static_cast<std::uint32_t>(kFinals.find(final))}));
 }
 
 }

@@ -10,8 +10,7 @@ namespace qlv::eastasian {
 bool JoinSyllables(std::string& text)
 {
     constexpr char kLead = '\xE1';  // of all these letters
-    constexpr std::uint32_t kInitials = 0x1100, kVowels = 0x1161, kFinals = 0x11A7, kSyllables = 0xAC00;
-    constexpr std::uint32_t kInitialCount = 19, kVowelCount = 21, kFinalCount = 28;
+    constexpr std::uint32_t kInitials = 0x1100, kVowels = 0x1161, kFinals = 0x11A7;
 
     if (text.find(kLead) == text.npos)
         return false;
@@ -26,19 +25,19 @@ bool JoinSyllables(std::string& text)
     for (std::string_view rest = text; !rest.empty(); rest.remove_prefix(util::FirstBytes(rest).size()))
     {
         const std::uint32_t code = util::FirstCharacter(rest).m_code;
-        const bool isOpenInitial = open >= kInitials && open < kInitials + kInitialCount;
-        const bool isOpenSyllable = open >= kSyllables && (open - kSyllables) % kFinalCount == 0;
-        if (isOpenInitial && code >= kVowels && code < kVowels + kVowelCount)
+        const bool isOpenInitial = open >= kInitials && open < kInitials + util::kHangulInitialCount;
+        const bool isOpenSyllable = util::IsSyllable(open) && util::LettersOfSyllable(open).final == 0;
+        if (isOpenInitial && code >= kVowels && code < kVowels + util::kHangulVowelCount)
         {
-            open = kSyllables + ((open - kInitials) * kVowelCount + code - kVowels) * kFinalCount;
+            open = util::SyllableOf({open - kInitials, code - kVowels, 0});
             hasJoined = true;
         }
-        else if (isOpenSyllable && code > kFinals && code < kFinals + kFinalCount)
+        else if (isOpenSyllable && code > kFinals && code < kFinals + util::kHangulFinalCount)
             open += code - kFinals;
         else
         {
             close();
-            if (code >= kInitials && code < kInitials + kInitialCount)
+            if (code >= kInitials && code < kInitials + util::kHangulInitialCount)
                 open = code;
             else
                 joined += util::FirstBytes(rest);

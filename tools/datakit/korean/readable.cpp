@@ -1,6 +1,8 @@
 #include "datakit/korean/readable.h"
 
 #include "korean/text/codes/ks_text.h"
+#include "util/characters.h"
+#include "util/unicode.h"
 
 #include <vector>
 
@@ -13,14 +15,10 @@ std::vector<std::string> MakeMap()
     std::vector<std::string> map(0x10000, "?");
     for (char32_t c = 0x80; c < 0xFFFE; ++c)
     {
-        if (c >= 0xD800 && c < 0xE000)
+        if (util::IsHighSurrogate(c) || util::IsLowSurrogate(c))
             continue;
         std::string utf8;
-        if (c < 0x800)
-            utf8 = {static_cast<char>(0xC0 | c >> 6), static_cast<char>(0x80 | (c & 0x3F))};
-        else
-            utf8 = {static_cast<char>(0xE0 | c >> 12), static_cast<char>(0x80 | (c >> 6 & 0x3F)),
-                    static_cast<char>(0x80 | (c & 0x3F))};
+        util::AppendCharacter(utf8, c);
         const std::string ks = korean::Ks(utf8);
         if (std::string& entry = map[korean::CharAt(ks, 0)]; entry == "?")
             entry = utf8;

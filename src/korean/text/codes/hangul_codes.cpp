@@ -212,7 +212,7 @@ const SyllableTables& Syllables()
     static const SyllableTables tables = [] {
         SyllableTables t{};
         std::size_t standard = 0, added = 0;
-        for (char32_t syllable = U'가'; syllable <= U'힣'; ++syllable)
+        for (char32_t syllable = util::kFirstSyllable; syllable <= util::kLastSyllable; ++syllable)
         {
             const auto tg = TgCode(LettersOf(syllable));
             // The map writes a few syllables as a near one. So ask whether this is the next
@@ -439,7 +439,7 @@ std::string Ks(std::string_view utf8)
             ks += static_cast<char>(c);
         else if (size == 0)
             AppendCode(ks, kUnknownKs);
-        else if (c >= U'가' && c <= U'힣')
+        else if (util::IsSyllable(c))
             AppendCode(ks, new_word_tg2ks(TgCode(LettersOf(c))));
         else
             AppendCode(ks, util::kEucKrMap[c] ? util::kEucKrMap[c] : kUnknownKs);

@@ -2,6 +2,8 @@
 // Sources name them in Hangul: InitialCode(U'ㄱ'), LettersOf(U'가').
 #pragma once
 
+#include "util/hangul.h"
+
 #include <cstdint>
 #include <string_view>
 
@@ -50,10 +52,9 @@ constexpr std::uint8_t FinalCode(char32_t letter) { return letters::NumberOf(let
 // Of a syllable from 가 to 힣.
 constexpr JamoTriple LettersOf(char32_t syllable)
 {
-    const std::size_t index = syllable - U'가', final = index % 28;
-    return {letters::NumberOfPlace(letters::kInitials, 2, index / 588),
-            letters::NumberOfPlace(letters::kMedials, 3, index / 28 % 21),
-            final == 0 ? kNoFinal : letters::NumberOfPlace(letters::kFinals, 2, final - 1)};
+    const util::SyllableLetters places = util::LettersOfSyllable(syllable);
+    return {letters::NumberOfPlace(letters::kInitials, 2, places.initial), letters::NumberOfPlace(letters::kMedials, 3, places.vowel),
+            places.final == 0 ? kNoFinal : letters::NumberOfPlace(letters::kFinals, 2, places.final - 1)};
 }
 
 constexpr std::uint16_t TgCode(const JamoTriple& j)

@@ -53,14 +53,6 @@ struct UPPhrase
     std::vector<UPEojeol> entries;   // don't resize once units point here
     int pauseBefore = 0;             // asked for by tags, in milliseconds
     int pauseAfter = 0;
-
-    // The entry of unit `i`. One place behind the last unit, it is that unit's entry again.
-    const UPEojeol* EntryAt(std::size_t i) const
-    {
-        if (units.empty())
-            return entries.empty() ? nullptr : &entries.front();
-        return units[i < units.size() ? i : units.size() - 1].entry;
-    }
 };
 
 // Moving the list or a phrase keeps all pointers good; copying doesn't.
