@@ -6,6 +6,7 @@
 #include "frontend/steps.h"
 #include "frontend/text/sentences.h"
 #include "lang/factory.h"
+#include "util/ascii.h"
 #include "util/unicode.h"
 
 #include <new>
@@ -64,7 +65,7 @@ void WriteWordList(const CUtterance& utterance, FILE* stream)
         bool afterDigit = true;
         for (const char c : word->m_text)
         {
-            afterDigit = c >= '0' && c <= '9';
+            afterDigit = util::IsAsciiDigit(c);
             if (afterDigit)
                 line += kDigits[c - '0'];
             else

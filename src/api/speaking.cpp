@@ -3,6 +3,7 @@
 #include "api/engine.h"
 #include "frontend/steps.h"
 #include "mandarin/analysis/analysis.h"
+#include "util/ascii.h"
 #include "util/strings.h"
 #include "util/unicode.h"
 
@@ -202,8 +203,7 @@ std::uint32_t CEngine::TakeLabels()
     m_language.CleanText();
     for (std::string_view rest = text;;)
     {
-        const auto isLetter = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); };
-        while (!rest.empty() && !isLetter(rest.front()))
+        while (!rest.empty() && !util::IsAsciiLetter(rest.front()))
             rest.remove_prefix(1);
         if (rest.empty())
             return 0;

@@ -1,5 +1,6 @@
 #include "util/characters.h"
 
+#include "util/ascii.h"
 #include "util/character_map.h"
 #include "util/unicode.h"
 
@@ -29,7 +30,7 @@ std::string SmallLetters(std::string_view text)
         if (const std::uint32_t code = character.m_code; code >= 0x80)
             AppendCharacter(small, UNICODE_GetLowerCase(code));
         else
-            small += text[0] >= 'A' && text[0] <= 'Z' ? static_cast<char>(text[0] + ('a' - 'A')) : text[0];
+            small += AsciiSmall(text[0]);
     }
     return small;
 }

@@ -1,5 +1,7 @@
 #include "util/numbers.h"
 
+#include "util/ascii.h"
+
 #include <algorithm>
 #include <array>
 #include <bit>
@@ -79,7 +81,7 @@ std::uint32_t SetToUINT_String(std::uint32_t* value, const char* text)
 {
     *value = 0;
     std::uint32_t digits = 0;
-    for (; digits < kMostDigits && text[digits] >= '0' && text[digits] <= '9'; ++digits)
+    for (; digits < kMostDigits && qlv::util::IsAsciiDigit(text[digits]); ++digits)
         *value = *value * 10 + static_cast<std::uint32_t>(text[digits] - '0');
     return digits;
 }

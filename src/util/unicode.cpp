@@ -1,5 +1,6 @@
 #include "util/unicode.h"
 
+#include "util/ascii.h"
 #include "util/character_map.h"
 #include "util/character_types.h"
 #include "util/characters.h"
@@ -151,8 +152,8 @@ std::uint8_t UTF8_GetLowerCase_ISO8859(const char** text, std::uint32_t language
     if (lead == 0)
         return 0;
     *text = at + 1;
-    if (lead >= 'A' && lead <= 'Z')
-        return static_cast<std::uint8_t>(lead + 'a' - 'A');
+    if (IsAsciiCapital(lead))
+        return AsciiSmall(lead);
     switch (lead)
     {
     case 0xC3: case 0xC4: case 0xC5: case 0xC8: case 0xCE: case 0xCF: case 0xD0: case 0xD1: case 0xD2: break;
@@ -176,8 +177,6 @@ std::uint8_t UTF8_GetLowerCase_ISO8859(const char** text, std::uint32_t language
 
 namespace {
 
-constexpr std::uint32_t AsciiLowerCase(std::uint32_t c) { return c - 'A' < 26 ? c + ('a' - 'A') : c; }
-
 // Compares the characters at two cursors without regard to case. If they are
 // equal, the cursors stand behind them afterwards. Inline, because cursors in
 // registers make it twice as fast.
@@ -186,7 +185,7 @@ constexpr std::uint32_t AsciiLowerCase(std::uint32_t c) { return c - 'A' < 26 ? 
     const std::uint8_t leadA = Byte(*a), leadB = Byte(*b);
     if (leadA == 0 || leadB == 0)  // no character, not even a long form of 0, equals the end
         return (leadA > 0) - (leadB > 0);
-    std::uint32_t x = AsciiLowerCase(leadA), y = AsciiLowerCase(leadB);
+    std::uint32_t x = AsciiSmall(leadA), y = AsciiSmall(leadB);
     std::int32_t sizeA = 1, sizeB = 1;
     if ((leadA | leadB) >= 0x80)
     {

@@ -3,6 +3,8 @@
 // bits. Invalid bytes never stop a walk; each function says how it passes them.
 #pragma once
 
+#include "util/ascii.h"
+
 #include <qlv/export.h>
 
 #include <cstdint>
@@ -106,8 +108,7 @@ namespace qlv::util {
 // STRICMP for a search in a list, where most texts differ in their first letter: that needs no call.
 inline int CompareInList(const char* a, const char* b)
 {
-    const auto small = [](char c) { return c >= 'A' && c <= 'Z' ? c + ('a' - 'A') : int{c}; };
-    const int x = small(*a), y = small(*b);
+    const int x = AsciiSmall(*a), y = AsciiSmall(*b);
     return x > 0 && y > 0 && x != y ? x - y : STRICMP(a, b);
 }
 

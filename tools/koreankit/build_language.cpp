@@ -13,6 +13,7 @@
 #include "lang/eastasian/korean_letters.h"
 #include "lang/eastasian/korean_tags.h"
 #include "langkit/source.h"
+#include "util/ascii.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -166,7 +167,7 @@ std::string LetterCodes(const std::string& hangul)
 
 std::string InCapitals(std::string word, std::size_t letters)
 {
-    std::transform(word.begin(), word.begin() + static_cast<std::ptrdiff_t>(letters), word.begin(), [](char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; });
+    std::transform(word.begin(), word.begin() + static_cast<std::ptrdiff_t>(letters), word.begin(), util::AsciiCapital<char>);
     return word;
 }
 
@@ -197,7 +198,7 @@ void WriteEnglish(const Folders& folders)
             table << title << " = " << hangul << '\n';
         if (const std::string capitals = InCapitals(word, word.size()); word.size() > kLongestShort && !words.contains(capitals))
             table << capitals << " = " << hangul << '\n';
-        if (std::ranges::all_of(word, [](char c) { return c >= 'a' && c <= 'z'; }))
+        if (std::ranges::all_of(word, util::IsAsciiSmall))
             sounds << word << " = " << LetterCodes(hangul) << '\n';
     }
 }

@@ -10,6 +10,7 @@
 #include "koreankit/reading.h"
 #include "koreankit/word_sounds.h"
 #include "langkit/source.h"
+#include "util/ascii.h"
 
 #include <algorithm>
 #include <bit>
@@ -142,18 +143,16 @@ void AddForeignWord(Pronunciations& pronunciations, const std::string& word, con
         return;
     // "it" isn't "IT".
     std::string capitals = word;
-    std::ranges::transform(capitals, capitals.begin(), [](char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; });
+    std::ranges::transform(capitals, capitals.begin(), util::AsciiCapital<char>);
     if (capitals != word)
         pronunciations.words[capitals + tag] = SpellEnglish(capitals);
 }
 
 void CountLetterPairs(Pronunciations& pronunciations, std::string_view word)
 {
-    const auto capital = [](char c) { return static_cast<char>(c - 'a' + 'A'); };
-    const auto isLetter = [](char c) { return c >= 'a' && c <= 'z'; };
     for (std::size_t i = 1; i < word.size(); ++i)
-        if (isLetter(word[i - 1]) && isLetter(word[i]))
-            ++pronunciations.letterPairs[{capital(word[i - 1]), capital(word[i])}];
+        if (util::IsAsciiSmall(word[i - 1]) && util::IsAsciiSmall(word[i]))
+            ++pronunciations.letterPairs[{util::AsciiCapital(word[i - 1]), util::AsciiCapital(word[i])}];
 }
 
 // Lines of the form "word, tab, phonemes".

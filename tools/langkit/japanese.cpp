@@ -3,6 +3,7 @@
 #include "datakit/japanese_dictionary.h"
 #include "langkit/kana.h"
 #include "langkit/word_classes.h"
+#include "util/ascii.h"
 #include "util/kana.h"
 
 #include <algorithm>
@@ -317,7 +318,7 @@ private:
     {
         if (const auto found = m_rows.find(name); found != m_rows.end())
             return found->second;
-        if (name[0] >= '0' && name[0] <= '9')
+        if (util::IsAsciiDigit(name[0]))
             if (const auto row = ToNumber<std::uint32_t>(name, line); row < m_connections.size())
                 return row;
         if (m_has_connections)

@@ -3,6 +3,7 @@
 #include "datakit/sound_rules.h"
 #include "lang/eastasian/korean_letters.h"
 #include "lang/eastasian/korean_sound_rules.h"
+#include "util/ascii.h"
 #include "util/characters.h"
 #include "util/hangul.h"
 
@@ -145,7 +146,7 @@ private:
         for (const SourceLine& line : section.lines)
         {
             const std::vector<std::string> left = SplitWords(line.left), right = SplitWords(line.right);
-            const auto isChanged = [&](std::size_t place) { return isFinal || name[place] == '_' || (name[place] >= 'A' && name[place] <= 'Z'); };
+            const auto isChanged = [&](std::size_t place) { return isFinal || name[place] == '_' || util::IsAsciiCapital(name[place]); };
             std::vector<std::size_t> changed;
             for (std::size_t i = 0; i < places; ++i)
                 if (isChanged(i) && !(name[i] == '_'))

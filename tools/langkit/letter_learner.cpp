@@ -3,6 +3,7 @@
 // each letter asks what tells its phonemes apart.
 #include "langkit/letter_learner.h"
 
+#include "util/ascii.h"
 #include "util/characters.h"
 #include "util/unicode.h"
 
@@ -31,7 +32,7 @@ std::vector<std::string> LettersOf(std::string_view word)
 
 std::string WithoutStress(const std::string& phoneme)
 {
-    const bool hasStress = phoneme.size() > 1 && phoneme.back() >= '0' && phoneme.back() <= '9';
+    const bool hasStress = phoneme.size() > 1 && util::IsAsciiDigit(phoneme.back());
     return phoneme.substr(0, phoneme.size() - hasStress);
 }
 

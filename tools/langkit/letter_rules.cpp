@@ -5,6 +5,7 @@
 // is known by what came out there: such results carry how many letters they still take.
 #include "langkit/letter_rules.h"
 
+#include "util/ascii.h"
 #include "util/characters.h"
 #include "util/unicode.h"
 
@@ -31,7 +32,6 @@ using Letters = std::bitset<256>;    // by number
 
 using LetterNumbers = std::map<std::string, std::size_t, IsBeforeInAnyCase>;  // from 1; the edge of the word comes last
 
-bool IsCapital(char c) { return c >= 'A' && c <= 'Z'; }
 bool IsSign(char c) { return std::string_view("()|!*+?_.' ").find(c) != std::string_view::npos; }
 
 // ==== Surroundings ====
@@ -255,7 +255,7 @@ private:
                 {
                     const std::string letter(util::FirstBytes(text));
                     const bool isAscii = letter.size() == 1;
-                    if (!isAscii || (!IsSign(letter[0]) && !IsCapital(letter[0])))
+                    if (!isAscii || (!IsSign(letter[0]) && !util::IsAsciiCapital(letter[0])))
                         letters.emplace(letter, 0);
                     text.remove_prefix(letter.size());
                 }
@@ -273,7 +273,7 @@ private:
     void ReadClass(const std::string name)  // a copy: the line that it stands in goes
     {
         const SourceLine line = m_class_lines.extract(name).mapped();
-        if (name.empty() || !std::ranges::all_of(name, IsCapital))
+        if (name.empty() || !std::ranges::all_of(name, util::IsAsciiCapital))
             throw SourceError(line.number, "the name of a class has capitals from A to Z only");
         Letters all;
         for (const std::string& word : SplitWords(line.right))
@@ -291,7 +291,7 @@ private:
     // A letter or a class at the beginning of the text.
     Letters ReadLetters(std::string_view& text, int line) const
     {
-        if (!IsCapital(text[0]))
+        if (!util::IsAsciiCapital(text[0]))
         {
             const std::string letter(util::FirstBytes(text));
             if (letter.size() == 1 && IsSign(letter[0]))
@@ -300,7 +300,7 @@ private:
             return LetterNamed(letter);
         }
         // Of "CV", the longest that is a class.
-        const std::string_view name = text.substr(0, static_cast<std::size_t>(std::ranges::find_if_not(text, IsCapital) - text.begin()));
+        const std::string_view name = text.substr(0, static_cast<std::size_t>(std::ranges::find_if_not(text, util::IsAsciiCapital) - text.begin()));
         for (std::size_t size = name.size(); size > 0; --size)
             if (const auto found = m_classes.find(name.substr(0, size)); found != m_classes.end())
             {

@@ -1,5 +1,6 @@
 #include "langkit/numbers.h"
 
+#include "util/ascii.h"
 #include "util/characters.h"
 
 #include <algorithm>
@@ -207,8 +208,6 @@ private:
 
 constexpr std::string_view kLetters = "letters";
 
-bool IsDigit(char c) { return c >= '0' && c <= '9'; }
-
 CNumberCompiler::CNumberCompiler(std::span<const SourceSection> source)
 {
     for (const SourceSection& section : source)
@@ -298,7 +297,7 @@ void CNumberCompiler::AddLine(NumberRule& rule, const SourceLine& source)
             line.each = words[1];
             line.gap = words[0] == "each" ? " " : "";
         }
-        else if (words[1].size() == 1 && source.left.find(words[1]) != std::string::npos && !IsDigit(words[1][0]))
+        else if (words[1].size() == 1 && source.left.find(words[1]) != std::string::npos && !util::IsAsciiDigit(words[1][0]))
             line.pieces.push_back({{}, words[0], words[1][0]});
         else
             throw SourceError(source.number, "\"" + words[1] + "\" is no letter of the left side");
@@ -382,7 +381,7 @@ Reading CNumberCompiler::ReadingOf(const Line& line, std::size_t length)
         }
     if (isInOrder)
         return ReadInOrder(line);
-    if (std::ranges::count_if(line.digits, [](char c) { return !IsDigit(c); }) > 4)
+    if (std::ranges::count_if(line.digits, [](char c) { return !util::IsAsciiDigit(c); }) > 4)
         throw SourceError(line.number, "more than four digits are read in another order than they stand");
     std::string digits;
     return ReadByCases(line, digits);
@@ -396,7 +395,7 @@ Reading CNumberCompiler::ReadEach(const Line& line, std::size_t length)
     {
         Digits digits;
         for (std::size_t d = 0; d < digits.size() && one.IsSet(); ++d)
-            if (i >= line.digits.size() || !IsDigit(line.digits[i]) || line.digits[i] == static_cast<char>('0' + d))
+            if (i >= line.digits.size() || !util::IsAsciiDigit(line.digits[i]) || line.digits[i] == static_cast<char>('0' + d))
             {
                 const Reading& next = m_readings.At(one.node)[d];
                 if (next.IsSet())
@@ -413,7 +412,7 @@ Reading CNumberCompiler::ReadInOrder(const Line& line)
     const auto skip = [&](char c) {
         Digits digits;
         for (std::size_t d = 0; d < digits.size(); ++d)
-            if (!IsDigit(c) || c == static_cast<char>('0' + d))
+            if (!util::IsAsciiDigit(c) || c == static_cast<char>('0' + d))
                 digits[d] = {"", kEnd};
         return m_readings.Make(digits);
     };
@@ -453,7 +452,7 @@ Reading CNumberCompiler::ReadByCases(const Line& line, std::string& digits)
         const char wanted = line.digits[digits.size()];
         Digits next;
         for (std::size_t d = 0; d < next.size(); ++d)
-            if (!IsDigit(wanted) || wanted == static_cast<char>('0' + d))
+            if (!util::IsAsciiDigit(wanted) || wanted == static_cast<char>('0' + d))
             {
                 digits += static_cast<char>('0' + d);
                 next[d] = ReadByCases(line, digits);

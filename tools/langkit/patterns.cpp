@@ -4,6 +4,7 @@
 #include "frontend/text/lexer.h"
 #include "langkit/source.h"
 #include "langkit/tokens.h"
+#include "util/ascii.h"
 #include "util/strings.h"
 #include "util/unicode.h"
 
@@ -61,7 +62,7 @@ struct Variant
 
 bool IsNumber(std::string_view text)
 {
-    return !text.empty() && text.size() < 255 && std::ranges::all_of(text, [](char c) { return c >= '0' && c <= '9'; });
+    return !text.empty() && text.size() < 255 && std::ranges::all_of(text, util::IsAsciiDigit);
 }
 
 std::vector<std::string_view> Split(std::string_view text, char separator)

@@ -1,5 +1,7 @@
 #include "langkit/readable.h"
 
+#include "util/ascii.h"
+
 #include <algorithm>
 #include <map>
 
@@ -11,8 +13,6 @@ namespace {
 
 // The first two are verdicts; the walks begin in the others.
 enum State : std::uint16_t { Readable, Spelled, FromBegin, FromEnd, FirstFree };
-
-int LowerCase(int byte) { return byte >= 'A' && byte <= 'Z' ? byte | 0x20 : byte; }
 
 // Every verdict against a word waits for the last byte: only then the whole of it is
 // spelled.
@@ -37,12 +37,12 @@ private:
     bool IsVowel(int byte) const
     {
         return byte >= 0x80 || std::ranges::any_of(m_words.vowels, [&](const std::string& vowel) {
-            return LowerCase(byte) == LowerCase(static_cast<unsigned char>(vowel[0]));
+            return util::AsciiSmall(byte) == util::AsciiSmall<int>(static_cast<unsigned char>(vowel[0]));
         });
     }
 
     // Shows that the word isn't written in capitals.
-    bool IsFree(int byte) const { return m_words.only_capitals && byte >= 'a' && byte <= 'z'; }
+    bool IsFree(int byte) const { return m_words.only_capitals && util::IsAsciiSmall(byte); }
 
     std::uint16_t AddState()
     {
@@ -74,7 +74,7 @@ private:
         m_states[more].by_bytes_left = {{1, 1, last}};
         for (int byte = 0; byte < 256; ++byte)
         {
-            const bool isCapital = byte >= 'A' && byte <= 'Z';
+            const bool isCapital = util::IsAsciiCapital(byte);
             const auto otherwise = std::ranges::find_if(usual.by_byte, [&](const AutomatonArc& arc) { return byte >= arc.low && byte <= arc.high; });
             AppendArc(m_states[first], static_cast<std::uint8_t>(byte), {.next = isCapital ? more : otherwise->next});
             AppendArc(m_states[more], static_cast<std::uint8_t>(byte), {.next = isCapital ? more : std::uint16_t{Readable}});
@@ -107,7 +107,7 @@ private:
                     return afterFree(byte);
                 if (IsVowel(byte))
                     return isWhole ? std::uint16_t{Readable} : bad;
-                const int letter = LowerCase(byte);
+                const int letter = util::AsciiSmall(byte);
                 if (clusters.empty() || letter < 'a' || letter > 'z')
                     return state;
                 const auto longer = places.find(read + static_cast<char>(letter));

@@ -1,6 +1,7 @@
 #include "langkit/syllables.h"
 
 #include "langkit/letter_rules.h"
+#include "util/ascii.h"
 #include "util/characters.h"
 
 #include <algorithm>
@@ -15,7 +16,7 @@ using namespace datakit;
 LetterTrees CompileSyllables(const std::vector<SourceSection>& sections, const std::set<std::string>& phonemes)
 {
     constexpr std::uint32_t kFirstLetter = 0xE000;
-    const auto isVowel = [](const std::string& name) { return name.back() >= '0' && name.back() <= '9'; };
+    const auto isVowel = [](const std::string& name) { return util::IsAsciiDigit(name.back()); };
 
     std::set<std::string> names;
     for (const std::string& name : phonemes)

@@ -7,6 +7,7 @@
 #include "frontend/data/letter_to_sound.h"
 #include "langkit/letter_learner.h"
 #include "langkit/source.h"
+#include "util/ascii.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -66,7 +67,7 @@ std::string Join(const std::vector<std::string>& names)
 
 std::string WithoutStress(std::string names)
 {
-    std::erase_if(names, [](char c) { return c >= '0' && c <= '9'; });
+    std::erase_if(names, util::IsAsciiDigit);
     return names;
 }
 

@@ -1,5 +1,6 @@
 #include "frontend/data/letter_to_sound.h"
 
+#include "util/ascii.h"
 #include "util/bisect.h"
 #include "util/characters.h"
 #include "util/unicode.h"
@@ -248,7 +249,7 @@ std::string CCART_FG2P::Process(std::string_view word, std::uint32_t language) c
     std::string names;
     for (std::size_t at = m_context; at < end; ++at)
     {
-        const bool isKnown = m_letters != 0 || (frame[at] >= 'a' && frame[at] <= 'z');
+        const bool isKnown = m_letters != 0 || util::IsAsciiSmall(frame[at]);
         const std::string window = frame.substr(at - m_context, m_context) + frame.substr(at + m_right_start, m_context);
         const std::uint8_t sound = isKnown ? ApplyRules(window, RootOf(frame[at])) : std::uint8_t{0};
         if (sound == 0)

@@ -1,6 +1,7 @@
 #include "frontend/labels/label.h"
 
 #include "config/language_facts.h"
+#include "util/ascii.h"
 
 #include <cstring>
 #include <new>
@@ -123,7 +124,7 @@ void CLabel::TakeDictionaryDigits(std::size_t phoneme)
 {
     const auto digitBehind = [&](std::size_t field) {
         const char c = m_current.c_str()[field + 3];
-        return static_cast<std::uint8_t>(c >= '0' && c <= '9' ? c - '0' : 0);
+        return static_cast<std::uint8_t>(util::IsAsciiDigit(c) ? c - '0' : 0);
     };
     const std::size_t b = m_current.find("/B:", phoneme);
     if (b == std::string::npos)

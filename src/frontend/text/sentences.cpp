@@ -2,6 +2,7 @@
 
 #include "frontend/language_data.h"
 #include "frontend/text/token_types.h"
+#include "util/ascii.h"
 #include "util/characters.h"
 #include "util/unicode.h"
 
@@ -291,7 +292,7 @@ bool IsOrdinal(std::string_view sentence, std::size_t length, const CLetterWalk&
 
 bool IsStopOfAbbreviation(const CLanguageData& data, std::initializer_list<std::uint32_t> tables, std::string_view sentence, std::size_t offset)
 {
-    const auto isInWord = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || static_cast<unsigned char>(c) >= 0x80; };
+    const auto isInWord = [](char c) { return util::IsAsciiLetter(c) || util::IsAsciiDigit(c) || static_cast<unsigned char>(c) >= 0x80; };
     std::size_t begin = offset;
     while (begin > 0 && isInWord(sentence[begin - 1]))
         --begin;

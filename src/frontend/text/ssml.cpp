@@ -1,5 +1,7 @@
 #include "frontend/text/ssml.h"
 
+#include "util/ascii.h"
+
 #include <algorithm>
 #include <array>
 #include <optional>
@@ -38,8 +40,6 @@ struct Tag
 };
 
 constexpr bool IsOneOf(char c, std::string_view characters) { return characters.find(c) != std::string_view::npos; }
-constexpr bool IsLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
-constexpr bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
 // Takes a tag apart, piece by piece.
 class CTagReader
@@ -115,8 +115,8 @@ private:
     std::string_view Name(std::string_view marks)
     {
         const std::size_t begin = m_at;
-        if (m_at < m_text.size() && IsLetter(m_text[m_at]))
-            while (m_at < m_text.size() && (IsLetter(m_text[m_at]) || IsDigit(m_text[m_at]) || IsOneOf(m_text[m_at], marks)))
+        if (m_at < m_text.size() && util::IsAsciiLetter(m_text[m_at]))
+            while (m_at < m_text.size() && (util::IsAsciiLetter(m_text[m_at]) || util::IsAsciiDigit(m_text[m_at]) || IsOneOf(m_text[m_at], marks)))
                 ++m_at;
         return m_text.substr(begin, m_at - begin);
     }
@@ -134,7 +134,7 @@ std::optional<std::int32_t> NumberBefore(std::string_view unit, std::string_view
         value.remove_prefix(1);
     std::int32_t number = 0;
     std::size_t digits = 0;
-    for (; digits < value.size() && IsDigit(value[digits]); ++digits)
+    for (; digits < value.size() && util::IsAsciiDigit(value[digits]); ++digits)
         number = std::min(number * 10 + (value[digits] - '0'), kHuge);
     if (digits == 0 || value.substr(digits) != unit)
         return std::nullopt;
@@ -493,7 +493,7 @@ std::size_t DecodeEntity(std::string_view text, std::uint32_t& codePoint)
     for (; at < text.size() && value <= 0x10FFFF; ++at)
     {
         const char c = text[at];
-        const std::uint32_t digit = IsDigit(c) ? c - '0' : hexadecimal && IsLetter(c) && (c | 0x20) <= 'f' ? (c | 0x20) - 'a' + 10 : 99;
+        const std::uint32_t digit = util::IsAsciiDigit(c) ? c - '0' : hexadecimal && util::IsAsciiLetter(c) && (c | 0x20) <= 'f' ? (c | 0x20) - 'a' + 10 : 99;
         if (digit == 99)
             break;
         value = value * (hexadecimal ? 16 : 10) + digit;

@@ -1,5 +1,7 @@
 #include "frontend/words/phrasing.h"
 
+#include "util/ascii.h"
+
 #include <algorithm>
 #include <charconv>
 #include <cstdio>
@@ -85,15 +87,6 @@ void TakeCondition(std::string_view& text, TPhrasingModelNode& node)
     node.branches.push_back(std::move(branch));
 }
 
-std::string LowerCase(std::string_view word)
-{
-    std::string lower(word);
-    for (char& c : lower)
-        if (c >= 'A' && c <= 'Z')
-            c = static_cast<char>(c + ('a' - 'A'));
-    return lower;
-}
-
 }
 
 bool TPhrasingModel::parseModelData(std::string_view text)
@@ -138,7 +131,7 @@ void TPhrasingModel::predict(std::span<TPhrasingData> words) const
     names.reserve(words.size());
     for (const TPhrasingData& word : words)
     {
-        std::string name = LowerCase(word.m_text);
+        std::string name = util::WithSmallAscii(word.m_text);
         names.push_back(m_vocabulary.contains(name) ? std::move(name) : "_" + std::string(word.m_tag));
     }
 

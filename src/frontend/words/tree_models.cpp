@@ -2,6 +2,7 @@
 
 #include "frontend/text/token_types.h"
 #include "frontend/words/phrase_builder.h"
+#include "util/ascii.h"
 #include "util/bisect.h"
 #include "util/characters.h"
 #include "util/unicode.h"
@@ -194,7 +195,7 @@ bool ReadVote(std::string_view leaf, float& vote)
 bool IsCapital(std::string_view text)
 {
     constexpr std::string_view kAccented[] = {"À", "Á", "È", "É", "Ì", "Í", "Ò", "Ó", "Ù", "Ú"};
-    return !text.empty() && ((text[0] >= 'A' && text[0] <= 'Z') ||
+    return !text.empty() && (util::IsAsciiCapital(text[0]) ||
                              std::ranges::any_of(kAccented, [&](std::string_view letter) { return text.starts_with(letter); }));
 }
 
@@ -205,8 +206,7 @@ std::uint32_t TagPartsOfSpeech(CUtterance& utterance, const CDecisionTree& tree,
 
     std::vector<std::string> small;  // the texts in small letters, where the trees shall see them so
     for (const CWord* word = utterance.m_words.m_first; word && settings.ignores_case; word = word->m_next)
-        for (char& c : small.emplace_back(word->m_text))
-            c = c >= 'A' && c <= 'Z' ? static_cast<char>(c + ('a' - 'A')) : c;
+        small.push_back(util::WithSmallAscii(word->m_text));
     const auto seen = [&](const CWord& word) -> const std::string& { return settings.ignores_case ? small[static_cast<std::size_t>(word.m_index)] : word.m_text; };
 
     FeatureSet features{};

@@ -1,5 +1,6 @@
 #include "frontend/words/word_lattice.h"
 
+#include "util/ascii.h"
 #include "util/characters.h"
 
 #include <algorithm>
@@ -55,7 +56,7 @@ private:
         std::uint32_t value = 0;
         for (const char c : m_leaf.substr(at, digits))
         {
-            const int digit = c >= '0' && c <= '9' ? c - '0' : c >= 'A' && c <= 'F' ? c - 'A' + 10 : c >= 'a' && c <= 'f' ? c - 'a' + 10 : 0;
+            const int digit = util::IsAsciiDigit(c) ? c - '0' : c >= 'A' && c <= 'F' ? c - 'A' + 10 : c >= 'a' && c <= 'f' ? c - 'a' + 10 : 0;
             value = value << 4 | static_cast<std::uint32_t>(digit);
         }
         return value;

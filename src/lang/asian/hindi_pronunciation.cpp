@@ -1,8 +1,9 @@
 #include "lang/asian/hindi_pronunciation.h"
 
+#include "util/ascii.h"
+
 #include <algorithm>
 #include <array>
-#include <cctype>
 #include <initializer_list>
 
 namespace qlv::asian {
@@ -238,7 +239,7 @@ private:
         std::string written;
         for (std::size_t i = 0; i < text.size(); ++i)
         {
-            const auto lower = [&](std::size_t at) { return at < text.size() ? static_cast<char>(std::tolower(static_cast<unsigned char>(text[at]))) : '\0'; };
+            const auto lower = [&](std::size_t at) { return at < text.size() ? util::AsciiSmall(text[at]) : '\0'; };
             const char next = lower(i + 1);
             switch (const char c = lower(i))
             {

@@ -5,6 +5,7 @@
 #include "frontend/words/word_pieces.h"
 #include "lang/asian/labels.h"
 #include "lang/asian/syllable_marks.h"
+#include "util/ascii.h"
 #include "util/unicode.h"
 
 #include <algorithm>
@@ -26,14 +27,6 @@ constexpr const char* kNumbers[] = {"dua", "empat", "enam", "sembilan"};
 // Those of Malay words; English ones have others, which the base knows.
 constexpr bool IsMalayVowel(std::uint16_t id) { return id >= 0x1101 && id <= 0x1112; }
 
-bool IsBigLetter(char c) { return c >= 'A' && c <= 'Z'; }
-
-std::string InSmallLetters(std::string text)
-{
-    std::ranges::for_each(text, [](char& c) { c = IsBigLetter(c) ? static_cast<char>(c + ('a' - 'A')) : c; });
-    return text;
-}
-
 std::uint32_t CountVowels(std::string_view text)
 {
     return static_cast<std::uint32_t>(std::ranges::count_if(text, [](char c) { return std::string_view("aeiouAEIOU").find(c) != std::string_view::npos; }));
@@ -48,7 +41,7 @@ std::uint32_t LengthOf(const CWord& word)
 // "KL", "PBB"
 bool IsShortAbbreviation(std::string_view word)
 {
-    return (word.size() == 2 || word.size() == 3) && std::ranges::all_of(word, IsBigLetter) && CountVowels(word) == 0;
+    return (word.size() == 2 || word.size() == 3) && std::ranges::all_of(word, util::IsAsciiCapital) && CountVowels(word) == 0;
 }
 
 }
@@ -66,7 +59,7 @@ std::uint32_t CMalay::PoSTag()
 {
     return TagPartsOfSpeech(m_utterance, Data().m_trees[Tags],
                             {.trees = 20, .classes = 14, .numbers = kNumbers,
-                             .is_capital = [](std::string_view text) { return !text.empty() && IsBigLetter(text[0]); },
+                             .is_capital = [](std::string_view text) { return !text.empty() && util::IsAsciiCapital(text[0]); },
                              .ignores_case = true, .no_word = "NIL"});
 }
 
@@ -102,7 +95,7 @@ bool CMalay::PronounceAsForeign(CWord& word)
     if (!isSpelled && !FindPronunciation(data, word.m_text, kAnyPartOfSpeech, ids) && !(isSpelled = IsUnreadable(data, word.m_text)))
         return false;
     if (isSpelled || (hasNames && word.m_text.size() == 1))
-        ids = SpellCharacters(data.m_g2p_readings, isShort ? InSmallLetters(word.m_text) : word.m_text);
+        ids = SpellCharacters(data.m_g2p_readings, isShort ? util::WithSmallAscii(word.m_text) : word.m_text);
     m_utterance.SetPhonemesToWord(word, ids);
     return true;
 }

@@ -1,6 +1,7 @@
 // Numbers that Malay reads digit by digit, by the words beside them, and dates.
 #include "frontend/text/rewrite_rules.h"
 #include "lang/asian/malay.h"
+#include "util/ascii.h"
 
 #include <algorithm>
 #include <initializer_list>
@@ -22,7 +23,7 @@ std::string ReadDigits(std::string_view text, bool readsSigns)
     {
         const char c = text[i];
         const bool isInside = i + 1 < text.size();
-        if (c >= '0' && c <= '9')
+        if (util::IsAsciiDigit(c))
             read.append(" ").append(kDigits[c - '0']).append(" ");
         else if (readsSigns && c == '.' && isInside)
             read += "  dot   ";

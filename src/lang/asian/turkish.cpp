@@ -6,6 +6,7 @@
 #include "frontend/words/word_pieces.h"
 #include "lang/asian/labels.h"
 #include "lang/asian/syllable_marks.h"
+#include "util/ascii.h"
 #include "util/unicode.h"
 
 #include <algorithm>
@@ -45,7 +46,7 @@ std::string_view LastWordOf(std::string_view text)
     {
         while (--at > 0 && util::IsInsideCharacter(text[at])) {}
         const char32_t code = util::FirstCharacter(text.substr(at)).m_code;
-        const bool isLetter = (code >= 'A' && code <= 'Z') || (code >= 'a' && code <= 'z') || kOwnLetters.find(code) != kOwnLetters.npos;
+        const bool isLetter = util::IsAsciiLetter(code) || kOwnLetters.find(code) != kOwnLetters.npos;
         if (!isLetter || code == 0)
             break;
     }

@@ -1,5 +1,6 @@
 #include "lang/asian/vietnamese_letters.h"
 
+#include "util/ascii.h"
 #include "util/characters.h"
 
 #include <algorithm>
@@ -39,16 +40,13 @@ constexpr std::string_view kContractions[] = {
 template<class List>
 bool Contains(const List& list, std::string_view word) { return std::ranges::find(list, word) != std::end(list); }
 
-constexpr bool IsSmall(char c) { return c >= 'a' && c <= 'z'; }
-constexpr bool IsPlain(char c) { return IsSmall(c) || (c >= 'A' && c <= 'Z'); }
-
 }
 
 std::size_t letter_len(std::string_view text)
 {
     if (text.empty())
         return 0;
-    if (IsPlain(text[0]) || text[0] == '_')
+    if (util::IsAsciiLetter(text[0]) || text[0] == '_')
         return 1;
     const util::Character letter = util::FirstCharacter(text);
     const std::uint32_t code = letter.m_code;
@@ -90,7 +88,7 @@ bool b_Vietnamese_Word(std::string_view word)
 
 bool b_English_Word(std::string_view text)
 {
-    if (text.empty() || !std::ranges::all_of(text, [](char c) { return IsPlain(c) || c == '_' || c == '-' || c == '\''; }))
+    if (text.empty() || !std::ranges::all_of(text, [](char c) { return util::IsAsciiLetter(c) || c == '_' || c == '-' || c == '\''; }))
         return false;
     const std::string small = util::SmallLetters(text);
     if (Contains(kContractions, small))
@@ -99,7 +97,7 @@ bool b_English_Word(std::string_view text)
     // Runs of letters, with one sign between them.
     for (std::string_view rest = small;;)
     {
-        const auto end = static_cast<std::size_t>(std::ranges::find_if_not(rest, IsSmall) - rest.begin());
+        const auto end = static_cast<std::size_t>(std::ranges::find_if_not(rest, util::IsAsciiSmall) - rest.begin());
         if (!b_Vietnamese_Word(rest.substr(0, end)) || rest.substr(end) == "'s")
             return true;
         if (end == rest.size())

@@ -1,6 +1,7 @@
 #include "lang/eastasian/chinese_rules.h"
 
 #include "frontend/text/rewrite_rules.h"
+#include "util/ascii.h"
 
 #include <algorithm>
 #include <array>
@@ -50,10 +51,8 @@ bool IsShortlyBefore(const Rewriter& match, std::size_t bytes, Words words)
     return BeginsIn(match.Sentence().substr(begin), before.size() - begin, words);
 }
 
-bool IsDigit(char c) { return c >= '0' && c <= '9'; }
-
 // Whether the number goes on with a point or a colon: "1.5", "10:30".
-bool GoesOn(std::string_view text) { return text.size() >= 2 && (text[0] == '.' || text[0] == ':') && IsDigit(text[1]); }
+bool GoesOn(std::string_view text) { return text.size() >= 2 && (text[0] == '.' || text[0] == ':') && util::IsAsciiDigit(text[1]); }
 
 // "3", "12", but not "03".
 int NumberOf(std::string_view digits)
@@ -94,7 +93,7 @@ void ReadMegabytes(Rewriter& match)
     constexpr std::size_t kNear = 60;
     const std::string_view after = match.After();
     const char next = after.empty() ? ' ' : after[0];
-    const bool isInWord = (next >= 'a' && next <= 'z') || (next >= 'A' && next <= 'Z');
+    const bool isInWord = util::IsAsciiLetter(next);
     const Words data = {"流量", "话费", "充值"};
     match.Require(!isInWord && (IsSoonAfter(match, kNear, data) || IsShortlyBefore(match, kNear, data)));
     match.doReplace("兆", 2);
@@ -187,14 +186,14 @@ void SpellAddress(Rewriter& match)
 // Tokens have the same comma for all kinds.
 void PartNumbers(Rewriter& match)
 {
-    match.Require(!match.Before().empty() && IsDigit(match.Before().back()) && !match.After().empty() && IsDigit(match.After().front()));
+    match.Require(!match.Before().empty() && util::IsAsciiDigit(match.Before().back()) && !match.After().empty() && util::IsAsciiDigit(match.After().front()));
     match.doPushBack(" ", 0);
 }
 
 void JoinThousands(Rewriter& match)
 {
     const std::string_view before = match.Before(), after = match.After();
-    match.Require(match.Group(1).size() <= 3 && !before.ends_with(',') && !before.ends_with('.') && (after.empty() || !IsDigit(after.front())));
+    match.Require(match.Group(1).size() <= 3 && !before.ends_with(',') && !before.ends_with('.') && (after.empty() || !util::IsAsciiDigit(after.front())));
     std::string digits(match.Group(0));
     std::erase(digits, ',');
     match.doReplace(digits, 0);
@@ -205,11 +204,11 @@ void SpellCode(Rewriter& match)  // "验证码是839201", "卡号6222 0200 1234"
     constexpr std::size_t kCode = 8;                      // the group
     constexpr std::ptrdiff_t kShortest = 4, kPhone = 11;  // telephone numbers are read in another way
     const std::string_view code = match.Group(kCode);
-    const std::ptrdiff_t digits = std::ranges::count_if(code, IsDigit);
+    const std::ptrdiff_t digits = std::ranges::count_if(code, util::IsAsciiDigit);
     match.Require(digits >= kShortest && digits != kPhone);
     std::string spelled;
     for (const char c : code)
-        spelled += IsDigit(c) ? Plain(c - '0') : ",";
+        spelled += util::IsAsciiDigit(c) ? Plain(c - '0') : ",";
     match.doReplace(spelled, kCode);
 }
 

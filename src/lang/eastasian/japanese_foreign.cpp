@@ -3,6 +3,7 @@
 #include "config/language_id.h"
 #include "frontend/words/pronunciation.h"
 #include "frontend/words/word_pieces.h"
+#include "util/ascii.h"
 #include "util/characters.h"
 #include "util/hangul.h"
 
@@ -102,8 +103,8 @@ std::string SpellLatin(std::string_view word)
 {
     std::string names;
     for (const char c : word)
-        if (const char small = static_cast<char>(c | 0x20); small >= 'a' && small <= 'z')
-            Join(names, kLetters[static_cast<std::size_t>(small - 'a')]);
+        if (util::IsAsciiLetter(c))
+            Join(names, kLetters[static_cast<std::size_t>(util::AsciiSmall(c) - 'a')]);
     return names;
 }
 

@@ -2,6 +2,7 @@
 
 #include "frontend/language_data.h"
 #include "frontend/words/word_pieces.h"
+#include "util/ascii.h"
 #include "util/characters.h"
 #include "util/hangul.h"
 
@@ -38,9 +39,7 @@ std::string ConvertEnglishWordToEnglishPhonemes(const CLanguageData& data, const
 {
     if (data.m_trees[kSoundsTree].IsLoaded())
     {
-        std::string lowerCase(english);
-        for (char& c : lowerCase)
-            c = c >= 'A' && c <= 'Z' ? static_cast<char>(c | 0x20) : c;
+        const std::string lowerCase = util::WithSmallAscii(english);
         std::array<TreeFeature, 4> features = {"", "", "", lowerCase.c_str()};
         for (std::size_t i = 0; i < 3 && word && (word = word->m_next); ++i)
             features[i] = word->m_text.c_str();

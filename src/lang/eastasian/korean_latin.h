@@ -2,6 +2,7 @@
 #pragma once
 
 #include "frontend/utterance.h"
+#include "util/ascii.h"
 
 #include <cstdint>
 #include <string>
@@ -16,7 +17,7 @@ constexpr std::uint32_t kEmptyHangul = 14019;     // of a tree that writes sound
 constexpr std::uint32_t kBadHangulCount = 14020;
 constexpr std::uint32_t kNoHangulCount = 14021;
 
-constexpr bool IsLatinLetter(char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || c == '\''; }
+constexpr bool IsLatinLetter(char c) { return util::IsAsciiLetter(c) || c == '\''; }
 
 enum class LatinReading { AsWord, Spelled };
 

@@ -5,6 +5,7 @@
 
 #include "frontend/language_data.h"
 #include "lang/eastasian/korean_tags.h"
+#include "util/ascii.h"
 #include "util/characters.h"
 
 #include <algorithm>
@@ -158,7 +159,7 @@ private:
         while (!answer.empty())
         {
             std::size_t count = 0, digits = 0;
-            for (; digits < answer.size() && answer[digits] >= '0' && answer[digits] <= '9' && count <= kMost; ++digits)
+            for (; digits < answer.size() && util::IsAsciiDigit(answer[digits]) && count <= kMost; ++digits)
                 count = count * 10 + static_cast<std::size_t>(answer[digits] - '0');
             if (count < 1 || count > kMost || count > entry.size - m_done || (digits < answer.size() && answer[digits] != ' '))
                 return kBadAnalysis;

@@ -10,6 +10,7 @@
 #include "lang/eastasian/labels.h"
 #include "lang/eastasian/mandarin_scores.h"
 #include "lang/eastasian/mandarin_tones.h"
+#include "util/ascii.h"
 
 #include <algorithm>
 #include <array>
@@ -139,7 +140,7 @@ std::uint32_t CCNChinese::G2P()
         if (word->m_text == "儿" && EndsWith(word->m_prev, {"味", "边", "堆", "点", "卷", "盖", "号"}))
             chosen = "RR";
         for (char& c : chosen)
-            c = c >= 'a' && c <= 'z' ? static_cast<char>(c - ('a' - 'A')) : c;
+            c = util::AsciiCapital(c);
         SetTonedPhonemes(m_utterance, Data(), *word, chosen);
         if (!word->m_first_phoneme)
             SetTonedPhonemes(m_utterance, Data(), *word, word->m_pronunciation);

@@ -1,13 +1,15 @@
 // The tones in a pronunciation such as "ZH ONG1 G UO2": each digit in it is one.
 #pragma once
 
+#include "util/ascii.h"
+
 #include <cstddef>
 #include <string>
 #include <string_view>
 
 namespace qlv::eastasian {
 
-constexpr bool IsTone(char c) { return c >= '0' && c <= '9'; }
+constexpr bool IsTone(char c) { return util::IsAsciiDigit(c); }
 
 // Of the syllable `number`, from 1, its tone; 0 if there are fewer.
 inline char ToneOf(std::string_view pronunciation, std::size_t number = 1)

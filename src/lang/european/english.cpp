@@ -10,6 +10,7 @@
 #include "frontend/words/tree_models.h"
 #include "lang/european/english_word_parts.h"
 #include "lang/european/word_lists.h"
+#include "util/ascii.h"
 
 #include <algorithm>
 #include <array>
@@ -136,8 +137,7 @@ constexpr EnglishRegion kGB = {
 // The letters at the end of a text.
 std::string_view LastWord(std::string_view text)
 {
-    const auto isLetter = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); };
-    const auto end = std::find_if_not(text.rbegin(), text.rend(), isLetter);
+    const auto end = std::find_if_not(text.rbegin(), text.rend(), util::IsAsciiLetter);
     return text.substr(static_cast<std::size_t>(text.rend() - end));
 }
 
@@ -161,7 +161,7 @@ bool CEnglish::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view te
     const std::string_view before = text.substr(0, offset), behind = text.substr(std::min(offset + 1, text.size()));
     // "invoice no. 4711", while "I said no." ends one.
     const std::string_view word = LastWord(before), earlier = before.substr(0, before.size() - word.size());
-    if ((word == "no" || word == "nos") && behind.size() > 1 && behind[1] >= '0' && behind[1] <= '9')
+    if ((word == "no" || word == "nos") && behind.size() > 1 && util::IsAsciiDigit(behind[1]))
         return false;
     // "A.I. research", "J. I. Case" and "Warren I. Lee", while "It was I." ends one.
     const std::string_view name = earlier.ends_with(' ') ? LastWord(earlier.substr(0, earlier.size() - (earlier.ends_with(". ") ? 2 : 1))) : std::string_view();
@@ -169,7 +169,7 @@ bool CEnglish::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view te
     if (word.size() == 1 && (earlier.ends_with('.') || IsCapital(name) || meetsInitial) && !behind.starts_with(')'))
         return false;
     // "300 mm. lenses", "90,000 sq. miles", while "my new TV. it broke" are two.
-    if (!word.empty() && word.back() >= 'a' && word.find_first_of("aeiouyAEIOUY") == word.npos && behind.size() > 1 && behind[0] == ' ' && behind[1] >= 'a' && behind[1] <= 'z')
+    if (!word.empty() && word.back() >= 'a' && word.find_first_of("aeiouyAEIOUY") == word.npos && behind.size() > 1 && behind[0] == ' ' && util::IsAsciiSmall(behind[1]))
         return false;
     // "(UTF-8, etc.) and so on"
     if (!behind.starts_with(')') && !before.ends_with("etc"))
@@ -228,7 +228,7 @@ void CEnglish::ReadUnknownWord(CWord& word) const
         Data().m_g2p_last_lexicon.Find(text.c_str(), kAnyPartOfSpeech, ids))
         return;
     const std::string_view capitals = std::string_view(text).substr(0, text.size() - 1);
-    if (text.back() == 's' && std::ranges::all_of(capitals, [](char c) { return c >= 'A' && c <= 'Z'; }))
+    if (text.back() == 's' && std::ranges::all_of(capitals, util::IsAsciiCapital))
     {
         ids = SpellCharacters(Data().m_g2p_readings, capitals);
         if (!ids.empty())
@@ -265,7 +265,7 @@ std::uint32_t CEnglish::ReadFixedPhrases()
 
         phrase = phrase.substr(0, phrase.find('\0'));
         std::size_t words = 0, digits = 0;
-        for (; digits < phrase.size() && phrase[digits] >= '0' && phrase[digits] <= '9' && words <= kLongest; ++digits)
+        for (; digits < phrase.size() && util::IsAsciiDigit(phrase[digits]) && words <= kLongest; ++digits)
             words = words * 10 + static_cast<std::size_t>(phrase[digits] - '0');
         phrase.remove_prefix(digits);
         if (words == 0 || words > kLongest || (!phrase.empty() && kBlanks.find(phrase[0]) == kBlanks.npos))
@@ -296,8 +296,7 @@ std::uint32_t CEnglish::G2P_ProcessApostrophe(CWord&, std::string_view ending, s
         return std::ranges::any_of(masks, [&](std::uint16_t mask) { return Has(before, mask); });
     };
 
-    std::string letters(ending.substr(1));
-    std::ranges::transform(letters, letters.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; });
+    const std::string letters = util::WithSmallAscii(ending.substr(1));
     if (letters == "s")
         names = isOneOf({0x4013})                                           ? sounds.s_after_affricate
                 : isOneOf({0x4003, 0x400E, 0x4018, 0x4107, 0x410B})         ? sounds.s_voiceless

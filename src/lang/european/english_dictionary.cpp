@@ -3,6 +3,7 @@
 #include "frontend/labels/label_layout.h"
 #include "frontend/language_data.h"
 #include "frontend/steps.h"
+#include "util/ascii.h"
 
 #include <algorithm>
 #include <string_view>
@@ -51,7 +52,7 @@ std::uint32_t CDictionaryUSEnglish::Tokenize()
 // Words in capitals are spelled.
 std::uint32_t CDictionaryUSEnglish::PreG2P()
 {
-    const auto isSpelled = [](char c) { return (c >= 'A' && c <= 'Z') || c == '&'; };
+    const auto isSpelled = [](char c) { return util::IsAsciiCapital(c) || c == '&'; };
     for (CWord* word = m_utterance.m_words.m_first; word && !m_phonemes; word = word->m_next)
         if (!word->m_text.empty())
             word->m_word_type = std::ranges::all_of(word->m_text, isSpelled) ? WORD_spelled : WORD_read;

@@ -9,6 +9,7 @@
 #include "lang/european/labels.h"
 #include "lang/european/portuguese_hangul.h"
 #include "lang/european/word_lists.h"
+#include "util/ascii.h"
 
 namespace qlv::european {
 
@@ -21,8 +22,7 @@ constexpr std::size_t kModels = 0;  // the tree that tags words and finds pauses
 // Letters of either case: Brazilian trees ask whether a word begins with one at all.
 bool BeginsWithLetter(std::string_view text)
 {
-    const auto isLatin = [](char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); };
-    return (!text.empty() && isLatin(text[0])) || BeginsWithOneOf(text, {"Á", "É", "Í", "Ñ", "Ó", "Ú", "Ü", "á", "é", "í", "ñ", "ó", "ú", "ü"});
+    return (!text.empty() && util::IsAsciiLetter(text[0])) || BeginsWithOneOf(text, {"Á", "É", "Í", "Ñ", "Ó", "Ú", "Ü", "á", "é", "í", "ñ", "ó", "ú", "ü"});
 }
 
 }

@@ -8,6 +8,7 @@
 #include "lang/european/labels.h"
 #include "lang/european/voicing.h"
 #include "lang/european/word_lists.h"
+#include "util/ascii.h"
 
 #include <algorithm>
 #include <array>
@@ -95,8 +96,6 @@ Voicing VoicingOf(const CPhoneme* phoneme)
     return isVoiceless ? Voicing::Devoice : Voicing::None;
 }
 
-constexpr bool IsLatinLetter(char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
-
 void Append(std::string& names, std::string_view more)
 {
     names.append(names.empty() || more.empty() ? "" : " ").append(more);
@@ -120,11 +119,11 @@ std::uint32_t CRussian::PrePoSTag()
             continue;
         std::string names;
         const std::string& text = word->m_text;
-        for (auto begin = std::ranges::find_if(text, IsLatinLetter); begin != text.end();)
+        for (auto begin = std::ranges::find_if(text, util::IsAsciiLetter); begin != text.end();)
         {
-            const auto end = std::find_if_not(begin, text.end(), IsLatinLetter);
+            const auto end = std::find_if_not(begin, text.end(), util::IsAsciiLetter);
             Append(names, ReadEnglishWordToCyrillicWord({begin, end}, word->m_g2p_pos));
-            begin = std::find_if(end, text.end(), IsLatinLetter);
+            begin = std::find_if(end, text.end(), util::IsAsciiLetter);
         }
         if (!names.empty())
         {

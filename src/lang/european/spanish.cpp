@@ -11,6 +11,7 @@
 #include "lang/european/portuguese_hangul.h"
 #include "lang/european/tree_steps.h"
 #include "lang/european/word_lists.h"
+#include "util/ascii.h"
 
 #include <string_view>
 
@@ -44,7 +45,7 @@ constexpr HangulSounds kHangul = {kHangulInitials, kHangulVowels, kHangulFinals}
 // American ones, and É and the like.
 bool IsSpanishCapital(std::string_view text)
 {
-    return (!text.empty() && text[0] >= 'A' && text[0] <= 'Z') || BeginsWithOneOf(text, {"Á", "É", "Í", "Ñ", "Ó", "Ú", "Ü"});
+    return (!text.empty() && util::IsAsciiCapital(text[0])) || BeginsWithOneOf(text, {"Á", "É", "Í", "Ñ", "Ó", "Ú", "Ü"});
 }
 
 }

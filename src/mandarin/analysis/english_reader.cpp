@@ -4,6 +4,7 @@
 #include "frontend/words/pronunciation.h"
 #include "frontend/words/word_pieces.h"
 #include "mandarin/tables/english_table.h"
+#include "util/ascii.h"
 
 #include <cstdint>
 #include <vector>
@@ -21,7 +22,7 @@ std::string CHINESE_EnglishPhoneNames(std::string_view names)
         phones += phones.empty() ? "E" : " E";
         for (const char c : name)
             if (c < '0' || c > ':')
-                phones += c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c;
+                phones += util::AsciiCapital(c);
     });
     return phones;
 }

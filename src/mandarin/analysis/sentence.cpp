@@ -4,6 +4,7 @@
 #include "mandarin/analysis/normaliser.h"
 #include "mandarin/analysis/phrase_breaks.h"
 #include "mandarin/analysis/syllables.h"
+#include "util/ascii.h"
 
 #include <algorithm>
 
@@ -35,7 +36,7 @@ void AddPhones(CHINESE_InfoLab& table, const CHINESE_WordRecord& word, std::int3
     {
         const std::string_view phone = rest.substr(0, rest.find(' '));
         rest.remove_prefix(std::min(phone.size() + 1, rest.size()));
-        const bool isPause = IsPause(phone), hasTone = !isPause && phone.back() >= '0' && phone.back() <= '9';
+        const bool isPause = IsPause(phone), hasTone = !isPause && util::IsAsciiDigit(phone.back());
         table.push_back({.phone = std::string(phone),
                          .tone = hasTone && phone.back() != '0' ? phone.back() : 'x',
                          .syllableIndex = isPause && syllables > 0 ? syllables - 1 : syllables,

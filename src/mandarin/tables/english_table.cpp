@@ -1,6 +1,7 @@
 #include "mandarin/tables/english_table.h"
 
 #include "mandarin/tables/tables.h"
+#include "util/ascii.h"
 
 #include <algorithm>
 #include <string>
@@ -24,9 +25,7 @@ static_assert(std::ranges::is_sorted(CHINESE_english_abbreviations));
 // Finds the line that begins with a word, by halves: lines are sorted.
 std::string_view FindLine(std::string_view lines, std::string_view word)
 {
-    std::string wanted;
-    for (const char c : word)
-        wanted += c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c;
+    const std::string wanted = util::WithSmallAscii(word);
     while (!lines.empty())
     {
         const std::size_t before = lines.substr(0, lines.size() / 2).rfind('\n');

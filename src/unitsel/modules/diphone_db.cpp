@@ -1,6 +1,7 @@
 #include "unitsel/modules/diphone_db.h"
 
 #include "unitsel/service/languages.h"
+#include "util/ascii.h"
 #include "util/byte_reader.h"
 
 #include <algorithm>
@@ -28,7 +29,7 @@ void TPhone::viseme(std::uint16_t& id, std::string& phoneme) const
                                             "GXhx", "Rr", "Ll", "sz", "SZ", "DT", "fv", "Ndnt", "cgkq", "Mbmp"};
     phoneme = name;
     std::erase_if(phoneme, [](char c) { return c == '\'' || c == '%'; });
-    if (phoneme.size() > 1 && phoneme.back() >= '0' && phoneme.back() <= '9')
+    if (phoneme.size() > 1 && util::IsAsciiDigit(phoneme.back()))
         phoneme.pop_back();
     const auto* const shape = std::ranges::find_if(kShapes, [&phoneme](std::string_view s) { return !phoneme.empty() && s.find(phoneme[0]) != s.npos; });
     id = shape == std::end(kShapes) ? 0 : static_cast<std::uint16_t>(shape - kShapes);

@@ -4,6 +4,7 @@
 #include "unitsel/service/data_root.h"
 #include "unitsel/service/file_mapper.h"
 #include "unitsel/service/xstring.h"
+#include "util/ascii.h"
 #include "util/byte_reader.h"
 
 #include <algorithm>
@@ -50,15 +51,6 @@ namespace qlv::unitsel {
 namespace {
 
 constexpr std::uint8_t kFirstIsoId = 32;
-
-std::string LowerCase(std::string_view text)
-{
-    std::string lower(text);
-    for (char& c : lower)
-        if (c >= 'A' && c <= 'Z')
-            c = static_cast<char>(c - 'A' + 'a');
-    return lower;
-}
 
 template<std::size_t N, class Function>
 void ForEach(const std::array<char, N>& codes, const Function& function)
@@ -117,7 +109,7 @@ void language_info::Add(std::uint8_t id, const char* code)
 
 std::uint8_t language_info::Find(std::string_view code) const
 {
-    const std::string lower = LowerCase(code);
+    const std::string lower = util::WithSmallAscii(code);
     auto found = m_ids.find(lower);
     if (found == m_ids.end() && lower.size() >= 4 && lower[2] == '-')
         found = m_ids.find(lower.substr(0, 2));

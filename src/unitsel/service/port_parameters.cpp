@@ -3,6 +3,7 @@
 
 #include "unitsel/service/engine_config.h"
 #include "unitsel/service/xstring.h"
+#include "util/ascii.h"
 #include "util/numbers.h"
 
 #include <algorithm>
@@ -35,7 +36,7 @@ int ToInt(std::string_view name, std::string_view text, int otherwise)
         return otherwise;
     const std::string_view number = text.substr(std::min(text.find_first_not_of(' '), text.size()));
     const std::size_t sign = number.starts_with('+') || number.starts_with('-');
-    if (number.size() > sign && number[sign] >= '0' && number[sign] <= '9')
+    if (number.size() > sign && util::IsAsciiDigit(number[sign]))
         return utils::xstring::parseSignedInt(number.data());
     const auto word = std::ranges::find_if(kKeywords, [&](const Keyword& k) { return k.parameter == name && k.text == text; });
     return word == kKeywords.end() ? otherwise : word->value;

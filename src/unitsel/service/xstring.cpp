@@ -1,5 +1,7 @@
 #include "unitsel/service/xstring.h"
 
+#include "util/ascii.h"
+
 #include <algorithm>
 #include <cstring>
 #include <limits>
@@ -9,11 +11,7 @@ namespace {
 
 constexpr std::uint32_t kNoLimit = std::numeric_limits<std::uint32_t>::max();
 
-int Fold(char c)
-{
-    const auto byte = static_cast<unsigned char>(c);
-    return byte >= 'A' && byte <= 'Z' ? byte - 'A' + 'a' : byte;
-}
+int Fold(char c) { return util::AsciiSmall(static_cast<unsigned char>(c)); }
 
 }
 

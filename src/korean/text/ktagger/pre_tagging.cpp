@@ -2,6 +2,7 @@
 
 #include "korean/text/ktagger/names.h"
 #include "korean/text/ktagger/resources.h"
+#include "util/ascii.h"
 
 #include <iterator>
 
@@ -11,8 +12,6 @@ namespace {
 
 constexpr std::size_t kMostParts = 7;
 constexpr std::string_view kBlanks = " \t\r\n";
-
-bool IsLatin(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
 
 class CPreTagger
 {
@@ -76,7 +75,7 @@ private:
             return false;
         const std::size_t end = m_at + ready.length;
         return ready.isFree || end == m_sentence.size() || m_sentence[end] == ' ' || m_sentence[end] == '\t' ||
-               (IsLatin(m_sentence[end - 1]) && !IsLatin(m_sentence[end]));
+               (util::IsAsciiLetter(m_sentence[end - 1]) && !util::IsAsciiLetter(m_sentence[end]));
     }
 
     bool TakeReadyAnalysis()

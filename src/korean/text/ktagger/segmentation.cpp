@@ -2,6 +2,7 @@
 
 #include "korean/text/codes/hangul_codes.h"
 #include "korean/text/ktagger/syllables.h"
+#include "util/ascii.h"
 
 #include <string>
 #include <unordered_set>
@@ -81,8 +82,6 @@ std::uint8_t SignTag(char ascii)
     return tag::SY;
 }
 
-bool IsDigit(char c) { return c >= '0' && c <= '9'; }
-bool IsLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
 bool Between(std::uint32_t x, std::uint32_t first, std::uint32_t last) { return x >= first && x <= last; }
 
 // Two-byte characters that stand together in one word.
@@ -122,9 +121,9 @@ public:
         while (m_at < m_text.size())
         {
             const char c = m_text[m_at];
-            if (IsDigit(c))
+            if (util::IsAsciiDigit(c))
                 Number();
-            else if (IsLetter(c))
+            else if (util::IsAsciiLetter(c))
                 LatinWord();
             else if (static_cast<std::uint8_t>(c) < 0x80)
                 Push(1, SignTag(c));
@@ -143,7 +142,7 @@ private:
     void LatinWord()
     {
         std::size_t end = m_at;
-        while (end < m_text.size() && IsLetter(m_text[end]))
+        while (end < m_text.size() && util::IsAsciiLetter(m_text[end]))
             ++end;
         const std::string word(m_text.substr(m_at, end - m_at));
         const bool isUnit = word.size() > 1 ? Units().contains(word)
@@ -168,7 +167,7 @@ private:
     std::size_t DigitsAt(std::size_t at) const
     {
         std::size_t end = at;
-        while (end < m_text.size() && IsDigit(m_text[end]))
+        while (end < m_text.size() && util::IsAsciiDigit(m_text[end]))
             ++end;
         return end - at;
     }

@@ -3,6 +3,7 @@
 #include "korean/text/codes/ks_text.h"
 #include "korean/text/reader/token_lists.h"
 #include "korean/text/types/reading_modes.h"
+#include "util/ascii.h"
 
 #include <algorithm>
 #include <string>
@@ -30,14 +31,6 @@ void Mark(TokenNode* first, const TokenNode* end, char mode)
 {
     for (TokenNode* t = first; t != end; t = t->next)
         t->mode = mode;
-}
-
-std::string Lower(std::string text)
-{
-    for (char& c : text)
-        if (c >= 'A' && c <= 'Z')
-            c = static_cast<char>(c + 'a' - 'A');
-    return text;
 }
 
 // --- Passes over the whole sentence ---
@@ -299,7 +292,7 @@ TokenNode* ProcSiteAddress(Run run)
 
 bool IsExtension(const TokenNode& t)
 {
-    return IsListed(Lower(t.text), "alz,asf,asp,bat,bin,bmp,cab,dic,dbx,dll,doc,enc,exe,gif,gul,htm,html,hwp,lib,ini,jpg,"
+    return IsListed(util::WithSmallAscii(t.text), "alz,asf,asp,bat,bin,bmp,cab,dic,dbx,dll,doc,enc,exe,gif,gul,htm,html,hwp,lib,ini,jpg,"
                                    "midi,mpg,ogg,pdf,ppt,tar,tgz,txt,wav,xls,xml,zip");
 }
 
@@ -374,7 +367,7 @@ TokenNode* ProcJuminNumber(TokenList& sentence, Run run)
         last = serial->next;
         if (!last)
             return nullptr;
-        if (!HasSize(serial, 1) || Lower(last->text) != "xxxxxx")
+        if (!HasSize(serial, 1) || util::WithSmallAscii(last->text) != "xxxxxx")
         {
             constexpr int kHidden = 6;
             const TokenNode* star = last;

@@ -2,6 +2,7 @@
 
 #include "korean/text/reader/characters.h"
 #include "korean/text/reader/token_lists.h"
+#include "util/ascii.h"
 
 #include <fstream>
 #include <new>
@@ -96,7 +97,7 @@ bool IsSentEndTag(std::string_view text)
         if (c == '.')
         {
             const char nextClass = AsiaCharClass(next);
-            const bool isInitial = before >= 'A' && before <= 'Z' && (first == '.' || first == ' ');
+            const bool isInitial = util::IsAsciiCapital(before) && (first == '.' || first == ' ');
             const bool isInside = next == '.' || next == ',' || next == ')' || AsiaCharClass(before) == kDigit ||
                                   (AsiaCharClass(before) == kLatin && (nextClass == kLatin || nextClass == kDigit)) ||
                                   rest.starts_with("’"_ks) || rest.starts_with("”"_ks);

@@ -1,5 +1,7 @@
 #include "korean/text/parser/categories.h"
 
+#include "util/ascii.h"
+
 #include <algorithm>
 #include <array>
 
@@ -20,7 +22,7 @@ std::string_view CategoryName(int pos)
         std::array<std::string, pos::Sorted> all;
         for (std::size_t i = 0; i < all.size(); ++i)
             for (const char letter : std::string_view(PosName[i]))
-                all[i] += letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 'a' - 'A') : letter;
+                all[i] += util::AsciiSmall(letter);
         return all;
     }();
     return pos >= 0 && pos < pos::Sorted ? names[static_cast<std::size_t>(pos)] : std::string_view();

@@ -2,6 +2,7 @@
 
 #include "korean/text/codes/ks_text.h"
 #include "korean/text/parser/categories.h"
+#include "util/ascii.h"
 
 #include <iterator>
 #include <string>
@@ -11,7 +12,7 @@ namespace qlv::korean {
 
 namespace {
 
-bool StartsWithDigit(const ParseMorph& m) { return !m.form.empty() && m.form[0] >= '0' && m.form[0] <= '9'; }
+bool StartsWithDigit(const ParseMorph& m) { return !m.form.empty() && util::IsAsciiDigit(m.form[0]); }
 
 // Two ones, or two tens, can't follow each other: 다섯 여섯 are two numbers.
 bool NNBoundary(std::string_view text, std::string_view next)

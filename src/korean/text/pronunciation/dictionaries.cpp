@@ -6,6 +6,7 @@
 #include "korean/text/ktagger/tags.h"
 #include "korean/text/pronunciation/letter_pairs.h"
 #include "korean/text/types/engine_record.h"
+#include "util/ascii.h"
 #include "util/byte_reader.h"
 
 #include <algorithm>
@@ -17,8 +18,6 @@
 namespace qlv::korean {
 
 namespace {
-
-char Lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c; }
 
 std::string Key(std::string_view word, int pos)
 {
@@ -149,8 +148,7 @@ void UnLoadPronData()
 std::optional<std::string> GetPsymFromDict(std::string_view word, int pos)
 {
     const std::string key = Key(word, pos);
-    std::string lower(word);
-    std::ranges::transform(lower, lower.begin(), Lower);
+    const std::string lower = util::WithSmallAscii(word);
     if (!g_data || word == "US" || word == "LED" || IsListed(lower, "direct,wallet,edu") || key == "cm_F")
         return {};
     if (key == std::string("°"_ks) + "_SY")

@@ -7,6 +7,7 @@
 #include "korean/text/pronunciation/junctions.h"
 #include "korean/text/pronunciation/morphemes.h"
 #include "korean/text/types/reading_modes.h"
+#include "util/ascii.h"
 
 #include <algorithm>
 #include <cstddef>
@@ -20,8 +21,7 @@ constexpr std::string_view kVowelPhones = "a@^eo%u+_i=", kFinalPhones = "KNTLMPO
 constexpr std::string_view kOnsetPhones = "gndrmbsjcktphqfvxzGDBJH";
 
 constexpr bool IsEngVowel(char c) { return IsOneOf(c, "AEIOUY"); }
-constexpr bool IsEngConsonant(char c) { return c >= 'A' && c <= 'Z' && !IsEngVowel(c); }
-constexpr char Upper(char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; }
+constexpr bool IsEngConsonant(char c) { return util::IsAsciiCapital(c) && !IsEngVowel(c); }
 
 // --- Contexts ---
 
@@ -207,7 +207,7 @@ bool IsUnit(const ElistMorph& word)
 std::optional<std::string> ReadByRule(std::string_view word)
 {
     std::string capitals(word);
-    std::ranges::transform(capitals, capitals.begin(), Upper);
+    std::ranges::transform(capitals, capitals.begin(), util::AsciiCapital<char>);
     if (word.size() < 2 || capitals == word || capitals.find_first_of("AEIOU") == capitals.npos)
         return {};
     std::string phones = TranslateEnglish(capitals);
@@ -219,7 +219,7 @@ std::optional<std::string> ReadByRule(std::string_view word)
 std::size_t FindSeam(std::string_view word)
 {
     for (std::size_t i = 1; i < word.size(); ++i)
-        if (word[i - 1] >= 'a' && word[i - 1] <= 'z' && word[i] >= 'A' && word[i] <= 'Z')
+        if (util::IsAsciiSmall(word[i - 1]) && util::IsAsciiCapital(word[i]))
             return i;
     return word.npos;
 }
@@ -253,7 +253,7 @@ std::string TranslateEnglish(std::string_view word)
     std::string phones;
     for (std::size_t at = 0; at < word.size();)
     {
-        const bool isLetter = word[at] >= 'A' && word[at] <= 'Z';
+        const bool isLetter = util::IsAsciiCapital(word[at]);
         const std::span<const EnglishRule> rules = Rules[isLetter ? word[at] - 'A' + 1 : 0];
         const auto rule = std::ranges::find_if(rules, [&](const EnglishRule& r) { return Applies(r, word, at); });
         if (rule == rules.end())
@@ -274,7 +274,7 @@ std::string SpellEnglish(std::string_view word)
                                          "eN", "o", "pi", "kyu", "aL", "ex_", "ti", "yu", "b_i", "f^b_Lryu", "eKx_", "wai", "ji"};
     constexpr std::size_t kLong = 5;
     std::string letters(word);
-    std::ranges::transform(letters, letters.begin(), Upper);
+    std::ranges::transform(letters, letters.begin(), util::AsciiCapital<char>);
     std::erase_if(letters, [](char c) { return c < 'A' || c > 'Z'; });
     const auto isPair = [&letters](std::size_t i) { return i + 1 < letters.size() && letters[i] == letters[i + 1] && IsOneOf(letters[i], "OE"); };
     std::string phones;

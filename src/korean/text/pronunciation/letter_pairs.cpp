@@ -1,5 +1,6 @@
 #include "korean/text/pronunciation/letter_pairs.h"
 
+#include "util/ascii.h"
 #include "util/byte_reader.h"
 #include "util/numbers.h"
 
@@ -16,13 +17,10 @@ namespace {
 constexpr int kLetters = 26;
 std::array<std::uint32_t, kLetters * kLetters> EngBigram;
 
-constexpr bool IsSmall(char c) { return c >= 'a' && c <= 'z'; }
-
 // Of two capitals; null when one of them is anything else.
 std::uint32_t* CountOf(int first, int second)
 {
-    const auto isCapital = [](int c) { return c >= 'A' && c <= 'Z'; };
-    return isCapital(first) && isCapital(second) ? &EngBigram[static_cast<std::size_t>((first - 'A') * kLetters + second - 'A')] : nullptr;
+    return util::IsAsciiCapital(first) && util::IsAsciiCapital(second) ? &EngBigram[static_cast<std::size_t>((first - 'A') * kLetters + second - 'A')] : nullptr;
 }
 
 }
@@ -52,12 +50,11 @@ bool IsAbbreviation(std::string_view word, std::string_view phones)
     constexpr std::uint64_t kLikeAWord = 12;
     if (word.size() < kShort)
         return true;
-    const auto capital = [](char c) { return IsSmall(c) ? c - 'a' + 'A' : c; };
     std::uint64_t score = 0;
     for (std::size_t i = 1; i < word.size(); ++i)
-        if (const std::uint32_t* const count = CountOf(capital(word[i - 1]), capital(word[i])))
+        if (const std::uint32_t* const count = CountOf(util::AsciiCapital(word[i - 1]), util::AsciiCapital(word[i])))
             score += *count;
-    const bool isCapitals = std::ranges::none_of(word, IsSmall);
+    const bool isCapitals = std::ranges::none_of(word, util::IsAsciiSmall);
     return score / (isCapitals ? 2 : 1) < kLikeAWord || !Readable(phones);
 }
 

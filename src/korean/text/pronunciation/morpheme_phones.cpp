@@ -11,6 +11,7 @@
 #include "korean/text/pronunciation/number_patterns.h"
 #include "korean/text/pronunciation/signs.h"
 #include "korean/text/types/reading_modes.h"
+#include "util/ascii.h"
 
 #include <algorithm>
 #include <optional>
@@ -117,7 +118,7 @@ bool ReadSpeed(int speaker, ElistMorph& number)
     if (!per)
         return false;
     const auto isUnit = [unit](const Unit& known) {
-        return std::ranges::equal(unit->text, known.text, {}, [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c | 0x20) : c; });
+        return std::ranges::equal(unit->text, known.text, {}, util::AsciiSmall<char>);
     };
     std::string_view prefix, phones;
     if (const Unit* const found = std::ranges::find_if(kDistances, isUnit); found != std::end(kDistances) && IsOneOf(per, "h,s"))

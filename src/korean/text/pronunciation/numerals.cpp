@@ -1,5 +1,7 @@
 #include "korean/text/pronunciation/numerals.h"
 
+#include "util/ascii.h"
+
 #include <algorithm>
 #include <iterator>
 
@@ -29,12 +31,11 @@ constexpr const char* kThousands[] = {"", "xauj^Nd_", "miLri^N", "biLri^N", "t_r
 constexpr std::size_t kLongestChinese = 4 * std::size(g_KorNum2Danwei);
 constexpr std::size_t kLongestEnglish = 3 * std::size(kThousands);
 
-constexpr bool IsDigit(char c) { return c >= '0' && c <= '9'; }
-constexpr int Digit(char c) { return IsDigit(c) ? c - '0' : 0; }
+constexpr int Digit(char c) { return util::IsAsciiDigit(c) ? c - '0' : 0; }
 
 const char* Word(char digit, Zero zero)
 {
-    return !IsDigit(digit) ? "" : digit == '0' && zero == Zero::Gong ? kGong : CN[Digit(digit)];
+    return !util::IsAsciiDigit(digit) ? "" : digit == '0' && zero == Zero::Gong ? kGong : CN[Digit(digit)];
 }
 
 // --- Sino-Korean ---
@@ -178,7 +179,7 @@ std::string ReadChineseNumber4(std::string_view digits, Zero zero)
     for (std::size_t i = 0; i < digits.size(); ++i)
     {
         std::string word = Word(digits[i], zero);
-        if (i > 0 && (digits.size() <= kShort || i % 2 == 1) && IsDigit(digits[i - 1]) && IsDigit(digits[i]))
+        if (i > 0 && (digits.size() <= kShort || i % 2 == 1) && util::IsAsciiDigit(digits[i - 1]) && util::IsAsciiDigit(digits[i]))
             Slur(digits[i - 1], digits[i], phones, word);
         phones += word;
     }

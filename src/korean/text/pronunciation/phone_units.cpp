@@ -4,6 +4,7 @@
 #include "korean/text/ktagger/tags.h"
 #include "korean/text/pronunciation/dictionaries.h"
 #include "korean/text/reader/control_tags.h"
+#include "util/ascii.h"
 
 #include <algorithm>
 #include <iterator>
@@ -215,7 +216,7 @@ private:
         {
             if (m_letters[i] == ';' && i + 1 < m_letters.size() && m_letters[i + 1] == '~')
             {
-                for (i += 2; i < m_letters.size() && m_letters[i] >= '0' && m_letters[i] <= '9'; ++i)
+                for (i += 2; i < m_letters.size() && util::IsAsciiDigit(m_letters[i]); ++i)
                     pause = std::min(pause * 10 + (m_letters[i] - '0'), kLongestPause);
                 i -= i >= m_letters.size() || m_letters[i] != '~';
                 sign = ';';

@@ -9,6 +9,7 @@
 #include "korean/text/pronunciation/number_patterns.h"
 #include "korean/text/pronunciation/word_junctions.h"
 #include "korean/text/types/reading_modes.h"
+#include "util/ascii.h"
 
 #include <algorithm>
 #include <utility>
@@ -25,7 +26,7 @@ std::string_view PhonesOf(const ElistMorph& m) { return m.phones ? std::string_v
 
 bool IsKoreanMorph(const ElistMorph& m)
 {
-    const auto isAscii = [](char c) { return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); };
+    const auto isAscii = [](char c) { return util::IsAsciiDigit(c) || util::IsAsciiLetter(c); };
     if (m.text.empty() || (!IsTwoBytes(m.text[0]) && (isAscii(m.text.front()) || isAscii(m.text.back()))))
         return false;
     return (m.pos < pos::SC && m.pos != pos::F && m.pos != pos::NN) || (m.pos > pos::SY && m.pos != pos::SYL);

@@ -1,6 +1,7 @@
 #include "korean/text/reader/characters.h"
 
 #include "korean/text/reader/control_tags.h"
+#include "util/ascii.h"
 
 #include <algorithm>
 #include <charconv>
@@ -24,8 +25,6 @@ constexpr bool IsHanja(KsChar c)
     const int lead = c >> 8, trail = c & 0xFF;
     return lead >= 0xCA && lead <= 0xFD && trail >= 0xA1 && trail <= 0xFE;
 }
-constexpr bool IsLatinLetter(KsChar c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
-constexpr bool IsAsciiDigit(KsChar c) { return c >= '0' && c <= '9'; }
 
 // #BEGINTEXT(number, tags, x)# opens the text and #ENDTEXT(number)# closes it. The same
 // words anywhere else are the caller's own.
@@ -85,8 +84,8 @@ char AsiaCharClass(KsChar c)
 {
     if (c < 0x80)
         return c == 0 || c == '\t' || c == '\r' || c == ' ' ? kBlank
-             : IsAsciiDigit(c) ? kDigit
-             : IsLatinLetter(c) ? kLatin
+             : util::IsAsciiDigit(c) ? kDigit
+             : util::IsAsciiLetter(c) ? kLatin
              : c > 0x20 && c < 0x7F ? kSymbol : kUnreadable;
     if (IsHangulSyllable(c))
         return kKorean;
@@ -100,8 +99,8 @@ char CharClass(std::uint8_t byte)
 {
     if (byte >= 0x80)
         return CharClass2Byte(byte, 0xA1);
-    return IsAsciiDigit(byte) ? kDigit
-         : IsLatinLetter(byte) ? kLatin
+    return util::IsAsciiDigit(byte) ? kDigit
+         : util::IsAsciiLetter(byte) ? kLatin
          : (byte > 0x20 && byte < 0x7F) || byte == '\n' ? kSymbol : kInvalid;
 }
 

@@ -1,6 +1,7 @@
 #include "korean/text/reader/control_tags.h"
 
 #include "korean/text/codes/ks_text.h"
+#include "util/ascii.h"
 
 #include <algorithm>
 #include <optional>
@@ -12,13 +13,9 @@ namespace {
 
 constexpr std::size_t kLongestTag = 255;  // between "<" and ">"
 
-constexpr char Lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c; }
-constexpr bool IsAsciiLetter(char c) { return Lower(c) >= 'a' && Lower(c) <= 'z'; }
-constexpr bool IsAsciiDigit(char c) { return c >= '0' && c <= '9'; }
-
 bool EqualsIgnoringCase(std::string_view a, std::string_view b)
 {
-    return std::ranges::equal(a, b, {}, Lower, Lower);
+    return std::ranges::equal(a, b, {}, util::AsciiSmall<char>, util::AsciiSmall<char>);
 }
 
 enum class Argument
@@ -111,7 +108,7 @@ std::optional<std::int32_t> ReadNumber(std::string_view text)
     double number = 0, place = 1;
     bool isFraction = false;
     std::size_t size = 0;
-    for (; size < text.size() && (IsAsciiDigit(text[size]) || text[size] == '.'); ++size)
+    for (; size < text.size() && (util::IsAsciiDigit(text[size]) || text[size] == '.'); ++size)
     {
         if (text[size] == '.')
         {
@@ -151,7 +148,7 @@ std::optional<std::int32_t> GetTagValue(ctrl::Id id, std::string_view argument)
         return {};
     if (id == ctrl::Voice)
         return SpeakerByName(*value);
-    if (!IsAsciiLetter(value->front()))
+    if (!util::IsAsciiLetter(value->front()))
         return ReadNumber(*value);
     for (const NamedValue& named : TTSTagValue)
         if (named.id == id && EqualsIgnoringCase(named.name, *value))
@@ -216,7 +213,7 @@ bool AddTag(TTSThread& engine, const KnownTag& tag, std::string_view argument, b
     case Argument::Digits:
     {
         const std::string_view digits = QuotedValue(argument).value_or("");
-        return add(tag.id, 0, std::ranges::all_of(digits, [](char c) { return IsAsciiDigit(c); }) ? std::string(digits) : "");
+        return add(tag.id, 0, std::ranges::all_of(digits, util::IsAsciiDigit) ? std::string(digits) : "");
     }
     default:
         return false;

@@ -1,6 +1,7 @@
 #include "korean/text/reader/token_lists.h"
 
 #include "korean/text/reader/characters.h"
+#include "util/ascii.h"
 
 #include <algorithm>
 
@@ -23,8 +24,6 @@ void UpdateBlankSize(std::uint8_t& blankSize, KsChar c)
 
 TokenList MakeTokenListFromString(std::string_view text, const TokenNode& origin, int endOffset)
 {
-    const auto isCapital = [](KsChar c) { return c >= 'A' && c <= 'Z'; };
-    const auto isSmall = [](char c) { return c >= 'a' && c <= 'z'; };
 
     TokenList list;
     char previous = kBlank;
@@ -44,7 +43,7 @@ TokenList MakeTokenListFromString(std::string_view text, const TokenNode& origin
         {
             // iPhone is "i" and "Phone".
             const bool joins = charClass == previous && charClass != kSymbol &&
-                               !(charClass == kLatin && isCapital(c) && isSmall(token->text.back()));
+                               !(charClass == kLatin && util::IsAsciiCapital(c) && util::IsAsciiSmall(token->text.back()));
             if (!joins)
             {
                 token = list.Append({});

@@ -1,14 +1,13 @@
 #include "korean/text/sentence/sentence_ends.h"
 
 #include "korean/text/reader/characters.h"
+#include "util/ascii.h"
 
 #include <algorithm>
 
 namespace qlv::korean {
 
 namespace {
-
-constexpr bool IsCapital(char c) { return c >= 'A' && c <= 'Z'; }
 
 bool IsClosingQuote(KsChar c)
 {
@@ -69,7 +68,7 @@ bool IsSentEndPeriod(SentTokenNode& stop, KsChar next)
         if (before->charClass == kLatin)
         {
             const SentTokenNode* const first = before->prev;
-            const bool isInitial = before->text.size() == 1 && IsCapital(before->text[0]);
+            const bool isInitial = before->text.size() == 1 && util::IsAsciiCapital(before->text[0]);
             if (isInitial && (!first || first->blankSize != 0 || first->text.starts_with('.') || first->text.starts_with('(')))
                 return false;  // U.S.
             if (before->blankSize == 0 && (nextClass == kLatin || nextClass == kDigit))

@@ -1,5 +1,7 @@
 #include "unitsel/modules/costs/cost_functions.h"
 
+#include "util/ascii.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -144,7 +146,7 @@ unsigned StressOf(const std::string& phone)
     if (phone.find('\'') != phone.npos)
         return 1;
     const char last = phone.size() > 1 ? phone.back() : '0';
-    return last >= '0' && last <= '9' ? static_cast<unsigned>(last - '0') : 0;
+    return util::IsAsciiDigit(last) ? static_cast<unsigned>(last - '0') : 0;
 }
 
 float TCostFunctions::F0(std::uint16_t a, std::uint16_t b)

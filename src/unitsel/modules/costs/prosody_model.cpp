@@ -1,6 +1,7 @@
 #include "unitsel/modules/costs/prosody_model.h"
 
 #include "unitsel/modules/costs/cost_functions.h"
+#include "util/ascii.h"
 
 #include <algorithm>
 #include <numeric>
@@ -28,7 +29,7 @@ Phone Describe(const TProsodyData& given, std::span<const TPhoneInfo> phones)
     name.resize(std::min(name.find_first_of("|."), name.size()));
     phone.stress = StressOf(name);
     std::erase_if(name, [](char c) { return c == '\'' || c == '%'; });
-    if (name.size() > 1 && name.back() >= '0' && name.back() <= '9')
+    if (name.size() > 1 && util::IsAsciiDigit(name.back()))
         name.pop_back();
     if (name == "w")
         phone.vowel = false;
