@@ -17,6 +17,7 @@ using namespace qlv::european;
 using namespace qlv::frontend;
 using analyzer::TestSpeaker;
 using testing::ElementsAre;
+using testing::HasSubstr;
 
 namespace {
 
@@ -29,6 +30,7 @@ const TestSpeaker::Texts kEnglish = {
     {"tags.txt", "[tags]\nany = 1\nNN = 16\nDT = 17\nVB = 30\n"},
     {"trees.txt", "[tree 0]\nfeatures = key 0 text, word 4 text, class 31 number\n"
                   "given key PoS\nword the, class 1 = 1\n"
+                  "given key falls\nword what = \"yes\"\n"
                   "[tree 2]\nfeatures = first 0 text, second 1 text, third 2 text\n"
                   "first hi, second on = \"2  k aa#n aa\"\n"
                   "first hi, second two = \"3 k aa\"\n"
@@ -246,6 +248,10 @@ TEST(English, WritesXmlForUnitSelection)
 </s>
 )"));
     PROPERTY_Set(0, nullptr, nullptr);
+
+    struct Case { const char* text; const char* end; };
+    for (const Case& c : {Case{"is it?", "t|?"}, Case{"what is it?", "t|."}, Case{"hi, what is it?", "t|."}, Case{"hi what is it?", "t|?"}})
+        EXPECT_THAT(speaker.Speak(c.text).at(0), HasSubstr(std::string(c.end) + '"')) << c.text;
 
     char* line = nullptr;
     std::size_t size = 0;
