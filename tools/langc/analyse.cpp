@@ -48,8 +48,10 @@ void ShowWords(const CUtterance& utterance, const CLanguageData& data)
         }
         if (word->m_word_type < std::size(kKinds) && word->m_word_type != WORD_read)
             std::printf("  (%s)", kKinds[word->m_word_type]);
-        if (word->m_break != BREAK_none && word->m_break != BREAK_unset)
-            std::printf("  | break %d%s", word->m_break, word->m_break == BREAK_markup ? (", " + std::to_string(word->m_break_ms) + " ms").c_str() : "");
+        if (word->m_break == BREAK_markup)
+            std::printf("  | pause of %u ms", word->m_break_ms);
+        else if (IsBeforePause(*word))
+            std::printf("  | %s pause", word->m_break == BREAK_minor ? "short" : "long");
         for (const CMorpheme& morpheme : word->m_morphemes)
             std::printf("%s%s/%s", &morpheme == word->m_morphemes.data() ? "  = " : "+", morpheme.m_text.c_str(),
                         NameOf(data.m_pos_tags.Find(morpheme.m_tag), morpheme.m_tag).c_str());

@@ -20,7 +20,7 @@ std::uint32_t LexerModeOf(const std::string& locale)
     if (id == LANGUAGE_zh_CN)  // has a front end of its own; the data only read its English words
         return frontend::LEXER_plain;
     if (lang::Create(language, context, id) != 0)
-        throw std::runtime_error("there is no language " + locale);
+        throw std::runtime_error("the engine knows no language " + locale + "; data/README.md tells how to add one");
     return language->GetLexerMode();
 }
 

@@ -181,6 +181,7 @@ TEST(SampleVoices, AreFoundAndSpeak)
         const std::string language = parts[1], country = parts[2], letter = parts[4];
         const std::uint32_t mode = parts[3].matched ? 1 : 0, number = static_cast<std::uint32_t>(std::stoi(parts[5]));
         const std::string text = FirstExampleOf(language + "_" + country);
+        ASSERT_FALSE(text.empty()) << "write a first sentence into examples.txt";
         EXPECT_EQ(QLVCheckVoiceAvailable(mode, QLV_VOICES, '/', language.c_str(), country.c_str(), letter.c_str(), number), 0u);
         ASSERT_EQ(QLVSetVoice(mode, QLV_VOICES, '/', language.c_str(), country.c_str(), letter.c_str(), number), 0u);
         ASSERT_EQ(QLVInitialize(), 0u);

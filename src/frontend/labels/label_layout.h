@@ -10,6 +10,9 @@
 //     constexpr auto kRows = FullLabel({{{A1, A3, C1, C3}, Or(Own, "0")}, {{B6, B7}, AtMost(Own + 1, 20)}, {{B16}, Or(Own, "novowel")}});
 //
 // What no field tells, a function of the cursor computes: {"|", LastStress}.
+//
+// A voice whose control file has a "label-format", as most sample voices, gets the labels of
+// label_format.h instead.
 #pragma once
 
 #include "frontend/context.h"
