@@ -92,6 +92,8 @@ enum WordType : std::uint32_t
     WORD_break = 4,     // a pause of the markup before any word
 };
 
+// What stands behind a word. Signs of the text are the first to tell (frontend/text/word_maker.h),
+// then the language's PrePoSTag or PhraseBreak; phrase_builder.h makes phrases and pauses of it.
 enum BreakMark : std::uint8_t
 {
     BREAK_none = 0,
@@ -146,6 +148,8 @@ struct CWord : Record<CWord, CAP>, Children<CSyllable>
     std::int32_t m_pitch = 0;
     std::int32_t m_volume = 100;
 };
+
+inline bool IsBeforePause(const CWord& word) { return word.m_break == BREAK_minor || word.m_break == BREAK_major; }
 
 struct CAP : Record<CAP, CIP>, Children<CWord>  // accentual phrase
 {

@@ -14,7 +14,7 @@ void BuildPhrases(CUtterance& utterance, PhraseEnd end, CIP* sentence, CAP* phra
 
         if (word->m_break == BREAK_unset)
             word->m_break = BREAK_none;
-        const bool isPause = word->m_break == BREAK_minor || word->m_break == BREAK_major;
+        const bool isPause = IsBeforePause(*word);
         if (isPause || (end == PhraseEnd::AtAnyMark && word->m_break != BREAK_none))
             phrase = nullptr;
         if (end == PhraseEnd::AtPauseOfItsKind && word->m_break == BREAK_major)

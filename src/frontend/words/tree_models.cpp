@@ -131,7 +131,7 @@ bool IsIn(std::span<const char* const> words, const char* text)
     return util::Bisect(static_cast<std::uint32_t>(words.size()), [&](std::uint32_t i) { return util::CompareInList(text, words[i]); }).has_value();
 }
 
-bool IsPause(const CWord* word) { return word && (word->m_break == BREAK_minor || word->m_break == BREAK_major); }
+bool IsPause(const CWord* word) { return word && IsBeforePause(*word); }
 
 // Of the two words before; 0 beyond a pause or the beginning, where any word may follow.
 void SetTagsBefore(const CWord& word, FeatureSet& features)

@@ -96,8 +96,6 @@ void RemoveSilentWords(CUtterance& utterance)
     }
 }
 
-bool HasPause(const CWord& word) { return word.m_break == BREAK_minor || word.m_break == BREAK_major; }
-
 std::uint32_t SyllablesUpTo(const CWord* word, std::initializer_list<std::uint8_t> marks)
 {
     std::uint32_t syllables = 0;

@@ -38,9 +38,6 @@ void RemoveSilentWords(frontend::CUtterance& utterance);
 
 // ---- Pauses ----
 
-// Behind the word.
-bool HasPause(const frontend::CWord& word);
-
 constexpr std::uint8_t kWeakBreak = 4;  // the mark where the trees would break
 
 // How many syllables there are from `word` on, up to the first word with one of the marks.

@@ -115,7 +115,7 @@ private:
 std::uint32_t ClassBefore(const CUtterance& utterance)
 {
     const CWord* const last = utterance.m_words.m_last;
-    const bool isBegin = !last || last->m_break == BREAK_minor || last->m_break == BREAK_major || last->m_pos == kLatinWord || last->m_pos == kHangulWord;
+    const bool isBegin = !last || IsBeforePause(*last) || last->m_pos == kLatinWord || last->m_pos == kHangulWord;
     return isBegin ? CWordDictionary::kSentenceBegin : last->m_pos_class;
 }
 

@@ -254,7 +254,7 @@ std::uint32_t CKorean::G2P()
         for (CMorpheme& morpheme : word->m_morphemes)
             morpheme.m_jaso_count = static_cast<std::uint32_t>(m_letters.AppendMorpheme(morpheme.m_text, morpheme.m_tag));
         if (word->m_next)
-            m_letters.AppendBorder(word->m_break == BREAK_minor || word->m_break == BREAK_major);
+            m_letters.AppendBorder(IsBeforePause(*word));
     }
     m_letters.Finish();
     const auto& trees = Data().m_trees;
@@ -346,7 +346,6 @@ void CKorean::PredictBreaks()
         }
     m_models->phrasing.predict(morphemes);
 
-    const auto isBroken = [](const CWord& word) { return word.m_break == BREAK_minor || word.m_break == BREAK_major; };
     for (std::size_t i = 0; i < morphemes.size(); ++i)
     {
         CWord* const word = ended[i];
@@ -356,7 +355,7 @@ void CKorean::PredictBreaks()
         const CWord* const behind = word->m_next;
         if (!before || !before->m_prev || !behind || !behind->m_next)
             continue;
-        if (!isBroken(*before) && !isBroken(*before->m_prev) && !isBroken(*behind) && !isBroken(*behind->m_next))
+        if (!IsBeforePause(*before) && !IsBeforePause(*before->m_prev) && !IsBeforePause(*behind) && !IsBeforePause(*behind->m_next))
             word->m_break = BREAK_major;
     }
 }

@@ -37,7 +37,7 @@ public:
             if (!word->m_next)
                 line += SentenceMark();
             else
-                line += word->m_break == BREAK_minor || word->m_break == BREAK_major || word->m_break == kCandidateBreak ? ", " : "_ ";
+                line += IsBeforePause(*word) || word->m_break == kCandidateBreak ? ", " : "_ ";
         }
         return line;
     }
@@ -95,7 +95,7 @@ private:
     {
         if (!word.m_next)
             m_document += m_utterance.m_sentence_type == SENTENCE_question ? '?' : '.';
-        else if (word.m_break == BREAK_minor || word.m_break == BREAK_major || word.m_break == kCandidateBreak || (countsMarkup && word.m_break == BREAK_markup))
+        else if (IsBeforePause(word) || word.m_break == kCandidateBreak || (countsMarkup && word.m_break == BREAK_markup))
             m_document += ',';
     }
 

@@ -46,7 +46,7 @@ Window WindowOf(CWord& word)
     return words;
 }
 
-bool IsPause(const CWord* word) { return word && HasPause(*word); }
+bool IsPause(const CWord* word) { return word && IsBeforePause(*word); }
 bool IsLatin(const CWord* word) { return word && word->m_pos == TAG_latin; }
 bool IsHan(const CWord* word) { return word && word->m_pos != TAG_latin; }
 

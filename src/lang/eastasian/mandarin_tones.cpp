@@ -22,8 +22,8 @@ void SetToneOf(const CWord& word, std::string_view character, std::string& pronu
 }
 
 // A pause parts tones: "nǐ hǎo, wǒ ..." keeps its "hǎo".
-const CWord* NextInBreath(const CWord& word) { return HasPause(word) ? nullptr : word.m_next; }
-const CWord* LastInBreath(const CWord& word) { return word.m_prev && HasPause(*word.m_prev) ? nullptr : word.m_prev; }
+const CWord* NextInBreath(const CWord& word) { return IsBeforePause(word) ? nullptr : word.m_next; }
+const CWord* LastInBreath(const CWord& word) { return word.m_prev && IsBeforePause(*word.m_prev) ? nullptr : word.m_prev; }
 
 void ChangeOne(const CWord& word, std::string& pronunciation)  // 一
 {

@@ -48,7 +48,7 @@ void G2P_ToneSandhi_YI_TW(const CWord& word, std::string& pronunciation)
         else if (next != 0)
             SetToneFromEnd(pronunciation, 1, next == '4' ? '2' : '4');
     }
-    if (IsTagged(word.m_prev, TAG_numeral) || HasPause(word))
+    if (IsTagged(word.m_prev, TAG_numeral) || IsBeforePause(word))
         SetToneFromEnd(pronunciation, 1, '1');
 }
 
@@ -62,14 +62,14 @@ void ChangeTones(CWord& word)
             SetToneFromEnd(pronunciation, 1, tone);
     };
     if (word.m_text == "不")
-        setIf(!HasPause(word) && FirstTone(next) == '4', '2');
+        setIf(!IsBeforePause(word) && FirstTone(next) == '4', '2');
     else if (word.m_text == "一")
         G2P_ToneSandhi_YI_TW(word, pronunciation);
     else if (word.m_text == "個")
         setIf(IsTagged(before, TAG_numeral) || IsTagged(before, TAG_pronoun), '5');
     else if (word.m_text == "為何" || word.m_text == "為什麼")
     {
-        if (!before || HasPause(*before))
+        if (!before || IsBeforePause(*before))
             SetTone(pronunciation, 1, '4');
     }
     else if (word.m_text == "為")

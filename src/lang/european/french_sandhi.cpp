@@ -1,8 +1,8 @@
 #include "lang/european/french_sandhi.h"
 
-#include "config/language_id.h"
 #include "frontend/language_data.h"
 #include "util/characters.h"
+#include "util/language_id.h"
 #include "util/unicode.h"
 
 #include <algorithm>
@@ -84,8 +84,6 @@ bool IsAnyOf(std::string_view text, Texts... texts)
 bool Has(std::span<const std::uint16_t> ids, std::uint16_t id) { return std::ranges::find(ids, id) != ids.end(); }
 
 std::string_view WithoutHyphen(std::string_view text) { return text.substr(0, text.size() - text.ends_with('-')); }
-
-bool IsBeforePause(const CWord& word) { return word.m_break == BREAK_minor || word.m_break == BREAK_major; }
 
 // The two words between which a consonant may sound.
 class CLiaison

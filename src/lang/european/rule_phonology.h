@@ -66,12 +66,6 @@ protected:
     static void SetStress(frontend::CSyllable& syllable, std::uint8_t stress);  // and its vowel
     static void SetStress(frontend::CPhoneme& phoneme, std::uint8_t stress);    // and its syllable
 
-    // A pause follows the word.
-    static bool IsBeforePause(const frontend::CWord& word)
-    {
-        return word.m_break == frontend::BREAK_minor || word.m_break == frontend::BREAK_major;
-    }
-
 private:
     const RulePhonology& m_phonology;
 };

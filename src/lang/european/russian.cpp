@@ -157,7 +157,7 @@ std::uint32_t CRussian::PostG2P()
     {
         if (!word->m_last_phoneme)
             continue;
-        const bool isLast = !word->m_next || word->m_break == BREAK_minor || word->m_break == BREAK_major;
+        const bool isLast = !word->m_next || IsBeforePause(*word);
         const bool isPreposition = word->m_word_type == WORD_read && IsOneOf(*word, kPrepositions);
         if (!isPreposition && (isLast || !IsOneOf(*word->m_next, kVoicedParticles)))
             continue;
