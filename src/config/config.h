@@ -3,7 +3,7 @@
 // are, and the voice's own control parameters.
 #pragma once
 
-#include "config/language_id.h"
+#include "util/language_id.h"
 #include "util/region_file.h"
 
 #include <qlv/export.h>

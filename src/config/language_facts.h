@@ -2,7 +2,7 @@
 // is read stands in lang/.
 #pragma once
 
-#include "config/language_id.h"
+#include "util/language_id.h"
 
 #include <string_view>
 

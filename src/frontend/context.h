@@ -1,10 +1,10 @@
 // All that languages and steps see of the front end that they work for.
 #pragma once
 
-#include "config/language_id.h"
 #include "frontend/labels/label.h"
 #include "frontend/options.h"
 #include "frontend/utterance.h"
+#include "util/language_id.h"
 
 #include <memory>
 

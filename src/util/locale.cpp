@@ -10,8 +10,6 @@ using namespace qlv::util;
 
 namespace {
 
-constexpr std::uint32_t kNoLanguage = 0x10000101;
-
 template<class Table>
 const char* FindCode(const Table& table, const char* word)
 {
@@ -60,7 +58,7 @@ std::uint32_t LOCALE_SetLocale(char* buffer, const char* language, const char* c
 std::uint32_t LOCALE_GetTTSLanguage(const char* locale)
 {
     const auto row = std::ranges::lower_bound(kTtsLanguages, std::string_view(locale), {}, &TtsLanguage::locale);
-    return row != kTtsLanguages.end() && row->locale == locale ? row->id : kNoLanguage;
+    return row != kTtsLanguages.end() && row->locale == locale ? row->id : LANGUAGE_none;
 }
 
 const char* const* LOCALE_GetDefaultLocales(const char* locale)

@@ -21,7 +21,7 @@ const char* LOCALE_GetContryName(const char* word);
 // and 0 if either is unknown. Needs 12 bytes.
 std::uint32_t LOCALE_SetLocale(char* buffer, const char* language, const char* country);
 
-// The language id of a locale, 0x10000101 if there is none.
+// The language id of a locale, LANGUAGE_none if there is none.
 std::uint32_t LOCALE_GetTTSLanguage(const char* locale);
 
 // A list that null ends; null itself for an unknown locale.

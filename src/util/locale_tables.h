@@ -1,6 +1,8 @@
 // The rows behind util/locale.h, each table sorted by its key.
 #pragma once
 
+#include "util/language_id.h"
+
 #include <algorithm>
 #include <array>
 #include <cstdint>
@@ -12,47 +14,47 @@ struct TtsLanguage
 {
     std::string_view locale;
     std::string_view tag;
-    std::uint32_t id;
+    _eTypeLanguage id;
 };
 
 inline constexpr auto kTtsLanguages = std::to_array<TtsLanguage>({
-    {"cs_CZ", "ces-CZE", 0x1200},
-    {"da_DK", "dan-DNK", 0x1300},
-    {"de_DE", "deu-DEU", 0x300},
-    {"el_GR", "ell-GRC", 0x900},
-    {"en_AU", "eng-AUS", 0x130},
-    {"en_GB", "eng-GBR", 0x110},
-    {"en_IN", "eng-IND", 0x120},
-    {"en_US", "eng-USA", 0x100},
-    {"en_US_dict", "eng-USA_dict", 0x10000100},
-    {"es_ES", "spa-ESP", 0x400},
-    {"es_MX", "spa-MEX", 0x410},
-    {"es_US", "spa-USA", 0x420},
-    {"fi_FI", "fin-FIN", 0x1500},
-    {"fr_CA", "fra-CAN", 0x510},
-    {"fr_FR", "fra-FRA", 0x500},
-    {"hi_IN", "hin-IND", 0xD00},
-    {"hu_HU", "hun-HUN", 0x1100},
-    {"id_ID", "ind-IDN", 0x3200},
-    {"it_IT", "ita-ITA", 0x600},
-    {"ja_JP", "jpn-JPN", 0xC00},
-    {"ko_KR", "kor-KOR", 0},
-    {"ms_MY", "msa-MYS", 0x3300},
-    {"nb_NO", "nob-NOR", 0x1600},
-    {"nl_NL", "nld-NLD", 0x700},
-    {"pl_PL", "pol-POL", 0xE00},
-    {"pt_BR", "por-BRA", 0x810},
-    {"pt_PT", "por-PRT", 0x800},
-    {"ro_RO", "ron-ROU", 0x1000},
-    {"ru_RU", "rus-RUS", 0xB00},
-    {"sk_SK", "slk-SVK", 0x1700},
-    {"sv_SE", "swe-SWE", 0x1400},
-    {"th_TH", "tha-THA", 0x3100},
-    {"tr_TR", "tur-TUR", 0xA00},
-    {"vi_VN", "vie-VNM", 0x3000},
-    {"zh_CN", "zho-CHN", 0x200},
-    {"zh_HK", "zho-HKG", 0x220},
-    {"zh_TW", "zho-TWN", 0x210},
+    {"cs_CZ", "ces-CZE", LANGUAGE_cs_CZ},
+    {"da_DK", "dan-DNK", LANGUAGE_da_DK},
+    {"de_DE", "deu-DEU", LANGUAGE_de_DE},
+    {"el_GR", "ell-GRC", LANGUAGE_el_GR},
+    {"en_AU", "eng-AUS", LANGUAGE_en_AU},
+    {"en_GB", "eng-GBR", LANGUAGE_en_GB},
+    {"en_IN", "eng-IND", LANGUAGE_en_IN},
+    {"en_US", "eng-USA", LANGUAGE_en_US},
+    {"en_US_dict", "eng-USA_dict", LANGUAGE_en_US_dict},
+    {"es_ES", "spa-ESP", LANGUAGE_es_ES},
+    {"es_MX", "spa-MEX", LANGUAGE_es_MX},
+    {"es_US", "spa-USA", LANGUAGE_es_US},
+    {"fi_FI", "fin-FIN", LANGUAGE_fi_FI},
+    {"fr_CA", "fra-CAN", LANGUAGE_fr_CA},
+    {"fr_FR", "fra-FRA", LANGUAGE_fr_FR},
+    {"hi_IN", "hin-IND", LANGUAGE_hi_IN},
+    {"hu_HU", "hun-HUN", LANGUAGE_hu_HU},
+    {"id_ID", "ind-IDN", LANGUAGE_id_ID},
+    {"it_IT", "ita-ITA", LANGUAGE_it_IT},
+    {"ja_JP", "jpn-JPN", LANGUAGE_ja_JP},
+    {"ko_KR", "kor-KOR", LANGUAGE_ko_KR},
+    {"ms_MY", "msa-MYS", LANGUAGE_ms_MY},
+    {"nb_NO", "nob-NOR", LANGUAGE_nb_NO},
+    {"nl_NL", "nld-NLD", LANGUAGE_nl_NL},
+    {"pl_PL", "pol-POL", LANGUAGE_pl_PL},
+    {"pt_BR", "por-BRA", LANGUAGE_pt_BR},
+    {"pt_PT", "por-PRT", LANGUAGE_pt_PT},
+    {"ro_RO", "ron-ROU", LANGUAGE_ro_RO},
+    {"ru_RU", "rus-RUS", LANGUAGE_ru_RU},
+    {"sk_SK", "slk-SVK", LANGUAGE_sk_SK},
+    {"sv_SE", "swe-SWE", LANGUAGE_sv_SE},
+    {"th_TH", "tha-THA", LANGUAGE_th_TH},
+    {"tr_TR", "tur-TUR", LANGUAGE_tr_TR},
+    {"vi_VN", "vie-VNM", LANGUAGE_vi_VN},
+    {"zh_CN", "zho-CHN", LANGUAGE_zh_CN},
+    {"zh_HK", "zho-HKG", LANGUAGE_zh_HK},
+    {"zh_TW", "zho-TWN", LANGUAGE_zh_TW},
 });
 static_assert(std::ranges::is_sorted(kTtsLanguages, {}, &TtsLanguage::locale));
 

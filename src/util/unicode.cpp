@@ -4,6 +4,7 @@
 #include "util/character_map.h"
 #include "util/character_types.h"
 #include "util/characters.h"
+#include "util/language_id.h"
 
 #include <algorithm>
 #include <array>
@@ -145,7 +146,7 @@ std::int32_t UTF8_CopyCharacter_Backward(char* buffer, const char* position, std
 
 std::uint8_t UTF8_GetLowerCase_ISO8859(const char** text, std::uint32_t language)
 {
-    constexpr std::uint32_t kHungarian = 0x1100, kCzech = 0x1200, kSlovak = 0x1700, kPolish = 0xE00, kUkrainian = 0x1900;
+    constexpr std::uint32_t kUkrainian = 0x1900;  // no front end has it
 
     const char* const at = *text;
     const std::uint8_t lead = Byte(at[0]);
@@ -167,7 +168,7 @@ std::uint8_t UTF8_GetLowerCase_ISO8859(const char** text, std::uint32_t language
         return 0;
     if (letter >= 0x400 && letter < 0x460)
         return static_cast<std::uint8_t>(language == kUkrainian ? kKoi8Map[letter] : 0xA0 + (letter - 0x400));
-    const bool central = language == kHungarian || language == kCzech || language == kSlovak || language == kPolish;
+    const bool central = language == LANGUAGE_hu_HU || language == LANGUAGE_cs_CZ || language == LANGUAGE_sk_SK || language == LANGUAGE_pl_PL;
     if (!central && (letter == U'Š' || letter == U'š'))
         return 0xA8;
     if (!central && (letter == U'Ž' || letter == U'ž'))

@@ -1,7 +1,7 @@
 // The folders of data/, see data/README.md.
 #pragma once
 
-#include "config/language_id.h"
+#include "util/language_id.h"
 #include "util/locale.h"
 
 #include <filesystem>

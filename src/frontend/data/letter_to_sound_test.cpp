@@ -1,8 +1,8 @@
 #include "frontend/data/letter_to_sound.h"
 
-#include "config/language_id.h"
 #include "datakit/hostile.h"
 #include "datakit/letter_to_sound.h"
+#include "util/language_id.h"
 
 #include <gtest/gtest.h>
 

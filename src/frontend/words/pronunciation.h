@@ -2,7 +2,7 @@
 // language's lexicons, or by its letters.
 #pragma once
 
-#include "config/language_id.h"
+#include "util/language_id.h"
 
 #include <cstdint>
 #include <string>

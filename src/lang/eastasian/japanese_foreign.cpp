@@ -1,11 +1,11 @@
 #include "lang/eastasian/japanese_foreign.h"
 
-#include "config/language_id.h"
 #include "frontend/words/pronunciation.h"
 #include "frontend/words/word_pieces.h"
 #include "util/ascii.h"
 #include "util/characters.h"
 #include "util/hangul.h"
+#include "util/language_id.h"
 
 #include <algorithm>
 #include <array>

@@ -1,10 +1,10 @@
 #include "mandarin/analysis/english_reader.h"
 
-#include "config/language_id.h"
 #include "frontend/words/pronunciation.h"
 #include "frontend/words/word_pieces.h"
 #include "mandarin/tables/english_table.h"
 #include "util/ascii.h"
+#include "util/language_id.h"
 
 #include <cstdint>
 #include <vector>
