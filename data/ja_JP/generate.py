@@ -130,7 +130,7 @@ def main(packages, output):
             continue
         key = word, word_class
         if key not in best or cost < best[key][0]:
-            best[key] = cost, reading(word, features), JOINS.get(features[10], '') if features[1] == '接尾' and features[2] in ('一般', '助数詞') else ''
+            best[key] = cost, reading(word, features), JOINS.get(features[10], '') if features[1] == '接尾' and features[2] in ('一般', '助数詞', '副詞可能', 'サ変接続') else ''
 
     with open(f'{output}/vocabulary.txt', 'w', encoding='utf-8') as out:
         out.write('# Made by data/ja_JP/generate.py from naist-jdic.\n[words]\n')

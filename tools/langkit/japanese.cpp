@@ -60,12 +60,17 @@ public:
         if (!m_has_connections)
             m_connections.emplace_back();  // for the ends of a sentence
 
-        // Where long words are cut. The rest only stands there, but the beginning may be all that is known.
+        // Where long words are cut: a row for each number of characters before. The rest only stands
+        // there, but the beginning may be all that is known.
         const auto noun = m_rows.find("名詞,一般");
-        m_seam = static_cast<std::uint32_t>(m_connections.size());
-        for (std::vector<float>& row : m_connections)
-            row.push_back(noun != m_rows.end() ? row[noun->second] : 0);
-        m_connections.emplace_back(m_seam, kNever).push_back(0);
+        m_first_seam = static_cast<std::uint32_t>(m_connections.size());
+        for (std::size_t i = 0; i < kSeams; ++i)
+        {
+            for (std::vector<float>& row : m_connections)
+                row.push_back(noun != m_rows.end() ? row[noun->second] : 0);
+            const std::size_t others = m_connections.size();
+            m_connections.emplace_back(others, kNever).push_back(0);
+        }
     }
 
     void ReadDictionary(std::span<const SourceSection> source)
@@ -159,6 +164,7 @@ private:
     static constexpr float kEachCharacter = 5'700, kUnknownCharacter = 6'000;
     static constexpr std::uint16_t kHighestCost = 50'000;
     static constexpr std::size_t kLongestWord = 6 * 3;  // bytes
+    static constexpr std::size_t kSeams = 6;            // behind 2 to 6 characters, and behind more
 
     std::uint8_t TagNamed(const std::string& name, int line) const
     {
@@ -253,8 +259,15 @@ private:
             Add(std::move(word));
     }
 
+    // Parts of long words join only where as many characters stand before them as in their own words:
+    // else マンジュシャゲ and サジェッション would make マン|ション cheaper than マンション.
+    std::uint32_t SeamBehind(std::size_t characters) const
+    {
+        return m_first_seam + static_cast<std::uint32_t>(std::min(characters, kSeams + 1) - 2);
+    }
+
     // The engine's words have six characters at most. Longer ones are cut, and their parts find
-    // only each other. The last is as long as may be, so that none takes the place of a short word.
+    // only each other.
     void AddLong(const Word& word, int line)
     {
         constexpr std::size_t kKana = 3, kShortestPart = 2 * kKana;
@@ -286,7 +299,7 @@ private:
                 size += CKana::kAccent.size();
             part.reading = reading.substr(0, size);
             reading.remove_prefix(std::min(size, reading.size()));
-            part.word_class = ClassOf({isFirst ? noun : m_seam, isLast ? noun : m_seam, isFirst ? first.tag : rest.tag, isFirst ? first.number : rest.number});
+            part.word_class = ClassOf({isFirst ? noun : SeamBehind(cuts[i] / kKana), isLast ? noun : SeamBehind(cuts[i - 1] / kKana), isFirst ? first.tag : rest.tag, isFirst ? first.number : rest.number});
             Word& known = m_parts.try_emplace({part.text, part.word_class}, part).first->second;
             if (part.cost < known.cost)
                 known = std::move(part);
@@ -355,7 +368,7 @@ private:
     std::map<std::string, std::uint32_t> m_rows;
     ConnectionTable m_connections;
     bool m_has_connections = false;
-    std::uint32_t m_seam = 0;  // the row between the parts of long words
+    std::uint32_t m_first_seam = 0;  // the rows between the parts of long words
     std::vector<WordClass> m_classes;
     std::unordered_map<std::string, std::uint32_t> m_class_of;
     std::unordered_map<std::string, std::map<std::uint32_t, int>> m_known;

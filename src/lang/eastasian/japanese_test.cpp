@@ -91,12 +91,15 @@ TEST(Japanese, LongWordsAreKnownAsAWhole)
     sources["tags.txt"] += "unknown = 34\nrest = 54\n";
     sources["connections.txt"] = "[connections]\nBOS/EOS = 0 0\n名詞,一般 = 0 0\n";
     sources["vocabulary.txt"] = "[parts of speech]\nBOS/EOS = any\n名詞 = noun\n名詞,一般,未知語 = unknown\n名詞,一般,後部 = rest\n"
-                                "[words]\nラシガカワイハ 名詞,一般 10 = ラシガカ゠ワイハ\n橋 名詞,一般 10 = ハシ゠\n";
+                                "[words]\nラシガカワイハ 名詞,一般 10 = ラシガカ゠ワイハ\n橋 名詞,一般 10 = ハシ゠\n"
+                                "ハワラシガカイ 名詞,一般 10\nカシーーイコラ 名詞,一般 10\nハワイコラ 名詞,一般 2000\n";
     analyzer::TestSpeaker speaker(LANGUAGE_ja_JP, sources);
     EXPECT_EQ(speaker.Analyse("ラシガカワイハ"), 0u);
     EXPECT_EQ(speaker.Phonemes(), (std::vector<std::string>{"r a sh i1", "g a1 k a1 w a2 i4 h a4"})) << "in two parts";
     EXPECT_EQ(speaker.Analyse("橋ラシガカワイハ"), 0u);
     EXPECT_EQ(speaker.utterance.m_words.m_count, 3u);
+    EXPECT_EQ(speaker.Analyse("ハワイコラ"), 0u);
+    EXPECT_EQ(speaker.utterance.m_words.m_count, 1u) << "parts of two others make no word";
 }
 
 TEST(Japanese, WordsKnowTheirPlaceInTheSentence)
