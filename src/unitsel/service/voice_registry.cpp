@@ -59,8 +59,9 @@ const voice_info* FindByLanguage(const char* language, const char* variant)
         if (info.languageId == id)
         {
             found = &info;
-            if (--number <= 0)
+            if (number <= 1)
                 break;
+            --number;
         }
     return found;
 }

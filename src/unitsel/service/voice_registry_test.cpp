@@ -60,7 +60,7 @@ TEST(VoiceRegistry, ChoosesByNameOrLanguage)
 
     struct Case { const char* language; const char* name; const char* variant; const char* chosen; };
     constexpr Case kCases[] = {
-        {"en-us", "", "2", "c"},   {"en-us", "", "5", "c"},    {"en-us", "", "0", "a"},          {"en-us", "", "-3", "a"},
+        {"en-us", "", "2", "c"},   {"en-us", "", "5", "c"},    {"en-us", "", "0", "a"},          {"en-us", "", "-2147483648", "a"},
         {"en-us", "", "x", "a"},   {"EN", nullptr, nullptr, "a"}, {"ru", nullptr, "7", "b"},     {"ko", "", "1", nullptr},
         {nullptr, "", "1", nullptr}, {"en-us", "b", "1", "b"}, {nullptr, "nobody", "1", nullptr},
     };
