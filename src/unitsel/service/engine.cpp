@@ -57,7 +57,8 @@ void initialize(const char* appName)
     if (initialized)
         return;
     initialized = Try(false, [appName] {
-        g_appName = appName ? appName : "";
+        if (appName)
+            g_appName = appName;
         appname = g_appName.c_str();
         modules.initialize((getRootPath() + std::string("modules.txt")).c_str());
         initializeDBServices();

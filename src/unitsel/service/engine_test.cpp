@@ -81,6 +81,7 @@ TEST_F(Engine, FindsVoices)
     EXPECT_FALSE(initialized);
     initialize(nullptr);
     EXPECT_EQ(getNumberOfVoices(), 2u) << "found anew";
+    EXPECT_STREQ(appname, "host") << "nobody else gave a name";
     terminateService();
     for (int type = -1; type < 10; ++type)
         EXPECT_EQ(supportsAudioType(type), std::string("023478").find(std::to_string(type)) != std::string::npos) << type;
