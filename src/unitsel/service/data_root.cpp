@@ -1,11 +1,13 @@
 #include "unitsel/service/data_root.h"
 
 #include "util/directory.h"
+#include "util/region_file.h"
 
 #include <algorithm>
 #include <array>
 #include <cstring>
 #include <filesystem>
+#include <span>
 #include <string_view>
 
 namespace {
@@ -16,6 +18,18 @@ constexpr std::string_view kBehind = "/\\<>\"*? \t\n\r";
 
 std::array<char, kPathSize> g_root = {};
 std::array<char, kPathSize> g_bin = {};
+
+// What the engine reads below the root, now or later. The rest of an inventory is always there.
+constexpr auto kOwnNames = std::to_array<std::string_view>({"data", "modules.txt", "TessarineTtS.cfg"});
+
+// All that requests write begins so.
+bool IsXml(const std::string& path)
+{
+    constexpr std::string_view kXml = "<?xml";
+    std::array<char, kXml.size()> start;
+    const auto file = qlv::util::CRegionFile::Open(path.c_str());
+    return file && file->ReadAt(0, std::as_writable_bytes(std::span(start))) && std::ranges::equal(start, kXml);
+}
 
 }
 
@@ -73,6 +87,16 @@ std::string PathBelowRoot(const char* name)
     const std::filesystem::path path = std::filesystem::weakly_canonical(root / name, error);
     const auto [endOfRoot, rest] = std::ranges::mismatch(root, path);
     return !root.empty() && endOfRoot == root.end() && rest != path.end() ? path.string() : "";
+}
+
+std::string OutputBelowRoot(const char* name)
+{
+    const std::string path = PathBelowRoot(name);
+    const bool isOwn = std::ranges::any_of(kOwnNames, [&path](std::string_view own) {
+        const std::string place = PathBelowRoot(std::string(own).c_str());
+        return path == place || (!place.empty() && path.starts_with(place + '/'));
+    });
+    return isOwn || (DIR_IsExist(path.c_str()) && !IsXml(path)) ? "" : path;
 }
 
 }

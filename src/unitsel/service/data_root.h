@@ -32,4 +32,8 @@ void ListFilesX(const std::string& directory, const char* extension, std::vector
 // root. A relative name begins there. Empty for any other.
 std::string PathBelowRoot(const char* name);
 
+// The same for a file that the request wants written. Empty also where the engine itself reads,
+// and for a file that no request wrote before.
+std::string OutputBelowRoot(const char* name);
+
 }

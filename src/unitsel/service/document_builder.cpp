@@ -162,7 +162,7 @@ void SAX2DOMHandlers::ReadOutputs(const XNode::Attributes& attributes)
 // port hands it on as an attribute when it speaks plain text.
 std::string SAX2DOMHandlers::OutputPath(const char* name, const std::string& value) const
 {
-    return equals(m_port.getStringParameter(name, nullptr, nullptr), value.c_str()) ? value : PathBelowRoot(value.c_str());
+    return equals(m_port.getStringParameter(name, nullptr, nullptr), value.c_str()) ? value : OutputBelowRoot(value.c_str());
 }
 
 void SAX2DOMHandlers::AddAttributes(INode& node, const XNode::Attributes& attributes)

@@ -117,10 +117,10 @@ TEST(DocumentBuilder, RunsModulesPhraseByPhrase)
     }
 }
 
-// A request may write files, but only where the engine's own data are.
+// A request may write files, but only beside the engine's own data.
 TEST(DocumentBuilder, WritesFilesBelowTheDataRoot)
 {
-    const TestRoot root(Files{{"data/x", ""}});
+    const TestRoot root({{"lng", "words"}, {"data/voices/a.vbk", "units"}, {"notes/x", ""}});
     const TestRoot elsewhere;
     setRootPath(root.Path().c_str(), false);
     TestModules testModules;
@@ -134,14 +134,19 @@ TEST(DocumentBuilder, WritesFilesBelowTheDataRoot)
     {
         TPort port("audio=custom");
         speak(port, "writeDebugXML='1'");
-        speak(port, "writeDebugXML='true' writeDebugXMLFile='data/debug' writeMarksTo='marks'");
+        for (const char* marks : {"marks", "lng", "modules.txt", "data/voices/a.vbk", "notes/../data/voices/b.vbk"})
+            speak(port, std::string("writeDebugXML='true' writeDebugXMLFile='notes/debug' writeMarksTo='") + marks + "'");
         speak(port, "writeDebugXML='1' writeDebugXMLFile='" + outside + "' writeMarksTo='" + outside + "'");
         speak(port, "writeMarksTo='../" + elsewhere.Path().substr(elsewhere.Path().rfind('/') + 1) + "/out.xml'");
     }
     EXPECT_TRUE(isThere(root.Path("debug.xml")));
-    EXPECT_TRUE(isThere(root.Path("data/debug")));
+    EXPECT_TRUE(isThere(root.Path("notes/debug")));
     EXPECT_TRUE(isThere(root.Path("marks")));
     EXPECT_FALSE(isThere(outside));
+    for (const char* name : {"lng", "data/voices/a.vbk"})
+        EXPECT_EQ(std::filesystem::file_size(root.Path(name)), 5u) << name;
+    for (const char* name : {"modules.txt", "data/voices/b.vbk"})
+        EXPECT_FALSE(isThere(root.Path(name))) << name;
 
     TPort port("audio=custom");
     port.setStringParameter("writeMarksTo", outside.c_str());
@@ -149,7 +154,7 @@ TEST(DocumentBuilder, WritesFilesBelowTheDataRoot)
     EXPECT_TRUE(isThere(outside)) << "the host writes where it wants";
 
     XNode document(nullptr);
-    document.readXML(root.Path("data/debug").c_str());
+    document.readXML(root.Path("notes/debug").c_str());
     EXPECT_EQ(Without(Print(document), " [a-zA-Z]+=\"[^\"]*\""), "<speak><p><s><w>a</w></s></p></speak>")
         << "with the sentences still in it";
 }
