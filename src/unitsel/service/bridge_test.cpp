@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <cmath>
 #include <string>
@@ -173,6 +174,21 @@ TEST_F(Service, TellsWhyItCannotStart)
     EXPECT_FALSE(Task("Hello.").Hear().empty());
     ReleaseEngine();
     ReleaseEngine();
+}
+
+// Mostly for the thread sanitizer.
+TEST_F(Service, StartsWhileHostsBringTasks)
+{
+    Hum(1000);
+    std::atomic<bool> over = false;
+    std::thread host([&over] {
+        while (!over)
+            Task("Hello.").Hear();
+    });
+    for (int i = 0; i < 10; ++i)
+        EXPECT_EQ(Start(), 0);
+    over = true;
+    host.join();
 }
 
 TEST_F(Service, ReadsOnlyWithoutUnits)

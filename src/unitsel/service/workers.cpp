@@ -262,12 +262,12 @@ try
         return static_cast<std::int32_t>(result);
     if (g_TTS_Inventory.engine != ENGINE_unit_selection)
         return 0;
-    std::int32_t result = InitializeCommonEngine(workers);
-    if (result == 0 && !gCtrl_bDoNotLoadUnitDB && InitializeDiphoneTTS(&g_TTS_Inventory, directory, nullptr) != 0)
-        result = kServiceNoUnits;
+    // Before the workers: hosts may have tasks for them at once.
+    const bool hasUnits = gCtrl_bDoNotLoadUnitDB || InitializeDiphoneTTS(&g_TTS_Inventory, directory, nullptr) == 0;
+    const std::int32_t result = InitializeCommonEngine(workers);
     if (result != 0)
         ReleaseDiphoneTTS(&g_TTS_Inventory);
-    return result;
+    return result != 0 ? result : hasUnits ? 0 : kServiceNoUnits;
 }
 catch (const std::bad_alloc&)
 {
