@@ -24,7 +24,7 @@ void AppendWhole(AudioTunnel& tunnel, const std::byte* data, std::size_t bytes)
     const auto fits = [&] { return bytes <= tunnel.capacity - tunnel.fill; };
     if (tunnel.blocking)
         tunnel.roomCame.wait(lock, [&] { return fits() || tunnel.abandoned; });
-    if (!fits())
+    if (!fits() || tunnel.discarded)
         return;
     const std::size_t end = (tunnel.begin + tunnel.fill) % tunnel.capacity;
     const std::size_t first = std::min(bytes, tunnel.capacity - end);
@@ -54,7 +54,7 @@ std::int32_t PrepareAudioTunnel(AudioTunnel* tunnel, std::int32_t capacity)
     tunnel->buffer.reset(capacity > 0 ? new (std::nothrow) std::byte[static_cast<std::size_t>(capacity)] : nullptr);
     tunnel->capacity = tunnel->buffer ? static_cast<std::size_t>(capacity) : 0;
     tunnel->begin = tunnel->fill = 0;
-    tunnel->finished = tunnel->abandoned = false;
+    tunnel->finished = tunnel->abandoned = tunnel->discarded = false;
     tunnel->blocking = tunnel->buffer != nullptr;
     return tunnel->buffer ? 0 : kTaskNoMemory;
 }
@@ -110,6 +110,14 @@ void qlv::unitsel::Abandon(AudioTunnel& tunnel)
 {
     const std::lock_guard lock(tunnel.mutex);
     tunnel.abandoned = true;
+    tunnel.roomCame.notify_all();
+}
+
+void qlv::unitsel::Discard(AudioTunnel& tunnel)
+{
+    const std::lock_guard lock(tunnel.mutex);
+    tunnel.abandoned = tunnel.discarded = true;
+    tunnel.begin = tunnel.fill = 0;
     tunnel.roomCame.notify_all();
 }
 

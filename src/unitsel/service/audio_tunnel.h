@@ -18,6 +18,7 @@ struct AudioTunnel
     std::size_t fill = 0;   // how many wait
     bool finished = false;
     bool abandoned = false;
+    bool discarded = false;
     std::uint32_t taskNumber = 0;
 
     // Off where writer and reader are one thread: then nothing waits, and what finds no room
@@ -51,6 +52,9 @@ std::int32_t FetchPart(AudioTunnel& tunnel, void* buffer, std::int32_t capacity)
 
 // From now on nobody waits for room, since nobody may take what waits.
 void Abandon(AudioTunnel& tunnel);
+
+// The same, and nobody will take anything: what waits is dropped, and what comes.
+void Discard(AudioTunnel& tunnel);
 
 bool IsFinished(AudioTunnel& tunnel);
 

@@ -245,12 +245,15 @@ std::int32_t WQLD_Opus_Encode_Packet_API_THREAD(AudioTunnel* pcm, AudioTunnel* e
 
 std::int32_t OpusEncPacketThread(const OpusCodecSettings* settings, AudioTunnel* pcm, AudioTunnel* encoded)
 {
-    CPacketEncoder encoder(*settings, RateOf(*settings) / 50);
-    const std::unique_ptr<std::byte[]> block(encoder.IsReady() ? new (std::nothrow) std::byte[pcm->capacity] : nullptr);
+    // A second at a time, in whole frames: whoever discards the rest needn't wait for more.
+    const std::size_t frame = RateOf(*settings) / 50;
+    const std::size_t size = 50 * frame * ChannelsOf(*settings) * sizeof(std::int16_t);
+    CPacketEncoder encoder(*settings, frame);
+    const std::unique_ptr<std::byte[]> block(encoder.IsReady() ? new (std::nothrow) std::byte[size] : nullptr);
     bool works = block != nullptr;
     while (works)
     {
-        const std::int32_t bytes = FetchDataInternal(pcm, block.get());
+        const std::int32_t bytes = qlv::unitsel::FetchPart(*pcm, block.get(), static_cast<std::int32_t>(size));
         if (bytes == 0)
             return 0;
         works = EncodeRecords(encoder, Span(block.get(), bytes), [&](const Bytes& record) {

@@ -10,6 +10,7 @@
 #include <cstdlib>
 #include <memory>
 #include <random>
+#include <thread>
 #include <vector>
 
 using qlv::util::CByteReader;
@@ -102,6 +103,28 @@ TEST(OpusStream, RecordsTellHowMuchOfThemIsSpeech)
         EXPECT_EQ(Play(Stream(Tone(c.samples), 24000), 24000, fields).size(), c.samples);
         EXPECT_EQ(fields, c.fields);
     }
+}
+
+// Whoever deletes a task waits for its encoder.
+TEST(OpusStream, EndsWithinASecondOfWhatIsDiscarded)
+{
+    const Samples minute = Tone(60 * 24000);
+    AudioTunnel pcm, encoded;
+    PrepareAudioTunnel(&pcm, Size(minute));
+    PrepareAudioTunnel(&encoded, 1600);  // so that the encoder doesn't run ahead
+    AppendAudio(&pcm, minute.data(), static_cast<std::int32_t>(minute.size()));
+    std::thread encoder([&] {
+        WQLD_Opus_Encode_Packet_API_THREAD(&pcm, &encoded, 24000, 24000);
+        SetTaskFinished(&encoded);
+    });
+    std::size_t bytes = Drain(encoded).size();
+    qlv::unitsel::Discard(pcm);
+    AppendAudio(&pcm, minute.data(), static_cast<std::int32_t>(minute.size()));
+    SetTaskFinished(&pcm);
+    while (const std::size_t more = Drain(encoded).size())
+        bytes += more;
+    encoder.join();
+    EXPECT_LT(bytes, 10'000u) << "180,000 would be all of it";
 }
 
 TEST(OpusStream, SoundsLikeTheSpeech)

@@ -236,7 +236,10 @@ std::int32_t ReleaseCommonEngine()
         for (TTSTask* const task : g_synthesis.atWork)
             Cancel(*task);
         for (TTSTask* const task : g_transcoding.atWork)
-            AbandonChannels(*task);
+        {
+            Discard(task->pcm);
+            Abandon(task->encoded);
+        }
         mutexSynQueueNotEmpy.notify_all();
         mutexTranQueueNotEmpy.notify_all();
     }
@@ -320,6 +323,7 @@ void DeleteTask(TTSTask* task)
         }
     }
     StopTask(task);
+    Discard(task->pcm);
     g_transcoding.WaitUntilAway(*task);
     delete task;
 }
