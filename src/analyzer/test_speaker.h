@@ -67,6 +67,16 @@ public:
         return words;
     }
 
+    // The same for the first sentence of a text, in one: "l e | z a m i".
+    std::string Say(const std::string& text)
+    {
+        EXPECT_EQ(Analyse(text), 0u) << text;
+        std::string said;
+        for (const std::string& word : Phonemes())
+            said.append(said.empty() ? "" : " | ").append(word);
+        return said;
+    }
+
     // What the front end hands over for a text, sentence by sentence; codes of those
     // that failed.
     std::vector<std::string> Speak(const std::string& text)

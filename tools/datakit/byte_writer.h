@@ -12,6 +12,14 @@ namespace qlv::datakit {
 
 using Bytes = std::vector<std::byte>;
 
+// Of numbers in a row, or of a text.
+Bytes ToBytes(const auto& range) requires requires { range.data(); }
+{
+    const auto bytes = std::as_bytes(std::span(range));
+    return {bytes.begin(), bytes.end()};
+}
+inline Bytes ToBytes(const char* text) { return ToBytes(std::string_view(text)); }
+
 // As files store it.
 std::uint32_t Size32(const auto& container) { return static_cast<std::uint32_t>(container.size()); }
 

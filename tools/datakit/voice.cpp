@@ -315,6 +315,15 @@ void WriteQuantized(CByteWriter& out, const Records& records, std::uint32_t stre
 
 }
 
+bool Fits(std::string_view pattern, std::string_view label)
+{
+    if (pattern.empty())
+        return label.empty();
+    if (pattern[0] == '*')
+        return Fits(pattern.substr(1), label) || (!label.empty() && Fits(pattern, label.substr(1)));
+    return !label.empty() && (pattern[0] == '?' || pattern[0] == label[0]) && Fits(pattern.substr(1), label.substr(1));
+}
+
 VoiceFiles WriteVoice(const VoiceModel& voice, VoiceForm form)
 {
     CTexts names, patterns;

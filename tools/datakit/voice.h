@@ -6,6 +6,7 @@
 
 #include <array>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace qlv::datakit {
@@ -15,6 +16,7 @@ struct VoiceQuestion
     std::string name;
     std::vector<std::string> patterns;  // '*' any text, '?' one character
 };
+bool Fits(std::string_view pattern, std::string_view label);
 
 // A child is a leaf (a pdf's number, from 1) or, at 0 and below, a node's id.
 struct VoiceNode

@@ -37,15 +37,6 @@ using namespace qlv::koreanvoice;
 
 namespace {
 
-// Each phone lasts 100 ms, each syllable stays at one pitch.
-datakit::ProsodyModelSource PlainProsody()
-{
-    datakit::ProsodyModelSource source;
-    source.durations.fill({{1600}});
-    source.pitch.fill({std::vector<int>(10, 6416)});
-    return source;
-}
-
 // The steps of the engine before its search for units, so that the voice has just what the search
 // will ask for.
 class CPlanner
@@ -55,7 +46,7 @@ public:
     {
         config::SetArbiterConfig(&m_config);
         datakit::KoreanFiles prosody;
-        datakit::WriteProsodyFiles(PlainProsody(), prosody);
+        datakit::WriteProsodyFiles(datakit::FlatProsody(), prosody);
         const korean::DataFiles files = korean::FilesIn(dictionaries);
         if (!korean::LoadKTaggerEngine(files) || !korean::LoadParserEngine(files) || !korean::LoadPronData(files) ||
             !korean::LoadKorProsodyData(datakit::InMemory(prosody)))

@@ -248,12 +248,10 @@ private:
             {
                 if (entry.path().extension() != ".chunk")
                     continue;
-                const std::string data = datakit::LoadFile(entry.path());
-                const auto bytes = std::as_bytes(std::span(data));
                 const std::string name = entry.path().stem().string();
                 if (name.size() != 8 || name.find_first_not_of("0123456789abcdef") != std::string::npos)
                     throw std::runtime_error(entry.path().string() + ": expected a name such as ab000405.chunk");
-                ready.try_emplace(static_cast<std::uint32_t>(std::stoul(name, nullptr, 16)), bytes.begin(), bytes.end());
+                ready.try_emplace(static_cast<std::uint32_t>(std::stoul(name, nullptr, 16)), ToBytes(datakit::LoadFile(entry.path())));
             }
         ready.merge(m_chunks);
         m_chunks = std::move(ready);
@@ -420,8 +418,7 @@ private:
         }
         if (const std::uint32_t bad = m_script.Load(text))
             throw SourceError(numbers.at(bad - 1), "this line makes no sense here");
-        const auto bytes = std::as_bytes(std::span(text));
-        Add(DataTag::Additional, Bytes(bytes.begin(), bytes.end()));
+        Add(DataTag::Additional, ToBytes(text));
     }
 
     std::set<std::string> PhonemeNames() const

@@ -168,8 +168,7 @@ void Build(const std::string& name, const std::filesystem::path& source, const s
                                                       : unitkit::MakeDiphoneVoice(facts, unitkit::ReadDiphoneRecordings(packages / facts.diphones));
     std::ranges::move(trees.LearnDurations(), std::back_inserter(voice.files));
     std::ranges::move(trees.LearnLogF0(facts.diphones.empty() ? 0 : MeanPitch(voice)), std::back_inserter(voice.files));
-    const auto options = std::as_bytes(std::span(facts.options));
-    voice.files.push_back({"attributes", {options.begin(), options.end()}});
+    voice.files.push_back({"attributes", datakit::ToBytes(facts.options)});
     voice.name = name;
     voice.language = language;
 

@@ -201,13 +201,9 @@ datakit::UnitVoice MakeDiphoneVoice(const VoiceSource& source, std::vector<Dipho
             }
         sound.insert(sound.end(), recording.samples.begin(), recording.samples.end());
     }
-    const auto toBytes = [](auto&& range) {
-        const auto bytes = std::as_bytes(std::span(range));
-        return datakit::Bytes(bytes.begin(), bytes.end());
-    };
-    voice.stores = {{toBytes(sound)}};
+    voice.stores = {{datakit::ToBytes(sound)}};
     const std::string distances = spectra.WriteDistances(voice.phones);
-    voice.files = {{"phonedist", toBytes(distances)}};
+    voice.files = {{"phonedist", datakit::ToBytes(distances)}};
     return voice;
 }
 

@@ -121,12 +121,6 @@ private:
     std::vector<std::string> m_nodes;
 };
 
-datakit::Bytes ToBytes(const std::string& text)
-{
-    const auto bytes = std::as_bytes(std::span(text));
-    return {bytes.begin(), bytes.end()};
-}
-
 }
 
 CProsodyTrees::CProsodyTrees(std::vector<datakit::UnitPhone> phones, double rise)
@@ -210,7 +204,7 @@ CProsodyTrees::Files CProsodyTrees::LearnDurations() const
         for (const float value : {mean / kDurationScale, variance / (kDurationScale * kDurationScale)})
             for (int state = 0; state < static_cast<int>(kStates); ++state)
                 durationLeaves.F32(value / kStates);
-    return {{"dur-pdf", durationLeaves.Take()}, {"dur-tree", ToBytes(questions + "{*}[2]\n" + durations.text)}};
+    return {{"dur-pdf", durationLeaves.Take()}, {"dur-tree", datakit::ToBytes(questions + "{*}[2]\n" + durations.text)}};
 }
 
 CProsodyTrees::Files CProsodyTrees::LearnLogF0(double pitch) const
@@ -236,7 +230,7 @@ CProsodyTrees::Files CProsodyTrees::LearnLogF0(double pitch) const
                 leaves.F32(value);
     }
     counts.Append(leaves.Get());
-    return {{"lf0-pdf", counts.Take()}, {"lf0-tree", ToBytes(questions + trees)}};
+    return {{"lf0-pdf", counts.Take()}, {"lf0-tree", datakit::ToBytes(questions + trees)}};
 }
 
 }

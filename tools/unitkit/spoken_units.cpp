@@ -187,12 +187,8 @@ void CUnitCutter::Add(const ReadPhrase& phrase, const Recording& recording)
 
 datakit::UnitVoice CUnitCutter::Finish()
 {
-    const auto toBytes = [](const auto& range) {
-        const auto bytes = std::as_bytes(std::span(range));
-        return datakit::Bytes(bytes.begin(), bytes.end());
-    };
-    m_voice.stores = {{toBytes(m_sound)}};
-    m_voice.files = {{"phonedist", toBytes(m_spectra.WriteDistances(m_voice.phones))}};
+    m_voice.stores = {{datakit::ToBytes(m_sound)}};
+    m_voice.files = {{"phonedist", datakit::ToBytes(m_spectra.WriteDistances(m_voice.phones))}};
     return std::move(m_voice);
 }
 

@@ -12,15 +12,6 @@ namespace {
 
 using Patterns = std::vector<std::string>;
 
-bool Fits(std::string_view pattern, std::string_view label)
-{
-    if (pattern.empty())
-        return label.empty();
-    if (pattern[0] == '*')
-        return Fits(pattern.substr(1), label) || (!label.empty() && Fits(pattern, label.substr(1)));
-    return !label.empty() && (pattern[0] == '?' || pattern[0] == label[0]) && Fits(pattern.substr(1), label.substr(1));
-}
-
 // "N" is a name or a number. The first row that fits a pattern counts.
 struct KoreanQuestion
 {
@@ -87,7 +78,7 @@ void Translate(std::string_view pattern, const std::vector<std::string>& initial
             }
         return;
     }
-    if (Fits(pattern, kMostly))
+    if (datakit::Fits(pattern, kMostly))
         all.emplace_back("*");
 }
 

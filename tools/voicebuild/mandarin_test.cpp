@@ -27,7 +27,7 @@ TEST(MandarinVoice, AsksShorterLabels)
         datakit::VoiceStream stream{.questions = {{"q", c.patterns}}, .trees = {}};
         AskMandarinLabels(stream);
         const auto fits = [&](const char* label) {
-            return std::ranges::any_of(stream.questions[0].patterns, [&](const std::string& pattern) { return Fits(pattern, label); });
+            return std::ranges::any_of(stream.questions[0].patterns, [&](const std::string& pattern) { return datakit::Fits(pattern, label); });
         };
         EXPECT_TRUE(fits(c.fits)) << c.why;
         EXPECT_FALSE(fits(c.fitsNot)) << c.why;

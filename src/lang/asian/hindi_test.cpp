@@ -32,15 +32,6 @@ const TestSpeaker::Texts kHindi = {
     {"words.txt", "[words]\nis = ii\nमें = m en:\n[pieces]\nkal = p a l\n"},
 };
 
-std::string Say(TestSpeaker& speaker, const char* text)
-{
-    EXPECT_EQ(speaker.Analyse(text), 0u) << text;
-    std::string said;
-    for (const std::string& word : speaker.Phonemes())
-        said.append(said.empty() ? "" : " | ").append(word);
-    return said;
-}
-
 }
 
 TEST(Hindi, ReadsWords)
@@ -66,8 +57,8 @@ TEST(Hindi, ReadsWords)
         {"nothing that it knows", "ऽ", ""},
     };
     for (const auto& c : kCases)
-        EXPECT_EQ(Say(speaker, c.text), c.said) << c.why;
-    EXPECT_EQ(Say(speaker, std::string(3000, 'a').c_str()).substr(0, 4), "aa a") << "long words are no trouble";
+        EXPECT_EQ(speaker.Say(c.text), c.said) << c.why;
+    EXPECT_EQ(speaker.Say(std::string(3000, 'a')).substr(0, 4), "aa a") << "long words are no trouble";
 }
 
 TEST(Hindi, CutsStressesAndNamesSyllables)

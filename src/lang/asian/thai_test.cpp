@@ -29,15 +29,6 @@ const TestSpeaker::Texts kThai = {
                      "[words]\nTHAI = {1}\nNUMBER = {1}\n- LATIN = {spell 2}\n+ LATIN = {say n aa4}\nLATIN = {1}\n, = ,\n"},
 };
 
-std::string Say(TestSpeaker& speaker, const std::string& text)
-{
-    EXPECT_EQ(speaker.Analyse(text.c_str()), 0u) << text;
-    std::string said;
-    for (const std::string& word : speaker.Phonemes())
-        said.append(said.empty() ? "" : " | ").append(word);
-    return said;
-}
-
 // The lengths of the syllables, each with its tone.
 std::string SyllablesOf(const CUtterance& utterance)
 {
@@ -70,9 +61,9 @@ TEST(Thai, CutsTextByItsDictionary)
         {"with its phonemes", "+ket", "n aa4"},
     };
     for (const Case& c : kCases)
-        EXPECT_EQ(Say(speaker, c.text), c.said) << c.why;
+        EXPECT_EQ(speaker.Say(c.text), c.said) << c.why;
 
-    Say(speaker, "กขฮคง");
+    speaker.Say("กขฮคง");
     EXPECT_EQ(speaker.utterance.m_words.m_first->m_pos, 17);
     EXPECT_EQ(speaker.utterance.m_words.m_first->m_next->m_pos, 37);
 }
@@ -93,15 +84,15 @@ TEST(Thai, ReadsUnknownWordsWhole)
         {"what no rule reads is spelled", "ฌ", "kh a3"},
     };
     for (const Case& c : kCases)
-        EXPECT_EQ(Say(speaker, c.text), c.said) << c.why;
+        EXPECT_EQ(speaker.Say(c.text), c.said) << c.why;
 }
 
 TEST(Thai, KeepsTheToneOfEachSyllable)
 {
     TestSpeaker speaker(LANGUAGE_th_TH, kThai);
-    Say(speaker, "นา ket");
+    speaker.Say("นา ket");
     EXPECT_EQ(SyllablesOf(speaker.utterance), "2:3 3:4 2:1 2:0") << "of English words the stress";
-    Say(speaker, "-kk");
+    speaker.Say("-kk");
     EXPECT_EQ(SyllablesOf(speaker.utterance), "2:1 2:1");
 }
 
@@ -111,11 +102,11 @@ TEST(Thai, BreathesInLongRows)
     std::string text;
     for (int i = 0; i < 11; ++i)
         text += "นา";
-    Say(speaker, text);
+    speaker.Say(text);
     EXPECT_EQ(speaker.utterance.m_aps.m_count, 1u) << "no word ends after three syllables";
-    Say(speaker, "กข" + text);
+    speaker.Say("กข" + text);
     EXPECT_EQ(speaker.utterance.m_aps.m_count, 2u) << "after three syllables";
-    Say(speaker, "กข นานา");
+    speaker.Say("กข นานา");
     EXPECT_EQ(speaker.utterance.m_aps.m_count, 2u) << "at a blank";
     EXPECT_EQ(speaker.utterance.m_words.m_first->m_next->m_break, BREAK_none) << "short ones are left alone";
 

@@ -27,15 +27,6 @@ const TestSpeaker::Texts kVietnamese = {
     {"patterns.txt", "[tokens]\nLATIN _ LATIN = LATIN {1} {3}\nLATIN ' LATIN = LATIN {1}'{3}\n[words]\n- LATIN = {spell 2}\n+ LATIN = {say n a2}\nLATIN = {1}\n, = ,\n"},
 };
 
-std::string Say(TestSpeaker& speaker, const std::string& text)
-{
-    EXPECT_EQ(speaker.Analyse(text.c_str()), 0u) << text;
-    std::string said;
-    for (const std::string& word : speaker.Phonemes())
-        said.append(said.empty() ? "" : " | ").append(word);
-    return said;
-}
-
 std::string TonesOf(const CUtterance& utterance)
 {
     std::string tones;
@@ -66,10 +57,10 @@ TEST(Vietnamese, ReadsSyllableBySyllable)
     };
     for (const Case& c : kCases)
     {
-        EXPECT_EQ(Say(speaker, c.text), c.said) << c.why;
+        EXPECT_EQ(speaker.Say(c.text), c.said) << c.why;
         EXPECT_EQ(TonesOf(speaker.utterance), c.tones) << c.why;
     }
-    Say(speaker, std::string(200, 't') + "à");
+    speaker.Say(std::string(200, 't') + "à");
     EXPECT_EQ(speaker.utterance.m_phonemes.m_count, 201u) << "a word may have any length";
 }
 
@@ -80,7 +71,7 @@ TEST(Vietnamese, KnowsTheKindOfASentenceByItsLastMark)
     constexpr Case kCases[] = {{"ta", SENTENCE_statement}, {"ta?", SENTENCE_question}, {"ta?!", SENTENCE_exclamation}, {"ta!ta.", SENTENCE_statement}};
     for (const Case& c : kCases)
     {
-        Say(speaker, c.text);
+        speaker.Say(c.text);
         EXPECT_EQ(speaker.utterance.m_sentence_type, c.type) << c.text;
     }
 }
@@ -88,7 +79,7 @@ TEST(Vietnamese, KnowsTheKindOfASentenceByItsLastMark)
 TEST(Vietnamese, BreaksWhereItsTreesWantIt)
 {
     TestSpeaker speaker(LANGUAGE_vi_VN, kVietnamese);
-    Say(speaker, "ta tề tàn ta");
+    speaker.Say("ta tề tàn ta");
     EXPECT_EQ(speaker.utterance.m_words.m_first->m_break, BREAK_minor);
     EXPECT_EQ(speaker.utterance.m_words.m_first->m_next->m_break, BREAK_none) << "not three times as many votes";
 

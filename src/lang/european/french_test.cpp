@@ -39,15 +39,6 @@ TestSpeaker::Texts InCanada()
     return texts;
 }
 
-std::string Say(TestSpeaker& speaker, const std::string& text)
-{
-    EXPECT_EQ(speaker.Analyse(text), 0u) << text;
-    std::string said;
-    for (const std::string& word : speaker.Phonemes())
-        said.append(said.empty() ? "" : " | ").append(word);
-    return said;
-}
-
 }
 
 TEST(French, FitsWordsToTheirNeighbours)
@@ -81,8 +72,8 @@ TEST(French, FitsWordsToTheirNeighbours)
     TestSpeaker france(LANGUAGE_fr_FR, kFrance), canada(LANGUAGE_fr_CA, InCanada());
     for (const Case& c : kCases)
     {
-        EXPECT_EQ(Say(france, c.text), c.said) << c.why;
-        EXPECT_EQ(Say(canada, c.text), c.said) << c.why << ", in Canada";
+        EXPECT_EQ(france.Say(c.text), c.said) << c.why;
+        EXPECT_EQ(canada.Say(c.text), c.said) << c.why << ", in Canada";
     }
 }
 
@@ -98,9 +89,9 @@ TEST(French, KnowsWordsByTheirEnds)
     TestSpeaker::Texts texts = kFrance;
     texts["01000001.chunk"] = std::string(reinterpret_cast<const char*>(table.data()), table.size());
     TestSpeaker speaker(LANGUAGE_fr_FR, texts);
-    EXPECT_EQ(Say(speaker, "les actes les anis"), "l e | a k t e | l e | a n i") << "an s stands behind the e";
-    EXPECT_EQ(Say(speaker, "les acte"), "l e | z a k t ax");
-    EXPECT_EQ(Say(speaker, "ils adoré les adoré"), "i l | z a d o r e | l e | z a d o r e");
+    EXPECT_EQ(speaker.Say("les actes les anis"), "l e | a k t e | l e | a n i") << "an s stands behind the e";
+    EXPECT_EQ(speaker.Say("les acte"), "l e | z a k t ax");
+    EXPECT_EQ(speaker.Say("ils adoré les adoré"), "i l | z a d o r e | l e | z a d o r e");
 }
 
 TEST(French, TagsPartsAndContexts)
@@ -123,9 +114,9 @@ TEST(French, KeepsWordsWholeForUnitVoices)
 {
     TestSpeaker::Texts texts = kFrance;
     texts["words.txt"] += "[pieces]\nl'air = l e r\nlair = l a r\ntotit = t o\nto-tit = o t\n";
-    EXPECT_EQ(Say(*std::make_unique<TestSpeaker>(LANGUAGE_fr_FR, texts), "l'air"), "l a i r");
-    EXPECT_EQ(Say(*std::make_unique<TestSpeaker>(LANGUAGE_fr_FR, texts, TestSpeaker::Texts{{"_synthesis_type", "UC_T"}}), "l'air"), "l e r");
-    EXPECT_EQ(Say(*std::make_unique<TestSpeaker>(LANGUAGE_fr_CA, texts, TestSpeaker::Texts{{"_synthesis_type", "UC_T"}}), "l'air"), "l a i r");
+    EXPECT_EQ(TestSpeaker(LANGUAGE_fr_FR, texts).Say("l'air"), "l a i r");
+    EXPECT_EQ(TestSpeaker(LANGUAGE_fr_FR, texts, TestSpeaker::Texts{{"_synthesis_type", "UC_T"}}).Say("l'air"), "l e r");
+    EXPECT_EQ(TestSpeaker(LANGUAGE_fr_CA, texts, TestSpeaker::Texts{{"_synthesis_type", "UC_T"}}).Say("l'air"), "l a i r");
 }
 
 TEST(French, CutsAndStresses)

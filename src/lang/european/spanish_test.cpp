@@ -25,15 +25,6 @@ const TestSpeaker::Texts kCastilian = {
     {"letters.txt", "[letters]\ns S = e s e\np P = p e\nt T = t e\n"},
 };
 
-std::string Say(TestSpeaker& speaker, const char* text)
-{
-    EXPECT_EQ(speaker.Analyse(text), 0u) << text;
-    std::string said;
-    for (const std::string& word : speaker.Phonemes())
-        said.append(said.empty() ? "" : " | ").append(word);
-    return said;
-}
-
 }
 
 TEST(Spanish, FitsTheEdgesOfWordsToEachOther)
@@ -56,14 +47,14 @@ TEST(Spanish, FitsTheEdgesOfWordsToEachOther)
         {"Hangul: ㅆ before a vowel and at the end", "았아 았", "a s a | a t"},
     };
     for (const Case& c : kCases)
-        EXPECT_EQ(Say(speaker, c.text), c.said) << c.why;
+        EXPECT_EQ(speaker.Say(c.text), c.said) << c.why;
 
     TestSpeaker::Texts few = kCastilian;
     few["phonemes.txt"] = "[phonemes]\na = 8001\ne = 8002\nn = 5217\nb = 540C\n[pauses]\nsp = 0001\n";
     few["rules.txt"] = "[letters]\na = a\ne = e\nn = n\nb = b\n";
     few.erase("letters.txt");
     TestSpeaker lacking(LANGUAGE_es_ES, few);
-    EXPECT_EQ(Say(lacking, "en ba a"), "e n | b a | a") << "names that the data lack change nothing";
+    EXPECT_EQ(lacking.Say("en ba a"), "e n | b a | a") << "names that the data lack change nothing";
 }
 
 TEST(Spanish, TagsByDictionary)
@@ -118,11 +109,11 @@ TEST(AmericanSpanish, EndsSentencesAtFullStops)
     for (const _eTypeLanguage country : {LANGUAGE_es_MX, LANGUAGE_es_US})
     {
         TestSpeaker speaker(country, texts);
-        EXPECT_EQ(Say(speaker, "la EE. data"), "l a | e e | d a t a") << "but not at those of abbreviations";
-        EXPECT_EQ(Say(speaker, "la boka de la gata. la data"), "l a | b o k a | d e | l a | g a t a");
+        EXPECT_EQ(speaker.Say("la EE. data"), "l a | e e | d a t a") << "but not at those of abbreviations";
+        EXPECT_EQ(speaker.Say("la boka de la gata. la data"), "l a | b o k a | d e | l a | g a t a");
         EXPECT_EQ(speaker.utterance.m_words.m_first->m_pos, 27);
         EXPECT_EQ(speaker.utterance.m_words.m_first->m_next->m_break, BREAK_minor);
     }
     TestSpeaker spain(LANGUAGE_es_ES, kCastilian);
-    EXPECT_EQ(Say(spain, "la gata. la data"), "l a | gh a t a | l a | dh a t a");
+    EXPECT_EQ(spain.Say("la gata. la data"), "l a | gh a t a | l a | dh a t a");
 }

@@ -1,19 +1,13 @@
-// For tests: a voice's file as a text, for a folder of files, and texts as its parts.
+// For tests: a voice's file as a text, for a folder of files.
 #pragma once
 
 #include "datakit/unit_voice.h"
 
-#include <span>
 #include <string>
-#include <string_view>
 
 namespace qlv::unitsel {
 
-inline datakit::Bytes ToBytes(std::string_view text)
-{
-    const auto bytes = std::as_bytes(std::span(text));
-    return {bytes.begin(), bytes.end()};
-}
+using datakit::ToBytes;
 
 inline std::string TestVoice(const datakit::UnitVoice& voice)
 {

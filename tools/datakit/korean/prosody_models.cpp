@@ -76,6 +76,14 @@ Bytes WriteTrees(const std::array<ProsodyTree, N>& trees, Answer answer, CByteWr
 
 }
 
+ProsodyModelSource FlatProsody()
+{
+    ProsodyModelSource source;
+    source.durations.fill({{1600}});
+    source.pitch.fill({std::vector<int>(10, 6416)});
+    return source;
+}
+
 Bytes WriteProsodyModels(const ProsodyModelSource& source)
 {
     CByteWriter offsets;

@@ -28,6 +28,9 @@ struct ProsodyModelSource
     std::array<ProsodyTree, 3> pitch;    // by the vowels' classes, in 1/32 Hz
 };
 
+// Each phone lasts 100 ms, each syllable stays at 200.5 Hz.
+ProsodyModelSource FlatProsody();
+
 // Throws std::invalid_argument for a tree that is too large for the file's form.
 Bytes WriteProsodyModels(const ProsodyModelSource& source);
 

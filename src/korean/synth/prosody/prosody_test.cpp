@@ -118,7 +118,7 @@ TEST(KoreanProsody, EndsTheSentenceAsItsTextDoes)
 
 TEST(KoreanProsody, AsksTheTrees)
 {
-    datakit::ProsodyModelSource source = FlatProsody();
+    datakit::ProsodyModelSource source = datakit::FlatProsody();
     using Tree = datakit::ProsodyTree;
     const auto ask = [](Tree question, Tree no, Tree yes) {
         question.parts = {std::move(no), std::move(yes)};
@@ -226,7 +226,7 @@ TEST(KoreanProsody, PlacesSyllablesInTheirPhrases)
 // Whatever the file says, the trees lead to an answer or to none.
 TEST(KoreanProsody, SurvivesDamagedModels)
 {
-    datakit::ProsodyModelSource source = FlatProsody();
+    datakit::ProsodyModelSource source = datakit::FlatProsody();
     for (datakit::ProsodyTree& tree : source.durations)
         tree = {.answer = {}, .feature = 7, .limit = 3, .parts = {{{1600}}, {{800}}}};
     datakit::KoreanFiles files;

@@ -11,19 +11,10 @@
 
 namespace qlv::korean {
 
-// Each phone lasts 100 ms, each syllable stays at 200.5 Hz.
-inline datakit::ProsodyModelSource FlatProsody()
-{
-    datakit::ProsodyModelSource source;
-    source.durations.fill({{1600}});
-    source.pitch.fill({std::vector<int>(10, 6416)});
-    return source;
-}
-
 class CLoadedProsody
 {
 public:
-    explicit CLoadedProsody(const datakit::ProsodyModelSource& source = FlatProsody())
+    explicit CLoadedProsody(const datakit::ProsodyModelSource& source = datakit::FlatProsody())
     {
         datakit::KoreanFiles files;
         datakit::WriteProsodyFiles(source, files);
