@@ -1,6 +1,6 @@
 // How 24 sentences at once become speech on 1 to 8 workers of the unit-selection service, with
 // a module that hums. The time should fall as long as there are free cores.
-#include "unitsel/service/audio.h"
+#include "unitsel/service/audio/audio.h"
 #include "unitsel/service/test_inventory.h"
 
 #include <benchmark/benchmark.h>

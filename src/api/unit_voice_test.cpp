@@ -1,7 +1,7 @@
 // A unit-selection voice behind the functions that a host calls, with a module that hums.
 #include "datakit/control_file.h"
 #include "datakit/test_folder.h"
-#include "unitsel/service/audio.h"
+#include "unitsel/service/audio/audio.h"
 #include "unitsel/service/test_modules.h"
 #include "unitsel/service/test_voice.h"
 #include "unitsel/service/workers.h"

@@ -3,7 +3,7 @@
 #include "config/config.h"
 #include "unitkit/reader.h"
 #include "unitsel/service.h"
-#include "unitsel/service/audio.h"
+#include "unitsel/service/audio/audio.h"
 #include "unitsel/service/engine.h"
 
 #include <qlv/qlv.h>

@@ -2,8 +2,8 @@
 // `otherwise` stands for one that is missing or empty.
 #pragma once
 
-#include "unitsel/service/node.h"
-#include "unitsel/service/xstring.h"
+#include "unitsel/service/xml/node.h"
+#include "unitsel/service/xml/xstring.h"
 #include "util/numbers.h"
 
 #include <concepts>

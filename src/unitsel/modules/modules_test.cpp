@@ -2,7 +2,7 @@
 #include "unitsel/modules/modules.h"
 
 #include "datakit/hostile.h"
-#include "unitsel/service/audio.h"
+#include "unitsel/service/audio/audio.h"
 #include "unitsel/service/module_registry.h"
 #include "unitsel/service/request_port.h"
 #include "unitsel/service/test_root.h"

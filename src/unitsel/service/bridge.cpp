@@ -4,8 +4,8 @@
 #include "frontend/utterance.h"
 #include "unitsel/service/data_root.h"
 #include "unitsel/service/engine.h"
-#include "unitsel/service/sentence_xml.h"
 #include "unitsel/service/task.h"
+#include "unitsel/service/xml/sentence_xml.h"
 
 #include <algorithm>
 #include <array>

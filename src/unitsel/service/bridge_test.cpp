@@ -1,5 +1,5 @@
 // The service as a whole, with real text and a module that hums in place of a voice.
-#include "unitsel/service/audio.h"
+#include "unitsel/service/audio/audio.h"
 #include "unitsel/service/task.h"
 #include "unitsel/service/test_inventory.h"
 #include "unitsel/service/workers.h"

@@ -4,7 +4,7 @@
 #include "unitsel/service/module_registry.h"
 #include "unitsel/service/request_port.h"
 #include "unitsel/service/voice_registry.h"
-#include "unitsel/service/xstring.h"
+#include "unitsel/service/xml/xstring.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -6,7 +6,7 @@
 //     terminateService
 #pragma once
 
-#include "unitsel/service/audio.h"
+#include "unitsel/service/audio/audio.h"
 #include "unitsel/service/port.h"
 
 #include <qlv/export.h>

@@ -1,9 +1,9 @@
 #include "unitsel/service/engine_config.h"
 
 #include "unitsel/service/data_root.h"
-#include "unitsel/service/node.h"
-#include "unitsel/service/node_walk.h"
-#include "unitsel/service/xstring.h"
+#include "unitsel/service/xml/node.h"
+#include "unitsel/service/xml/node_walk.h"
+#include "unitsel/service/xml/xstring.h"
 #include "util/directory.h"
 
 namespace qlv::unitsel {

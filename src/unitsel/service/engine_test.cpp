@@ -9,7 +9,7 @@
 #include "unitsel/service/test_modules.h"
 #include "unitsel/service/test_root.h"
 #include "unitsel/service/test_voice.h"
-#include "unitsel/service/test_xml.h"
+#include "unitsel/service/xml/test_xml.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

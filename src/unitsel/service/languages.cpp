@@ -3,7 +3,7 @@
 #include "config/config.h"
 #include "unitsel/service/data_root.h"
 #include "unitsel/service/file_mapper.h"
-#include "unitsel/service/xstring.h"
+#include "unitsel/service/xml/xstring.h"
 #include "util/ascii.h"
 #include "util/byte_reader.h"
 

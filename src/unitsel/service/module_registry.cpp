@@ -1,7 +1,7 @@
 #include "unitsel/service/module_registry.h"
 
 #include "unitsel/modules/modules.h"
-#include "unitsel/service/xstring.h"
+#include "unitsel/service/xml/xstring.h"
 
 #include <algorithm>
 #include <array>

@@ -2,7 +2,7 @@
 #include "unitsel/service/request_port.h"
 
 #include "api/inventory.h"
-#include "unitsel/service/sentence_xml.h"
+#include "unitsel/service/xml/sentence_xml.h"
 #include "util/region_file.h"
 
 #include <cstdio>

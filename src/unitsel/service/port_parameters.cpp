@@ -2,7 +2,7 @@
 #include "unitsel/service/request_port.h"
 
 #include "unitsel/service/engine_config.h"
-#include "unitsel/service/xstring.h"
+#include "unitsel/service/xml/xstring.h"
 #include "util/ascii.h"
 #include "util/numbers.h"
 

@@ -1,7 +1,7 @@
 #include "unitsel/service/request_port.h"
 
 #include "unitsel/modules/modules.h"
-#include "unitsel/service/audio_chain.h"
+#include "unitsel/service/audio/audio_chain.h"
 #include "unitsel/service/languages.h"
 #include "unitsel/service/module_registry.h"
 #include "unitsel/service/voice_registry.h"

@@ -4,11 +4,11 @@
 // One thread uses a port; only stopJobs may come from another.
 #pragma once
 
-#include "unitsel/service/audio.h"
-#include "unitsel/service/document_builder.h"
-#include "unitsel/service/marks_writer.h"
-#include "unitsel/service/node.h"
+#include "unitsel/service/audio/audio.h"
+#include "unitsel/service/audio/marks_writer.h"
 #include "unitsel/service/port.h"
+#include "unitsel/service/xml/document_builder.h"
+#include "unitsel/service/xml/node.h"
 
 #include <atomic>
 #include <cstdint>

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "unitsel/service.h"
-#include "unitsel/service/audio_tunnel.h"
+#include "unitsel/service/audio/audio_tunnel.h"
 #include "unitsel/service/task_sink.h"
 
 #include <atomic>

@@ -2,7 +2,7 @@
 // fixed length, applies the voice's gain, and passes chunks of equal size on.
 #pragma once
 
-#include "unitsel/service/audio_tunnel.h"
+#include "unitsel/service/audio/audio_tunnel.h"
 
 #include <array>
 #include <cstddef>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "unitsel/service/module_registry.h"
-#include "unitsel/service/node.h"
+#include "unitsel/service/xml/node.h"
 
 #include <functional>
 #include <memory>

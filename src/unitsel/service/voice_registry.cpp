@@ -4,7 +4,7 @@
 #include "unitsel/modules/inventory/packed_voice.h"
 #include "unitsel/service/data_root.h"
 #include "unitsel/service/languages.h"
-#include "unitsel/service/xstring.h"
+#include "unitsel/service/xml/xstring.h"
 
 #include <cstring>
 #include <map>

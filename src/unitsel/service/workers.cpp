@@ -4,8 +4,8 @@
 #include "api/inventory.h"
 #include "config/config.h"
 #include "config/switches.h"
+#include "unitsel/service/audio/opus_stream.h"
 #include "unitsel/service/bridge.h"
-#include "unitsel/service/opus_stream.h"
 #include "unitsel/service/task.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 // What a voice recorded: the sound of units, their pitch marks, and clips by name.
 #include "unitsel/modules/inventory/packed_voice.h"
 
-#include "unitsel/service/xstring.h"
+#include "unitsel/service/xml/xstring.h"
 #include "util/byte_reader.h"
 
 #include <algorithm>

@@ -3,12 +3,12 @@
 #include "unitsel/modules/modules.h"
 #include "unitsel/modules/psola/overlap_add.h"
 #include "unitsel/modules/psola/sound_record.h"
-#include "unitsel/service/audio_destination.h"
+#include "unitsel/service/audio/audio_destination.h"
 #include "unitsel/service/request_port.h"
 #include "unitsel/service/test_root.h"
 #include "unitsel/service/test_voice.h"
-#include "unitsel/service/test_xml.h"
 #include "unitsel/service/voice_registry.h"
+#include "unitsel/service/xml/test_xml.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
 #include "unitsel/modules/modules.h"
 #include "unitsel/modules/psola/overlap_add.h"
 #include "unitsel/modules/psola/sound_record.h"
-#include "unitsel/service/audio.h"
-#include "unitsel/service/node.h"
+#include "unitsel/service/audio/audio.h"
 #include "unitsel/service/port.h"
+#include "unitsel/service/xml/node.h"
 
 #include <algorithm>
 #include <array>

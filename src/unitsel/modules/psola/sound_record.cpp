@@ -2,9 +2,9 @@
 
 #include "unitsel/modules/attributes.h"
 #include "unitsel/modules/modules.h"
-#include "unitsel/service/audio.h"
-#include "unitsel/service/node_walk.h"
+#include "unitsel/service/audio/audio.h"
 #include "unitsel/service/port.h"
+#include "unitsel/service/xml/node_walk.h"
 
 #include <algorithm>
 #include <array>

@@ -1,7 +1,7 @@
 #include "unitsel/modules/modules.h"
 
 #include "unitsel/modules/attributes.h"
-#include "unitsel/service/node_walk.h"
+#include "unitsel/service/xml/node_walk.h"
 
 #include <algorithm>
 #include <array>

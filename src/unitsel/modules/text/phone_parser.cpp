@@ -12,7 +12,7 @@
 #include "unitsel/modules/attributes.h"
 #include "unitsel/modules/diphone_db.h"
 #include "unitsel/service/languages.h"
-#include "unitsel/service/node_walk.h"
+#include "unitsel/service/xml/node_walk.h"
 
 #include <string>
 #include <string_view>

@@ -3,7 +3,7 @@
 #include "unitsel/modules/attributes.h"
 #include "unitsel/modules/diphone_db.h"
 #include "unitsel/modules/units.h"
-#include "unitsel/service/node_walk.h"
+#include "unitsel/service/xml/node_walk.h"
 #include "util/numbers.h"
 
 #include <vector>

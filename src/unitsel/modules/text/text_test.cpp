@@ -2,12 +2,12 @@
 #include "unitsel/modules/modules.h"
 
 #include "unitsel/modules/units.h"
-#include "unitsel/service/node_walk.h"
 #include "unitsel/service/request_port.h"
 #include "unitsel/service/test_root.h"
 #include "unitsel/service/test_voice.h"
-#include "unitsel/service/test_xml.h"
 #include "unitsel/service/voice_registry.h"
+#include "unitsel/service/xml/node_walk.h"
+#include "unitsel/service/xml/test_xml.h"
 
 #include <gtest/gtest.h>
 

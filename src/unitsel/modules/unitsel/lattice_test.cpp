@@ -1,13 +1,13 @@
 #include "unitsel/modules/unitsel/lattice.h"
 
 #include "unitsel/modules/modules.h"
-#include "unitsel/service/node_walk.h"
 #include "unitsel/service/request_port.h"
 #include "unitsel/service/test_modules.h"
 #include "unitsel/service/test_root.h"
 #include "unitsel/service/test_voice.h"
-#include "unitsel/service/test_xml.h"
 #include "unitsel/service/voice_registry.h"
+#include "unitsel/service/xml/node_walk.h"
+#include "unitsel/service/xml/test_xml.h"
 
 #include <gtest/gtest.h>
 

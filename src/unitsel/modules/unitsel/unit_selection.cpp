@@ -2,7 +2,7 @@
 
 #include "unitsel/modules/attributes.h"
 #include "unitsel/modules/unitsel/lattice.h"
-#include "unitsel/service/node_walk.h"
+#include "unitsel/service/xml/node_walk.h"
 
 #include <algorithm>
 

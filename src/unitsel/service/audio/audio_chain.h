@@ -2,7 +2,7 @@
 // the rate that the host wants, and the host's own functions.
 #pragma once
 
-#include "unitsel/service/audio_destination.h"
+#include "unitsel/service/audio/audio_destination.h"
 
 #include <cstddef>
 #include <cstdint>

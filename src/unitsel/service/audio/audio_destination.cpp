@@ -1,4 +1,4 @@
-#include "unitsel/service/audio_destination.h"
+#include "unitsel/service/audio/audio_destination.h"
 
 #include "unitsel/service/data_root.h"
 

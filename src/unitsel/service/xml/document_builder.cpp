@@ -1,8 +1,8 @@
-#include "unitsel/service/document_builder.h"
+#include "unitsel/service/xml/document_builder.h"
 
 #include "unitsel/service/data_root.h"
-#include "unitsel/service/node_walk.h"
-#include "unitsel/service/xstring.h"
+#include "unitsel/service/xml/node_walk.h"
+#include "unitsel/service/xml/xstring.h"
 
 #include <algorithm>
 #include <array>

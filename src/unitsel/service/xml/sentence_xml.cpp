@@ -1,4 +1,4 @@
-#include "unitsel/service/sentence_xml.h"
+#include "unitsel/service/xml/sentence_xml.h"
 
 #include "frontend/steps.h"
 

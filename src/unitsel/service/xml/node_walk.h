@@ -1,8 +1,8 @@
 // Walks through a tree in document order: a node before its children.
 #pragma once
 
-#include "unitsel/service/node.h"
-#include "unitsel/service/xstring.h"
+#include "unitsel/service/xml/node.h"
+#include "unitsel/service/xml/xstring.h"
 
 namespace qlv::unitsel {
 

@@ -1,4 +1,4 @@
-#include "unitsel/service/marks_writer.h"
+#include "unitsel/service/audio/marks_writer.h"
 
 #include "util/numbers.h"
 

@@ -1,7 +1,7 @@
 // Writes a file that tells when sentences, words, visemes and marks of a request are heard.
 #pragma once
 
-#include "unitsel/service/audio.h"
+#include "unitsel/service/audio/audio.h"
 
 #include <fstream>
 

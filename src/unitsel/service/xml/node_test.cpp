@@ -1,7 +1,7 @@
-#include "unitsel/service/node.h"
+#include "unitsel/service/xml/node.h"
 
 #include "datakit/test_folder.h"
-#include "unitsel/service/test_xml.h"
+#include "unitsel/service/xml/test_xml.h"
 
 #include <gtest/gtest.h>
 #include <rapidxml/rapidxml.hpp>

@@ -1,7 +1,7 @@
 // What all audio destinations share, and the one that only reports what it gets.
 #pragma once
 
-#include "unitsel/service/audio.h"
+#include "unitsel/service/audio/audio.h"
 
 #include <cstddef>
 #include <cstdint>

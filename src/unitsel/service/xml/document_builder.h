@@ -6,8 +6,8 @@
 // one. Copied elements have the attribute markup="true".
 #pragma once
 
-#include "unitsel/service/node.h"
 #include "unitsel/service/port.h"
+#include "unitsel/service/xml/node.h"
 
 #include <memory>
 #include <string>

@@ -1,4 +1,4 @@
-#include "unitsel/service/wave_cache.h"
+#include "unitsel/service/audio/wave_cache.h"
 
 #include "datakit/test_folder.h"
 

@@ -1,4 +1,4 @@
-#include "unitsel/service/xstring.h"
+#include "unitsel/service/xml/xstring.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
-#include "unitsel/service/opus_stream.h"
+#include "unitsel/service/audio/opus_stream.h"
 
-#include "unitsel/service/audio_tunnel.h"
+#include "unitsel/service/audio/audio_tunnel.h"
 #include "util/byte_reader.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "unitsel/service/audio_tunnel.h"
+#include "unitsel/service/audio/audio_tunnel.h"
 
 #include "unitsel/service.h"
 

@@ -1,9 +1,9 @@
-#include "unitsel/service/document_builder.h"
+#include "unitsel/service/xml/document_builder.h"
 
 #include "unitsel/service/request_port.h"
 #include "unitsel/service/test_modules.h"
 #include "unitsel/service/test_root.h"
-#include "unitsel/service/test_xml.h"
+#include "unitsel/service/xml/test_xml.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "unitsel/service/audio_chain.h"
+#include "unitsel/service/audio/audio_chain.h"
 #include "unitsel/service/test_root.h"
 
 #include <gmock/gmock.h>

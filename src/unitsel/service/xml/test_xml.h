@@ -1,7 +1,7 @@
 // For tests: nodes from XML texts, and back.
 #pragma once
 
-#include "unitsel/service/node.h"
+#include "unitsel/service/xml/node.h"
 
 #include <cstdlib>
 #include <memory>

@@ -1,6 +1,6 @@
-#include "unitsel/service/node.h"
+#include "unitsel/service/xml/node.h"
 
-#include "unitsel/service/xstring.h"
+#include "unitsel/service/xml/xstring.h"
 
 #include <cassert>
 #include <string_view>
