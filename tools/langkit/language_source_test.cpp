@@ -239,7 +239,7 @@ TEST(LanguageSource, SpellsWhatNobodyCanRead)
 
     capitals["letters.txt"] += "[spelled in capitals]\n3 letters\n";
     data = Load(TestFolder(capitals));
-    EXPECT_EQ(walk("BAT", 2) + walk("AB", 2), 2);
+    EXPECT_EQ(walk("BAT", 2) + walk("AB", 2) + walk("BtB", 2) + walk("Bt", 2), 4);
     EXPECT_EQ(walk("BATA", 2) + walk("Bat", 2) + walk("BAt", 2) + walk("A", 2), 0);
 }
 

@@ -3,6 +3,7 @@
 #include "util/ascii.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
 
 namespace qlv::langkit {
@@ -21,13 +22,13 @@ class CReadableCompiler
 public:
     explicit CReadableCompiler(const ReadableWords& words) : m_words(words), m_states(FirstFree)
     {
-        AddWalk(FromBegin, words.beginnings, Spelled);
+        const std::uint16_t free = AddWalk(FromBegin, words.beginnings, Spelled);
         std::vector<std::string> ends = words.ends;
         for (std::string& end : ends)
             std::ranges::reverse(end);
         AddWalk(FromEnd, ends, Readable);  // words without a vowel don't come here
         if (words.spelled_capitals > 1)
-            AddShortCapitals();
+            AddShortCapitals(free);
     }
 
     std::vector<AutomatonState> Take() { return std::move(m_states); }
@@ -64,27 +65,36 @@ private:
     }
 
     // Short words go another way from the beginning: as long as there are only capitals, they
-    // will be spelled.
-    void AddShortCapitals()
+    // will be spelled. Others need a vowel, as "PhD" has none.
+    void AddShortCapitals(std::uint16_t free)
     {
-        const std::uint16_t first = AddState(), more = AddState(), last = AddState();
+        const std::uint16_t first = AddState();
+        // By whether a vowel was read.
+        const std::array<std::uint16_t, 2> more = {AddState(), AddState()}, last = {AddState(), AddState()};
         AutomatonState usual = m_states[FromBegin];
         usual.by_bytes_left.clear();  // for the last byte
         m_states[FromBegin].by_bytes_left.push_back({2, m_words.spelled_capitals, first});
-        m_states[more].by_bytes_left = {{1, 1, last}};
         for (int byte = 0; byte < 256; ++byte)
         {
+            const auto arc = static_cast<std::uint8_t>(byte);
             const bool isCapital = util::IsAsciiCapital(byte);
-            const auto otherwise = std::ranges::find_if(usual.by_byte, [&](const AutomatonArc& arc) { return byte >= arc.low && byte <= arc.high; });
-            AppendArc(m_states[first], static_cast<std::uint8_t>(byte), {.next = isCapital ? more : otherwise->next});
-            AppendArc(m_states[more], static_cast<std::uint8_t>(byte), {.next = isCapital ? more : std::uint16_t{Readable}});
-            AppendArc(m_states[last], static_cast<std::uint8_t>(byte), {.next = isCapital ? std::uint16_t{Spelled} : std::uint16_t{Readable}});
+            const auto otherwise = std::ranges::find_if(usual.by_byte, [&](const AutomatonArc& usualArc) { return byte >= usualArc.low && byte <= usualArc.high; });
+            AppendArc(m_states[first], arc, {.next = isCapital ? more[IsVowel(byte)] : otherwise->next});
+            for (const bool hadVowel : {false, true})
+            {
+                const bool hasVowel = hadVowel || IsVowel(byte);
+                AppendArc(m_states[more[hadVowel]], arc, {.next = isCapital ? more[hasVowel] : hasVowel ? std::uint16_t{Readable} : free});
+                AppendArc(m_states[last[hadVowel]], arc, {.next = !isCapital && hasVowel ? std::uint16_t{Readable} : std::uint16_t{Spelled}});
+            }
         }
+        for (const bool hadVowel : {false, true})
+            m_states[more[hadVowel]].by_bytes_left = {{1, 1, last[hadVowel]}};
     }
 
-    void AddWalk(std::uint16_t start, const std::vector<std::string>& clusters, std::uint16_t withoutVowel)
+    // Answers the state in which a vowel is all that a word needs.
+    std::uint16_t AddWalk(std::uint16_t start, const std::vector<std::string>& clusters, std::uint16_t withoutVowel)
     {
-        const std::uint16_t free = AddState();  // here a vowel is all that a word needs
+        const std::uint16_t free = AddState();
         const auto afterFree = [&](int byte) { return IsVowel(byte) ? std::uint16_t{Readable} : free; };
         const auto lastFree = [&](int byte) { return IsVowel(byte) ? std::uint16_t{Readable} : withoutVowel; };
         SetArcs(free, afterFree, lastFree);
@@ -118,6 +128,7 @@ private:
             };
             SetArcs(state, next, last);
         }
+        return free;
     }
 
     const ReadableWords& m_words;
