@@ -2,7 +2,7 @@
 // interface. They answer its codes unchanged. One lock keeps the calls that choose a
 // voice, take a text and hand out speech apart, since the engine turns a second call away.
 #include "api/java_text.h"
-#include "api/text_supervisor.h"
+#include "supervisor/text_supervisor.h"
 
 #include <qlv/qlv.h>
 

@@ -4,7 +4,7 @@
 #include "api/back_ends.h"
 #include "api/gate.h"
 #include "api/globals.h"
-#include "api/inventory.h"
+#include "inventory/inventory.h"
 
 #include <new>
 
@@ -239,7 +239,7 @@ std::uint32_t QLVLoadProperty_1(char** value, const char* key, const char* direc
 }
 std::uint32_t QLVLoadInventory(QLVInventory* inventory, const char* directory)
 {
-    return InTurn([&] { return Checked([&] { return LoadInventory(inventory, directory); }); });
+    return InTurn([&] { return Checked([&] { return qlv::inventory::LoadInventory(inventory, directory); }); });
 }
 
 const char* QLVGetProperty(const char* key)

@@ -30,7 +30,7 @@ typedef struct TTSTask TTSTask;
 
 QLV_C_BEGIN
 
-// Loads the inventory in `directory` by api::LoadInventory and starts that many workers of
+// Loads the inventory in `directory` by inventory::LoadInventory and starts that many workers of
 // each kind. 0, one of the kService codes, or a code of the inventory. Name and extra text
 // are not read. An inventory of another kind starts nothing and answers 0.
 std::int32_t CreateEngine(const char* name, const char* directory, const char* extra, std::int32_t workers);

@@ -2,7 +2,7 @@
 #include "unitsel/service/engine.h"
 
 #include "analyzer/test_speaker.h"
-#include "api/inventory.h"
+#include "inventory/inventory.h"
 #include "unitsel/modules/diphone_db.h"
 #include "unitsel/service/engine_config.h"
 #include "unitsel/service/request_port.h"

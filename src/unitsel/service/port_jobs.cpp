@@ -1,7 +1,7 @@
 // How a port speaks a request: plain text at once, XML a node at a time.
 #include "unitsel/service/request_port.h"
 
-#include "api/inventory.h"
+#include "inventory/inventory.h"
 #include "unitsel/service/xml/sentence_xml.h"
 #include "util/region_file.h"
 

@@ -1,8 +1,8 @@
 #include "unitsel/service/task.h"
 
-#include "api/inventory.h"
 #include "config/property.h"
 #include "config/version.h"
+#include "inventory/inventory.h"
 #include "util/numbers.h"
 #include "util/unicode.h"
 

@@ -1,6 +1,6 @@
 #include "unitsel/service/task.h"
 
-#include "api/inventory.h"
+#include "inventory/inventory.h"
 
 #include <gtest/gtest.h>
 

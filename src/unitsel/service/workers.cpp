@@ -1,9 +1,9 @@
 #include "unitsel/service/workers.h"
 
 #include "analyzer/language.h"
-#include "api/inventory.h"
 #include "config/config.h"
 #include "config/switches.h"
+#include "inventory/inventory.h"
 #include "unitsel/service/audio/opus_stream.h"
 #include "unitsel/service/bridge.h"
 #include "unitsel/service/task.h"
@@ -261,7 +261,7 @@ try
     if (g_thread_num > 0)
         ReleaseEngine();
     g_TTS_Inventory = {};
-    if (const std::uint32_t result = qlv::api::LoadInventory(&g_TTS_Inventory, directory))
+    if (const std::uint32_t result = qlv::inventory::LoadInventory(&g_TTS_Inventory, directory))
         return static_cast<std::int32_t>(result);
     if (g_TTS_Inventory.engine != ENGINE_unit_selection)
         return 0;

@@ -1,6 +1,6 @@
 #include "unitsel/service/workers.h"
 
-#include "api/inventory.h"
+#include "inventory/inventory.h"
 #include "unitsel/service/bridge.h"
 #include "unitsel/service/task.h"
 

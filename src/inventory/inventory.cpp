@@ -1,4 +1,4 @@
-#include "api/inventory.h"
+#include "inventory/inventory.h"
 
 #include "analyzer/language.h"
 #include "config/config.h"
@@ -35,7 +35,7 @@ std::uint32_t LoadLanguage(const QLVInventory& inventory, const std::string& fol
 
 }
 
-std::uint32_t qlv::api::LoadInventory(QLVInventory* inventory, const char* directory)
+std::uint32_t qlv::inventory::LoadInventory(QLVInventory* inventory, const char* directory)
 {
     if (!inventory || !directory)
         return QLV_NULL_ARGUMENT;

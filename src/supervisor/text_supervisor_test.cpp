@@ -1,4 +1,4 @@
-#include "api/text_supervisor.h"
+#include "supervisor/text_supervisor.h"
 
 #include <gtest/gtest.h>
 
@@ -6,7 +6,7 @@
 #include <iterator>
 #include <string>
 
-namespace qlv::api {
+namespace qlv::supervisor {
 namespace {
 
 // What a host gets for the text; "-" for nothing.

@@ -1,4 +1,4 @@
-#include "api/inventory.h"
+#include "inventory/inventory.h"
 
 #include "analyzer/language.h"
 #include "config/config.h"
@@ -64,7 +64,7 @@ TEST_F(Inventory, FillsRecordAndConfiguration)
                           {"uc_t", ENGINE_statistical, ""}})
     {
         Write(datakit::WriteControlFile(MakeFile(c.type)));
-        EXPECT_EQ(api::LoadInventory(&m_inventory, (m_folder.string() + c.lastOfPath).c_str()), frontend::kLanguageUnknown);
+        EXPECT_EQ(inventory::LoadInventory(&m_inventory, (m_folder.string() + c.lastOfPath).c_str()), frontend::kLanguageUnknown);
         EXPECT_EQ(m_inventory.front_end, nullptr);
         EXPECT_EQ(m_inventory.engine, c.engine) << c.type;
         EXPECT_EQ(m_config.GetArbiter()->m_engine, c.engine) << c.type;
@@ -83,9 +83,9 @@ TEST_F(Inventory, FillsRecordAndConfiguration)
 
 TEST_F(Inventory, UnreadableFileChangesNothing)
 {
-    EXPECT_EQ(api::LoadInventory(&m_inventory, m_folder.c_str()), 1001029u);
+    EXPECT_EQ(inventory::LoadInventory(&m_inventory, m_folder.c_str()), 1001029u);
     Write(std::vector<std::byte>(800));
-    EXPECT_EQ(api::LoadInventory(&m_inventory, m_folder.c_str()), 1001029u);
+    EXPECT_EQ(inventory::LoadInventory(&m_inventory, m_folder.c_str()), 1001029u);
     EXPECT_EQ(m_config.GetArbiter()->m_engine, ENGINE_none);
     EXPECT_EQ(m_config.GetCtrlParam()->m_sampling_rate, 24000);
 }
@@ -99,7 +99,7 @@ TEST_F(Inventory, ComesFromADescriptor)
     FILE* const file = std::fopen((m_folder / "cfg").c_str(), "rb");
     m_config.GetModelFiles()->m_by_descriptor = 1;
     m_config.GetModelFiles()->m_descriptors[3] = {nullptr, 4, fileno(file), 10, length};
-    EXPECT_EQ(api::LoadInventory(&m_inventory, ""), frontend::kLanguageUnknown);
+    EXPECT_EQ(inventory::LoadInventory(&m_inventory, ""), frontend::kLanguageUnknown);
     EXPECT_STREQ(m_inventory.voice_name, "us_m2");
     std::fclose(file);
 }

@@ -1,6 +1,6 @@
-#include "api/text_supervisor.h"
+#include "supervisor/text_supervisor.h"
 
-#include "api/emoji_names.h"
+#include "supervisor/emoji_names.h"
 #include "util/bisect.h"
 #include "util/characters.h"
 #include "util/locale.h"
@@ -14,7 +14,7 @@
 #include <optional>
 #include <utility>
 
-namespace qlv::api {
+namespace qlv::supervisor {
 namespace {
 
 constexpr std::size_t kLongestText = 0xFFFFF;
@@ -399,7 +399,7 @@ char* CopyForHost(const std::string& text)
 }
 }
 
-using namespace qlv::api;
+using namespace qlv::supervisor;
 
 // Without memory for a text there is none; no exception may reach the host.
 

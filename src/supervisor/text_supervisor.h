@@ -10,7 +10,7 @@
 #include <string>
 #include <string_view>
 
-namespace qlv::api {
+namespace qlv::supervisor {
 
 struct EmojiNames;
 

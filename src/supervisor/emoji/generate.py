@@ -113,7 +113,7 @@ def main():
         return ",".join(str(place(name_of(read[c], c.split("<")[0], characters))) for c in columns)
 
     with open(out_path, "w", encoding="ascii") as out:
-        out.write('// Made by generate.py.\n#include "api/emoji_names.h"\n\nnamespace qlv::api {\n\n')
+        out.write('// Made by generate.py.\n#include "supervisor/emoji_names.h"\n\nnamespace qlv::supervisor {\n\n')
         out.write("const EmojiNames kEmojiNames[] = {\n")
         for key in sorted(keys):
             out.write(f"{{0x{key:X},{{{row(EMOJI_COLUMNS, keys[key])}}}}},\n")

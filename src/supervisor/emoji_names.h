@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-namespace qlv::api {
+namespace qlv::supervisor {
 
 constexpr std::uint32_t kEmojiColumns = 38;
 constexpr std::uint32_t kFirstEmojiSequenceKey = 0x80010000;

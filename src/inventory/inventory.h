@@ -6,7 +6,7 @@
 
 #include <cstdint>
 
-namespace qlv::api {
+namespace qlv::inventory {
 
 // QLVLoadInventory for callers inside the engine, which have their turn already.
 std::uint32_t LoadInventory(QLVInventory* inventory, const char* directory);
