@@ -189,6 +189,7 @@ ah0   uct                       = ah2          # product
 ae0   ^a(d[vm]|cc|ck)           = ah0          # advice
 ae0   (?<=^un)acc               = ah0
 iy0   (y|ie|ey|i|ee|e|ay)(s|d|'s|ing)?$ = iy
+ey0   (?<=d)ay(s|'s)?$          = iy           # Monday
 iy0   (?<=^r)e                  = ih           # reality
 iy0   e(?=a)                    = iy           # create
 iy0                             = ih           # report, anything
