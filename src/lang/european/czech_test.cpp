@@ -1,6 +1,6 @@
 #include "lang/european/czech.h"
 
-#include "analyzer/test_speaker.h"
+#include "lang/test_syllables.h"
 
 #include <gtest/gtest.h>
 
@@ -23,33 +23,12 @@ const TestSpeaker::Texts kLetters = {
     {"words.txt", "[words]\nled = l e d\nten = t e n\n[pieces]\nvlk = v L k\nkra = k R a\nakra = a k R a\nark = a R k\nradost = r a1 d o s t\n"},
 };
 
-// The words of a sentence, its syllables with their stress: "'do.mu".
-std::string Say(TestSpeaker& speaker, const char* text)
-{
-    EXPECT_EQ(speaker.Analyse(text), 0u) << text;
-    std::string said;
-    for (const CWord* word = speaker.utterance.m_words.m_first; word; word = word->m_next)
-    {
-        said += said.empty() ? "" : " ";
-        for (const CSyllable* syllable = word->m_first_child; syllable; syllable = syllable->m_next_sibling)
-        {
-            said += syllable == word->m_first_child ? "" : ".";
-            said += syllable->m_stress ? "'" : "";
-            for (const CPhoneme* phoneme = syllable->m_first_child; phoneme; phoneme = phoneme->m_next_sibling)
-                said += speaker.front.GetLanguageData().m_phonemes.FindName(phoneme->m_id);
-        }
-    }
-    return said;
-}
-
-struct Case { const char* why; const char* text; const char* said; };
-
 }
 
 TEST(Czech, StressesTheFirstSyllable)
 {
     TestSpeaker speaker(LANGUAGE_cs_CZ, kLetters);
-    constexpr Case kCases[] = {
+    constexpr SyllableCase kCases[] = {
         {"a preposition takes it from a short word", "do lesa", "'do le.sa"},
         {"but not from a long one", "do republika", "do 're.pub.li.ka"},
         {"clitics lean", "dala se mi", "'da.la se mi"},
@@ -57,22 +36,21 @@ TEST(Czech, StressesTheFirstSyllable)
         {"the lexicon knows the stress", "radost ten", "'ra.dost ten"},
         {"consonants without a vowel", "vlk VLK", "'vLk 've.el.ka"},
     };
-    for (const Case& c : kCases)
-        EXPECT_EQ(Say(speaker, c.text), c.said) << c.why;
+    ExpectSyllables(speaker, kCases);
 }
 
 TEST(Czech, JoinsLiquidsToVowels)
 {
     TestSpeaker speaker(LANGUAGE_cs_CZ, kLetters);
-    EXPECT_EQ(Say(speaker, "kra"), "'kra");
-    EXPECT_EQ(Say(speaker, "akra"), "'ak.ra");
-    EXPECT_EQ(Say(speaker, "ark vlk"), "'ark 'vLk");
+    EXPECT_EQ(SyllablesOf(speaker, "kra"), "'kra");
+    EXPECT_EQ(SyllablesOf(speaker, "akra"), "'ak.ra");
+    EXPECT_EQ(SyllablesOf(speaker, "ark vlk"), "'ark 'vLk");
 }
 
 TEST(Czech, FitsTheEndsOfWordsToTheNext)
 {
     TestSpeaker speaker(LANGUAGE_cs_CZ, kLetters);
-    constexpr Case kCases[] = {
+    constexpr SyllableCase kCases[] = {
         {"at the end", "hrad", "'hrat"},
         {"before a voiced consonant", "les bobr", "'lez 'bobr"},
         {"v gives no voice", "les vata", "'les 'va.ta"},
@@ -82,33 +60,30 @@ TEST(Czech, FitsTheEndsOfWordsToTheNext)
         {"the consonant before changes, too", "hvozd", "'hvost"},
         {"words of the first lexicon stay", "led", "led"},
     };
-    for (const Case& c : kCases)
-        EXPECT_EQ(Say(speaker, c.text), c.said) << c.why;
+    ExpectSyllables(speaker, kCases);
 }
 
 TEST(Slovak, StressesTheFirstSyllable)
 {
     TestSpeaker speaker(LANGUAGE_sk_SK, kLetters);
-    constexpr Case kCases[] = {
+    constexpr SyllableCase kCases[] = {
         {"the first preposition of a sentence leans", "do lesa", "do 'le.sa"},
         {"others take the stress from short words", "ide do lesa", "'i.de 'do le.sa"},
         {"but not from long ones", "ide do republika", "'i.de do 're.pub.li.ka"},
         {"consonants without a vowel", "vlk VLK", "'vLk 've.el.ka"},
     };
-    for (const Case& c : kCases)
-        EXPECT_EQ(Say(speaker, c.text), c.said) << c.why;
+    ExpectSyllables(speaker, kCases);
 }
 
 TEST(Slovak, FitsTheEndsOfWordsToTheNext)
 {
     TestSpeaker speaker(LANGUAGE_sk_SK, kLetters);
-    constexpr Case kCases[] = {
+    constexpr SyllableCase kCases[] = {
         {"at the end", "hrad", "'hrat"},
         {"before sonorants as well", "les mapa", "'lez 'ma.pa"},
         {"before a vowel", "hrad osa", "'hrat 'o.sa"},
         {"the consonant before changes, too", "hvozd", "'hvost"},
         {"one exception", "so mnou", "'so 'mno.u"},
     };
-    for (const Case& c : kCases)
-        EXPECT_EQ(Say(speaker, c.text), c.said) << c.why;
+    ExpectSyllables(speaker, kCases);
 }

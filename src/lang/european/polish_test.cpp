@@ -1,6 +1,6 @@
 #include "lang/european/polish.h"
 
-#include "analyzer/test_speaker.h"
+#include "lang/test_syllables.h"
 
 #include <gtest/gtest.h>
 
@@ -25,18 +25,8 @@ const TestSpeaker::Texts kLetters = {
 // The words of a sentence, each with a sign before its stressed syllable.
 std::string Say(TestSpeaker& speaker, const char* text)
 {
-    EXPECT_EQ(speaker.Analyse(text), 0u) << text;
-    std::string said;
-    for (const CWord* word = speaker.utterance.m_words.m_first; word; word = word->m_next)
-    {
-        said += said.empty() ? "" : " ";
-        for (const CSyllable* syllable = word->m_first_child; syllable; syllable = syllable->m_next_sibling)
-        {
-            said += syllable->m_stress ? "'" : "";
-            for (const CPhoneme* phoneme = syllable->m_first_child; phoneme; phoneme = phoneme->m_next_sibling)
-                said += speaker.front.GetLanguageData().m_phonemes.FindName(phoneme->m_id);
-        }
-    }
+    std::string said = SyllablesOf(speaker, text);
+    std::erase(said, '.');
     return said;
 }
 
