@@ -85,7 +85,7 @@ void ConvertUtf8ToEuckr(const char* text, char* output)
             *output++ = *text++;
             continue;
         }
-        // A stray byte takes the three after it along, as it always has.
+        // A stray byte takes the three after it along.
         const int size = (lead & 0xE0) == 0xC0 ? 2 : (lead & 0xF0) == 0xE0 ? 3 : 4;
         if (size < 4 && IsWhole(text, size))
             output = WriteCode(output, EucKrCode(text, size));

@@ -4,6 +4,8 @@
 #include "frontend/language_data.h"
 #include "frontend/text/word_maker.h"
 #include "frontend/words/phrase_builder.h"
+#include "frontend/words/tree_models.h"
+#include "frontend/words/word_lattice.h"
 #include "lang/eastasian/japanese_accent.h"
 #include "lang/eastasian/japanese_foreign.h"
 #include "lang/eastasian/labels.h"
@@ -22,11 +24,8 @@ namespace {
 
 constexpr std::uint32_t kJapaneseDataDamaged = 14003;
 constexpr std::uint32_t kJapaneseNoDictionary = 14005;
-constexpr std::uint32_t kJapaneseManyTokens = 14013;  // a pattern hands on several at once
-constexpr std::uint32_t kJapaneseBadText = 14014;
 constexpr std::uint32_t kJapaneseNoReadings = 14023;
 constexpr std::uint32_t kJapaneseNoWordText = 14026;
-constexpr std::uint32_t kJapaneseNoBreaks = 14054;
 
 constexpr std::uint16_t kSyllableMark = 16;  // the phoneme that stands between syllables
 
@@ -164,7 +163,7 @@ std::uint32_t CJapanese::Normalize_AddNewWords(const _sTypeParameterForAddNewWor
     if (!isHandled || parameter.m_run_word_type == WORD_phonemes)
         return kStepNotHandled;
     if (parameter.m_run_words != 1 && !(type == util::T_LATIN && parameter.m_run_text.size() == 1))
-        return kJapaneseManyTokens;
+        return kRunOfSeveralTokens;
     switch (type)
     {
     case util::T_GANA: return AddJapanese(parameter);
@@ -179,7 +178,7 @@ std::uint32_t CJapanese::AddJapanese(const _sTypeParameterForAddNewWords& parame
     const std::string text = util::RepeatMarked(parameter.m_run_text);
     const std::vector<Character> characters = CharactersOf(text);
     if (characters.empty() && !text.empty())
-        return kJapaneseBadText;
+        return kRunBadByte;
 
     // Marks at the beginning repeat nothing and are gone; all others stand for one character.
     const std::size_t dropped = written.size() - characters.size();
@@ -338,7 +337,7 @@ std::uint32_t CJapanese::PhraseBreak()
     if (count == 0)
         return 0;
     if (!tree.IsLoaded())
-        return kJapaneseNoBreaks;
+        return kBreaksNoTree;
 
     std::vector<const CWord*> words(kTagsBefore, nullptr);
     for (const CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)

@@ -4,6 +4,7 @@
 #include "lang/eastasian/korean.h"
 
 #include "frontend/language_data.h"
+#include "frontend/words/tree_models.h"
 #include "lang/eastasian/korean_tags.h"
 #include "util/ascii.h"
 #include "util/characters.h"
@@ -19,8 +20,6 @@ using namespace frontend;
 namespace {
 
 constexpr std::size_t kCharacterTree = 0, kWordTree = 8;
-constexpr std::uint32_t kNoCharacterTree = 14007;
-constexpr std::uint32_t kOddAnswer = 14008;
 constexpr std::uint32_t kUnknownTag = 14009;
 constexpr std::uint32_t kBadAnalysis = 14010;
 
@@ -155,7 +154,7 @@ private:
 
         answer = answer.substr(0, answer.find('\0'));
         if (answer.empty())
-            return kOddAnswer;
+            return kTaggerBadAnswer;
         while (!answer.empty())
         {
             std::size_t count = 0, digits = 0;
@@ -190,7 +189,7 @@ private:
         if (const std::uint32_t result = m_data.m_trees[kCharacterTree].Do(answer, features))
             return result;
         if (answer.size() != 1)
-            return kOddAnswer;
+            return kTaggerBadAnswer;
 
         CMorpheme& morpheme = entry.word->m_morphemes.back();
         TakeCharacter(entry, morpheme);
@@ -230,7 +229,7 @@ private:
 std::uint32_t CKorean::PoSTag()
 {
     if (!Data().m_trees[kCharacterTree].IsLoaded())
-        return kNoCharacterTree;
+        return kTaggerNoTree;
     return CMorphemeFinder(m_utterance, Data()).Run();
 }
 
