@@ -4,7 +4,7 @@
 //
 // FOLDER holds the engine's dictionaries. Without a text it reads the standard input. An
 // eojeol's analyses stand behind the morphemes that were chosen from them.
-#include "datakit/korean/readable.h"
+#include "datakit/korean/ks_to_utf8.h"
 #include "korean/text/codes/hangul_codes.h"
 #include "korean/text/codes/ks_text.h"
 #include "korean/text/ktagger/ktagger.h"

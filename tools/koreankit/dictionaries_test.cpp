@@ -1,6 +1,6 @@
 // The real dictionaries: examples.txt in the folders of data/korean have sentences, and what
 // the engine must make of them.
-#include "datakit/korean/readable.h"
+#include "datakit/korean/ks_to_utf8.h"
 #include "korean/text/codes/hangul_codes.h"
 #include "korean/text/ktagger/ktagger.h"
 #include "korean/text/parser/parser.h"

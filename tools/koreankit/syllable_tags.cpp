@@ -1,6 +1,6 @@
 #include "koreankit/syllable_tags.h"
 
-#include "datakit/korean/readable.h"
+#include "datakit/korean/ks_to_utf8.h"
 #include "korean/text/ktagger/tags.h"
 #include "koreankit/hangul_text.h"
 

@@ -1,6 +1,6 @@
 #include "koreankit/training.h"
 
-#include "datakit/korean/readable.h"
+#include "datakit/korean/ks_to_utf8.h"
 #include "korean/text/codes/hangul_codes.h"
 #include "korean/text/ktagger/ktagger.h"
 #include "korean/text/ktagger/sentence_analysis.h"

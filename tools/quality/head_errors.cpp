@@ -9,7 +9,7 @@
 //   right, as written    heads that stand right in the treebank, as it has them
 //   right, joined our way    the same words; one that others are joined to belongs to the next
 //   all, joined our way      and the joined words, whose heads stand left in the treebank
-#include "datakit/korean/readable.h"
+#include "datakit/korean/ks_to_utf8.h"
 #include "korean/text/ktagger/ktagger.h"
 #include "korean/text/parser/parser.h"
 #include "korean/text/parser/tables.h"

@@ -5,7 +5,7 @@
 // tabs between sentence, number of the token, number of the word between blanks, token, and
 // morphemes as "text_TAG+text_TAG". All nouns count as one tag. So do 아 and 어 at the start
 // of an ending, 은 and ㄴ, 을 and ㄹ, 음 and ㅁ, and 가 + ㅆ for 가 + 았.
-#include "datakit/korean/readable.h"
+#include "datakit/korean/ks_to_utf8.h"
 #include "korean/text/codes/hangul_codes.h"
 #include "korean/text/ktagger/ktagger.h"
 

@@ -1,7 +1,7 @@
 #include "korean/text/normalise/word_spacing.h"
 
 #include "datakit/hostile.h"
-#include "datakit/korean/readable.h"
+#include "datakit/korean/ks_to_utf8.h"
 #include "datakit/korean/spacing.h"
 #include "korean/text/codes/ks_text.h"
 

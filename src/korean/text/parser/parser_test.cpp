@@ -1,7 +1,7 @@
 #include "korean/text/parser/parser.h"
 
 #include "datakit/hostile.h"
-#include "datakit/korean/readable.h"
+#include "datakit/korean/ks_to_utf8.h"
 #include "korean/text/codes/ks_text.h"
 #include "korean/text/parser/auxiliaries.h"
 #include "korean/text/parser/case_frames.h"

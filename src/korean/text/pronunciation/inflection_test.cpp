@@ -1,6 +1,6 @@
 #include "korean/text/pronunciation/inflection.h"
 
-#include "datakit/korean/readable.h"
+#include "datakit/korean/ks_to_utf8.h"
 #include "korean/text/codes/ks_text.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 // For tests: what the reader makes of a text, as text.
 #pragma once
 
-#include "datakit/korean/readable.h"
+#include "datakit/korean/ks_to_utf8.h"
 #include "korean/text/codes/ks_text.h"
 #include "korean/text/sentence/sentences.h"
 

@@ -1,4 +1,4 @@
-#include "datakit/korean/readable.h"
+#include "datakit/korean/ks_to_utf8.h"
 
 #include "korean/text/codes/ks_text.h"
 #include "util/characters.h"
