@@ -244,7 +244,7 @@ private:
             (lemma == "같다"_ks && ending == "은"_ks && word == "이"_ks && particle == "와"_ks) ||
             IsListed(dep.sources.front()->text, "언제부터인가,언제부턴가"_ks))
             return HandOn(next);
-        if (verb.leftFeatures.size() > 0 && *verb.leftFeatures.begin() == "동사화"_ks && particle == "으로"_ks)
+        if (verb.leftFeatures.size() > 0 && *verb.leftFeatures.begin() == "동사화"_ks && IsListed(particle, "으로,로"_ks))
             return {next, true};
         if (IsListed(word, "전제,상대"_ks) && particle == "로"_ks)
         {

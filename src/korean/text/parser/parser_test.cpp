@@ -260,6 +260,56 @@ TEST(Parser, KeepsToTheGrammar)
     EXPECT_EQ(together.at(0).forms.at(1).pos, pos::JCT) << "a verb that one does with somebody";
 }
 
+// Where the grammar asks only the nearest verb, what verbs can have beside them decides.
+TEST(Parser, MovesWordsToTheVerbThatWantsThem)
+{
+    datakit::ParserTables tables = SmallGrammar();
+    using Ask = datakit::ParserTables::Test;
+    for (const int particle : {pos::JCS, pos::JCD})
+        tables.rules.push_back({1, rel::JCS, 0, {Ask{}, Ask{static_cast<std::uint8_t>(particle)}, Ask{pos::AnyPredicate}, Ask{}}});
+    tables.frames = {{"가다pvg-", {"13"}}, {"주다pvg-", {"142"}}, {"통하다pvg-", {"2"}}, {"위하다pvg-", {"2"}}, {"따르다pvg-", {"32"}},
+                     {"잇다pvg-", {"32"}}};
+    tables.meanings = {{"법_ncn", {"@구체"}}};
+    const CLoadedParserTables loaded(tables);
+    struct Case { const char* why; const char* text; const char* heads; };
+    constexpr Case kCases[] = {
+        {"a receiver", "친구_NCN+에게_JCD 학교_NCN+에_JCD 가_PVG+는_ETM 사람_NCN+이_JCS 책_NCN+을_JCO 주_PVG+다_EF", "친구에게>5 학교에>2 가는>3 사람이>5 책을>5 주다>-1"},
+        {"beside 통하다", "그_NPP+가_JCS 책_NCN+을_JCO 통하_PVG+어_ECS 자라_PVG+다_EF", "그가>3 책을>2 통하어>3 자라다>-1"},
+        {"beside 위하다", "그_NPP+가_JCS 나_NPP+를_JCO 위하_PVG+아_ECS 자라_PVG+다_EF", "그가>3 나를>2 위하아>3 자라다>-1"},
+        {"beside 따르다", "그_NPP+가_JCS 말_NCN+에_JCD 따르_PVG+아_ECS 자라_PVG+다_EF", "그가>3 말에>2 따르아>3 자라다>-1"},
+        {"but not where it has another sense", "그_NPP+가_JCS 법_NCN+에_JCD 따르_PVG+아_ECS 자라_PVG+다_EF", "그가>2 법에>2 따르아>3 자라다>-1"},
+        {"beside 잇다", "그_NPP+가_JCS 말_NCN+에_JCD 잇_PVG+어_ECS 자라_PVG+다_EF", "그가>3 말에>2 잇어>3 자라다>-1"},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(Parse(c.text), c.heads) << c.why;
+}
+
+TEST(Parser, RepairsListsAndBoundNouns)
+{
+    datakit::ParserTables tables = SmallGrammar();
+    using Ask = datakit::ParserTables::Test;
+    tables.rules.push_back({1, rel::JCS, 0, {Ask{}, Ask{pos::JCS}, Ask{pos::AnyPredicate}, Ask{}}});
+    tables.meanings = {{"사과_ncn", {"@음식"}}, {"배_ncn", {"@음식"}}, {"밝히_pvg", {"@지적행위"}}, {"정부_ncn", {"@단체"}}};
+    const CLoadedParserTables loaded(tables);
+    struct Case { const char* why; const char* text; const char* heads; };
+    constexpr Case kCases[] = {
+        {"a list and its end", "사과_NCN 등_NBN 좋_PAA+은_ETM 배_NCN+를_JCO 사_PVG+다_EF", "사과>1 등>3 좋은>3 배를>4 사다>-1"},
+        {"a list with commas", "사과_NCN+,_SP 시장_NCN 배_NCN+를_JCO 사_PVG+다_EF", "사과,>2 시장>2 배를>3 사다>-1"},
+        {"nouns with 와", "사과_NCN+와_JCJ 좋_PAA+은_ETM 배_NCN+를_JCO 사_PVG+다_EF", "사과와>2 좋은>2 배를>3 사다>-1"},
+        {"of a noun further on", "나_NPP+의_JCM 좋_PAA+은_ETM 배_NCN+를_JCO 사_PVG+다_EF", "나의>2 좋은>2 배를>3 사다>-1"},
+        {"while one does something", "먹_PVG+는_ETM 중_NBN 좋_PAA+은_ETM 말_NCN+을_JCO 듣_PVG+다_EF", "먹는>1 중>4 좋은>3 말을>4 듣다>-1"},
+        {"how many each", "세_NN 개_NBU+씩_XSN 좋_PAA+은_ETM 배_NCN+를_JCO 사_PVG+다_EF", "세개씩>1 좋은>2 배를>3 사다>-1"},
+        {"those days", "신라_NQ 당시_NCD 사람_NCN+이_JCS 살_PVG+다_EF", "신라>1 당시>2 사람이>3 살다>-1"},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(Parse(c.text), c.heads) << c.why;
+
+    const ParserResult said = GetKoreanParsingResult(CTagged("정부_NCN+는_JX 사람_NCN+이_JCS 살_PVG+ㄴ다고_ECS 밝히_PVG+다_EF").list);
+    constexpr int kTopic = 5;
+    EXPECT_EQ(said.at(0).status, kTopic) << "who says it";
+    EXPECT_EQ(said.at(0).head, 3);
+}
+
 // A move that another link crosses is made once that link has moved.
 TEST(Parser, MakesMovesThatHadToWait)
 {
