@@ -45,17 +45,21 @@ TEST(ForeignWords, AreLookedForFirst)
 {
     const CLoadedPronunciations loaded({.words = {{"card_F", "kad_"}, {"book_F", "buK"}, {"km_SU", "kiLromit^"}}});
     const auto read = [](std::string_view text, char mode = mode::General) {
-        ElistMorph number, word;
+        ElistMorph number, more, word;
         number.pos = pos::NN;
         number.readingClass = '0';
-        word.text = text.substr(text[0] == '5');
-        word.prev = text[0] == '5' ? &number : nullptr;
+        more.text = "여"_ks;
+        more.prev = &number;
+        const std::size_t before = text.find_first_not_of("5+");  // "5+": 5여
+        word.text = text.substr(before);
+        word.prev = before == 0 ? nullptr : before == 1 ? &number : &more;
         return ReadEnglish(word, mode);
     };
     EXPECT_EQ(read("Card"), "kad_");
     EXPECT_EQ(read("cards"), "kaj_");
     EXPECT_EQ(read("books"), "buKx_");
     EXPECT_EQ(read("5km"), "kiLromit^");
+    EXPECT_EQ(read("5+km"), "kiLromit^");
     EXPECT_EQ(read("km"), "keieM");
     EXPECT_EQ(read("Pond"), "poNd_");
     EXPECT_EQ(read("POND"), "pioeNdi");

@@ -222,7 +222,7 @@ void MoeumRule(std::string& phones, char vowel, char next, int pos)
     }
     std::string_view phone = NPSV[kVowelLetters.find(vowel)];
     if (IsYVowel(vowel) && !phones.empty() && IsOneOf(phones.back(), "jzc"))
-        phone.remove_prefix(1);  // 져 is 저
+        phone = vowel == 'e' ? "@" : phone.substr(1);  // 져 is 저, and 쟤 재
     phones += phone;
 }
 

@@ -17,8 +17,9 @@ TEST(LetterToSound, ReadsMorphemes)
         {"안녕하세요", "aNny^Ohaseyo"}, {"어안렌즈", "^aLreNj_"}, {"학교", "haKqyo"}, {"희망", "himaO"},
         {"밭이", "bati"}, {"굳이", "gudi"}, {"앉아", "aNja"}, {"많다", "maNta"}, {"않는", "aNn_N"}, {"잃어", "ir^"},
         {"값", "gaP"}, {"없어", "^Px^"}, {"놓아", "noa"}, {"닿는", "daNn_N"}, {"입학", "ipaK"}, {"맞히", "maci"},
-        {"져", "j^"}, {"쳐", "c^"}, {"쪄", "z^"}, {"ㄱ", "K"}, {"ㄴ다", "Nda"}, {"ㅏㅏ", ""},
+        {"져", "j^"}, {"쟤", "j@"}, {"쳐", "c^"}, {"쪄", "z^"}, {"ㄱ", "K"}, {"ㄴ다", "Nda"}, {"ㅏㅏ", ""},
         {"밟는", "baMn_N"}, {"훑는", "huLr_N"}, {"읊고", "_Pqo"}, {"읽히", "iLki"}, {"끊기", "q_Nki"}, {"싫소", "siLxo"}, {"쌓네", "xaNne"}, {"맏형", "maty^O"},
+        {"놓다", "nota"}, {"좋지", "joci"}, {"놓만", "noNmaN"}, {"놓비", "noTvi"}, {"놓차", "noTca"}, {"않라", "aLra"},
         {"의사", "=sa"}, {"주의", "jui"}, {"의", "e", pos::JCM}, {"의", "="},
     };
     for (const Case& c : kCases)
@@ -35,6 +36,10 @@ TEST(LetterToSound, JoinsWordsInEachWay)
         {"qoT", "ㅊ", "잎", Link::InsertN, "qoNn"},     {"bu^K", "ㅋ", "일", Link::InsertN, "bu^On"}, {"bu^K", "ㅋ", "이", Link::Plain, "bu^g"},
         {"muL", "ㄹ", "약", Link::InsertN, "muLr"},     {"daM", "ㅁ", "요", Link::InsertN, "daMn"}, {"k_", "ㅡ", "도", Link::Plain, "k_d"},
         {"", "ㄱ", "도", Link::Plain, "d"},
+        // behind such finals a ㅎ goes
+        {"siN", "ㄴ", "하", Link::Tense, "sin"},        {"muL", "ㄹ", "하", Link::Tense, "mur"},    {"gaM", "ㅁ", "하", Link::Tense, "gam"},
+        // a morpheme of one phone
+        {"b", "ㅂ", "고", Link::Plain, "Pq"},           {"n", "ㄴ", "고", Link::Plain, "Ng"},       {"r", "ㄹ", "만", Link::Plain, "Lm"},       {"L", "ㄹ", "고", Link::Plain, "Lq"},
     };
     for (const Case& c : kCases)
     {

@@ -19,6 +19,8 @@ TEST(Junctions, ChangeTheSoundsAtTheSeam)
         {"s@O", "ry^g", Seam::Plain, "s@Ony^g"},
         {"i", "yuK", Seam::Plain, "iryuK"},        // 이 륙
         {"baK", "m@", Seam::Plain, "baOm@"},
+        {"b@K", "ri", Seam::Plain, "b@Oni"},
+        {"siP", "roK", Seam::Plain, "siMnoK"},
         {"", "sa", Seam::Tense, "sa"},
         {"sa", "", Seam::Tense, "sa"},
         {"sa/", "sa", Seam::Tense, "sa/sa"},

@@ -35,6 +35,9 @@ TEST(WordJunctions, JoinTheMorphemesOfAWord)
         {"국", "NCN", "물", "NCN", "guOmuL"}, {"신", "NCN", "라면", "NCN", "siNnamy^N"}, {"교", "NCN", "과", "XSN", "gyoqwa"},
         {"값", "NCN", "이", "JCS", "gaPxi"}, {"닭", "NCN", "이", "JCS", "daLgi"}, {"국물", "NCN", "이", "JCS", "guOmuri"},
         {"꽃", "NCN", "만", "JX", "qoNmaN"}, {"집", "NCN", "도", "JX", "jiPfo"},
+        {"열", "NN", "건", "NBU", "y^Lq^N"}, {"거든", "EF", "요", "JX", "g^d_Nnyo"}, {"의견", "NCN", "란", "XSN", "=gy^NnaN"},
+        {"학생", "NCN", "증", "XSN", "haKx@Oz_O"}, {"국민", "NCN", "의회", "NCN", "guOmiN#=h%"}, {"벗", "NBU", "외", "NBN", "b^T#%"},
+        {"자세", "NCS", "히", "XSA", "jasei"}, {"무", "XP", "의미", "NCN", "muimi"},
     };
     for (const Case& c : kCases)
     {
@@ -46,6 +49,15 @@ TEST(WordJunctions, JoinTheMorphemesOfAWord)
     }
 }
 
+TEST(WordJunctions, KeepTheHOfACompound)
+{
+    const ElistMorph prev = MorphOf("전문", "NCN"), next = MorphOf("학교", "NCN");
+    Pronunciation word{*prev.phones, prev.phoneCodes};
+    ReadKoreanInterMorph(word, prev, next);
+    constexpr char kKept = 99;
+    EXPECT_EQ(word.codes.at(word.phones.find('h')), kKept) << word.phones;
+}
+
 TEST(WordJunctions, JoinWordsSpokenInOneGo)
 {
     struct Case { const char* left; const char* right; const char* leftPhones; const char* rightPhones; const char* leftTag = "NCN"; const char* rightTag = "NCN"; int kind = 0; };
@@ -54,7 +66,7 @@ TEST(WordJunctions, JoinWordsSpokenInOneGo)
         {"나", "고", "na", "go"}, {"책", "한", "c@#", "kaN"}, {"물", "안", "muL", "aN"},
         {"신문", "라디오", "siNmuN#", "nadio"}, {"수박", "밭", "subaK", "baT"}, {"가족", "여러분", "gajoK", "y^r^buN"}, {"꽃", "일", "qoNn", "iL"},
         {"할", "것", "haL#", "q^T", "ETM", "NBN"}, {"할", "일", "haLr", "iL", "ETM"},
-        {"옷", "이다", "os", "ida", "NCN", "JP"}, {"밭", "이다", "bac", "ida", "NCN", "JP"}, {"것", "이다", "", "geda", "NBN", "JP", 15},
+        {"옷", "이다", "os", "ida", "NCN", "JP"}, {"밭", "이다", "bac", "ida", "NCN", "JP"}, {"밭", "이다", "bas", "ida", "F", "JP"}, {"것", "이다", "", "geda", "NBN", "JP", 15},
     };
     for (const Case& c : kCases)
     {
@@ -92,6 +104,14 @@ TEST(Contractions, SpeakMeltedMorphemesAsWritten)
         {{"i", "p"}, {"da", "ee"}, 12, 0, {"da", "ee"}},
         {{"ga", "vv"}, {"nda", "eee"}, 4, 0, {"ga", "vv"}},   // no row fits: as it is
         {{"i", "p"}, {}, 17, 3, {"^z^", "ppp"}},              // more to cut than there is
+        {{"boi", "vvv"}, {"^", "e"}, 2, 1, {"boy^", "vvve"}},
+        {{"gaji", "vvvv"}, {"^", "e"}, 2, 1, {"gaj^", "vvve"}}, // 가져, in which no one hears the glide
+        {{"iKsuKha", "vvvvvvv"}, {"ji", "ee"}, 5, 0, {"iKsuKci", "vvvvvve"}},
+        {{"d_T", "vvv"}, {"_N", "ee"}, 6, 0, {"d_r_N", "vvvee"}},
+        {{"i", "p"}, {"eyo", "eee"}, 8, 0, {"yeyo", "peee"}},
+        {{"gasi", "vvee"}, {"^", "e"}, 9, 0, {"gasy^", "vveee"}},
+        {{"i", "p"}, {"^", "e"}, 11, 0, {"y^", "pe"}},
+        {{"ga", "vv"}, {"da", "ee"}, 10, 1, {"ga", "vv"}},     // a kind without rows
     };
     for (const Case& c : kCases)
     {
