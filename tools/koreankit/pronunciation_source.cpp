@@ -33,7 +33,7 @@ std::vector<std::string> TagsOf(const datakit::Morphology& morphology, const std
     for (PosSet rest = found == morphology.morphemes.end() ? 0 : found->second.pos & (p_n | p_d | p_m | p_pmain); rest; rest &= rest - 1)
         tags.emplace_back(TagName[std::countr_zero(rest)]);
     if (tags.empty())
-        tags.emplace_back(TagName[tag::NCN]);
+        tags = {TagName[tag::NCN], TagName[tag::NQ]};  // what nobody knows passes for a name
     return tags;
 }
 
