@@ -207,9 +207,21 @@ void PreMakeWithPredefinedStyle(int speaker, Elist& elist)
 
 // --- The dictionary ---
 
+// 3.1절 and 6.25 전쟁 are such days, 3.1 by itself isn't.
+bool IsBeforeEvent(const ElistMorph& m)
+{
+    return IsOneOf(m.nextInSentence, "절,광복절,운동,만세운동,전쟁,사변,혁명,의거,민주화,민주화운동,항쟁,사태,쿠데타,선언,공동선언,테러,참사,계엄,비상계엄"_ks);
+}
+
 // 6·25 is 육이오. The last part gets it all, since there is a pause behind a dot.
 bool ReadDay(ElistMorph& m)
 {
+    if (m.readingClass == '2' && IsBeforeEvent(m))
+    {
+        const std::size_t point = m.text.find('.');
+        m.phones = GetPsymFromDict(m.text.substr(0, point) + std::string("·"_ks) + m.text.substr(point + 1), pos::NN);
+        return m.phones.has_value();
+    }
     ElistMorph* const dot = m.next;
     if (m.readingClass != '0' || !dot || !IsListed(dot->text, "·,ㆍ"_ks) || !dot->next || dot->next->readingClass != '0')
         return false;

@@ -313,10 +313,22 @@ bool IsNumberColonPattern(int speaker, ElistMorph& first)
 
 // --- 12/25 ---
 
+// 8/5(월), 8.5(월)
+bool IsBeforeWeekday(const ElistMorph& day)
+{
+    const ElistMorph* const weekday = IsText(day.next, "(") ? day.next->next : nullptr;
+    return IsOneOf(weekday, "월,화,수,목,금,토,일"_ks) && IsText(weekday->next, ")");
+}
+
 // What stands behind the numbers tells a date.
 bool ReadSlashDate(int speaker, ElistMorph& month, ElistMorph& day)
 {
     ElistMorph* const behind = day.next;
+    if (IsBeforeWeekday(day))
+    {
+        ReadDateNumber(speaker, nullptr, month, day);
+        return true;
+    }
     if (IsText(behind, "일"_ks))
     {
         ReadMonthAndDay(speaker, month, day);
@@ -420,7 +432,7 @@ bool IsNumberSlashPattern(int speaker, ElistMorph& first, ElistMorph* before)
 bool IsScore(const ElistMorph& b, const ElistMorph* before, const ElistMorph* behind)
 {
     const std::string_view DASI_DAE_STR1 = "가볍게,각각,여유,크게"_ks;
-    const std::string_view DASI_DAE_STR2 = "패하,물리치,뒤지,지,물리치,누르,이기,꺾,되,달아나,앞서,잡,따,마치,맞서,짜릿하"_ks;
+    const std::string_view DASI_DAE_STR2 = "패하,물리치,뒤지,지,물리치,누르,이기,꺾,되,달아나,앞서,잡,따,마치,맞서,짜릿하,끝나,비기"_ks;
     const std::string_view DASI_DAE_STR3 = "일축,완패,완파,완승,제압,승리,대승,역전,역전패,역전승,압도,격파,유리,패배,무승부,"
                                            "대파,연장,동점,균형,세트"_ks;
     const std::string_view DASI_DAE_STR4 = "볼카운트,스코어"_ks;
@@ -594,6 +606,12 @@ bool IsCodeNumber(const ElistMorph& number, const ElistMorph* behind)
     return before && (before->text.ends_with("번호"_ks) || IsOneOf(before, "코드,암호,우"_ks));
 }
 
+// The key of a counter's own reading behind a word.
+std::string CounterBehind(const std::string& word, const ElistMorph& counter)
+{
+    return counter.pos < 0 ? std::string() : word + "+" + counter.text + "_" + PosName[counter.pos];
+}
+
 // 세 개, but 삼 원.
 bool IsKoreanNumber(const ElistMorph* before, const ElistMorph* behind, std::string_view digits)
 {
@@ -605,10 +623,45 @@ bool IsKoreanNumber(const ElistMorph* before, const ElistMorph* behind, std::str
     if ((IsText(behind, "시"_ks) && value > 12) || (IsText(behind, "시간"_ks) && value > 23) ||
         (!IsText(behind, "살"_ks) && value > 98))
         return false;
+    // 11번 출구, 기호 2번
     const ElistMorph* const counted = behind->nextInSentence;
-    if (counted && GetPronNBUFeature(behind->text + "+" + counted->text) == kChineseCounter)
-        return false;  // 11번 출구
+    if ((counted && GetPronNBUFeature(behind->text + "+" + counted->text) == kChineseCounter) ||
+        (before && GetPronNBUFeature(CounterBehind(before->text, *behind)) == kChineseCounter))
+        return false;
+    // 2대 1로, but 차 2대 100만 원
+    if (IsText(behind, "대"_ks) && IsPos(counted, pos::NN) && !IsPos(counted->nextInSentence, pos::NN) && !IsPos(counted->nextInSentence, pos::NBU))
+        return false;
     return (isHour && value < 13) || IsNativeCounter(*behind);
+}
+
+// 2024.8.5 ~ 8.9, 2024.8.5(월) ~ 8.9(금)
+bool EndsDates(const ElistMorph& last)
+{
+    const ElistMorph* m = IsTilde(last.prevInSentence) ? last.prevInSentence->prevInSentence : nullptr;
+    for (int i = 0; i < 3 && m && (i > 0 || IsText(m, ")")); ++i)
+        m = m->prev;  // the weekday and its brackets
+    const auto before = [](const ElistMorph* number) { return number && IsText(number->prev, ".") ? number->prev->prev : nullptr; };
+    const ElistMorph* const month = before(m);
+    const ElistMorph* const year = before(month);
+    return year && IsDate3(year->text, month->text, m->text);
+}
+
+// 8.5, of which other words tell that it is a date
+bool IsDate(const ElistMorph& number)
+{
+    const std::size_t point = number.text.find('.');
+    return point != std::string::npos && IsValidMonthDay(number.text.substr(0, point), number.text.substr(point + 1)) &&
+           (IsBeforeWeekday(number) || EndsDates(number));
+}
+
+std::string ReadDate(int speaker, std::string_view number)
+{
+    const std::size_t point = number.find('.');
+    std::string phones = ReadChineseNumber1(speaker, number.substr(0, point));
+    AppendPTSymbol(phones, "w^L/");
+    std::string day = ReadChineseNumber1(speaker, number.substr(point + 1));
+    AppendPTSymbol(day, "iL");
+    return phones + day;
 }
 
 std::string ReadDecimal(int speaker, std::string_view number)
@@ -631,7 +684,7 @@ void FindCounterFeature(const ElistMorph& number, const ElistMorph* before, Elis
     if (counter.pronunciationFeature == 0)
         counter.pronunciationFeature = GetPronNBUFeature(key);
     if (counter.pronunciationFeature == 0 && before && before->eojeol != number.eojeol)
-        counter.pronunciationFeature = GetPronNBUFeature(before->text + "+" + key);
+        counter.pronunciationFeature = GetPronNBUFeature(CounterBehind(before->text, counter));
 }
 
 }
@@ -657,7 +710,7 @@ std::string ReadNumber(int speaker, ElistMorph& number, ElistMorph* before, Elis
 {
     const std::string digits = WithoutCommas(number.text);
     if (digits.find('.') != digits.npos)
-        return ReadDecimal(speaker, digits);
+        return IsDate(number) ? ReadDate(speaker, digits) : ReadDecimal(speaker, digits);
 
     const bool isCode = digits.starts_with('0');
     const auto oneByOne = [&] {

@@ -19,7 +19,7 @@ constexpr char kEnglishSentence = 'F';
 // What the readers of numbers have found out about a sign.
 enum SignClass : char { kPoint = 'p', kScore = 'c', kSlash = 's', kDash = 'd', kRead = 'x' };
 
-constexpr std::string_view kMinus = "main^x_", kFromTo = "es^", kDot = "z^M/", kSlashName = "/s_Lr@s+/";
+constexpr std::string_view kMinus = "main^x_", kFromTo = "es^", kDot = "z^M/", kSlashName = "/s_Lr@s+/", kTopic = "n_N";
 
 struct SignReading
 {
@@ -43,6 +43,14 @@ public:
 
     std::string Read() const
     {
+        const std::string phones = ReadSign();
+        const bool isBehindFinal = m_before && m_before->phones && !m_before->phones->empty() && IsOneOf(m_before->phones->back(), "KNTLMPO");
+        return phones == kTopic && isBehindFinal ? "_N" : phones;  // 이는, but 일은
+    }
+
+private:
+    std::string ReadSign() const
+    {
         if (const std::optional<std::string> phones = ReadHere())
             return *phones;
         if (const std::optional<std::string> phones = m_sign.text == ":" ? std::nullopt : ReadInMode())
@@ -50,7 +58,6 @@ public:
         return IsListed(m_sign.text, "[,],(,)") ? std::string() : ReadAnywhere();
     }
 
-private:
     // By what stands beside the sign. Nothing where that doesn't tell.
     std::optional<std::string> ReadHere() const
     {
@@ -183,10 +190,16 @@ private:
         if (text == "@" && (m_mode == mode::FileName || m_mode == mode::Address || m_mode == mode::General))
             return "@T/";
         if (m_mode == mode::General)
-            return text == ";" ? std::optional<std::string>("/") : text == "=" && !m_before && IsClass(m_behind, '0') ? std::optional<std::string>("n_N") : std::nullopt;
+        {
+            const bool isBetweenWords = IsClass(m_before, 'K') && IsClass(m_behind, 'K');  // 사진=김민수
+            const bool isEqual = IsListed(text, "=,＝"_ks) && m_behind && m_behind->pos != pos::SF;
+            if (text == ";" || (isEqual && isBetweenWords))
+                return "/";
+            return isEqual && (m_before || IsClass(m_behind, '0')) ? std::optional<std::string>(kTopic) : std::nullopt;
+        }
         if (m_mode != mode::Arithmetic)
             return {};
-        constexpr SignReading kKorean[] = {{"+", "p_Lr^x_"}, {"-", kMinus}, {"/", "nanugi"}, {"=", "n_N"}, {"(", "gwaLhoy^Lgo"}, {")", "gwaLhodaTqo"}};
+        constexpr SignReading kKorean[] = {{"+", "p_Lr^x_"}, {"-", kMinus}, {"/", "nanugi"}, {"=", kTopic}, {"(", "gwaLhoy^Lgo"}, {")", "gwaLhodaTqo"}};
         constexpr SignReading kEnglish[] = {{"+", "p_Lr^x_"}, {"-", kMinus}, {"/", "dibaid_"}, {"=", "ikw^L"},
                                             {"(", "rep_t_p^reNx^six_"}, {")", "rwait_p^reNx^six_"}};
         return m_isEnglish ? Find(kEnglish, text) : Find(kKorean, text);
