@@ -3,6 +3,8 @@
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
+Reads: en_US en_GB/words.txt
+
 Each word is set beside its letters, "k/c ao1/o .f/ff iy0/ee", and RULES rewrite that. Every r stays:
 the language's class silences those that nobody hears.
 """

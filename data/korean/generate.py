@@ -3,6 +3,8 @@
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
+Reads: korean/morphology/text.txt
+
 - spacing.txt, the text in which the engine counts where blanks stand. Each line is a text, a tab
   and a weight: text of weight 2 counts as if it stood there twice.
 - english.txt, common English words, a tab, and their phonemes with blanks between.

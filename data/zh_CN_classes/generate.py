@@ -2,6 +2,8 @@
 """Makes a dictionary.txt of the words in data/zh_CN and a words.txt of the CMU dictionary:
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
+
+Reads: zh_CN/breaks.txt zh_CN/lexicon.txt zh_CN/readings.txt zh_CN_classes/corrections.txt
 """
 import math
 import pathlib
@@ -14,7 +16,6 @@ import sources
 RARE = 10  # words that are used less often, and are not in data/zh_CN, are read by their characters
 NO_WORDS = ('nr', 'nrt', 'nrfg', 'm', 'x', 'eng')  # names and numbers, which are none here
 TAGS = {'_': 'ns', 'l': 'i', 's': 'n', 'e': 'o', 'z': 'a'}  # others have the same name in tags.txt
-
 
 
 def entry(word, tags, syllables):

@@ -2,6 +2,8 @@
 """Makes a dictionary.txt of the words of rime-cantonese and a words.txt of the CMU dictionary:
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
+
+Reads: zh_CN/breaks.txt zh_HK/corrections.txt
 """
 import math
 import pathlib
