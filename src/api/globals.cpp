@@ -1,5 +1,4 @@
-// The long-lived objects of the process, in place before the first call into the library
-// and destroyed in reverse order when it is unloaded.
+// The long-lived objects of the process, in place before the first call into the library.
 #include "api/globals.h"
 
 #include "analyzer/language.h"

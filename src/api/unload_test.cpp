@@ -1,4 +1,6 @@
-// Processes that end, and libraries that are unloaded, at any moment.
+// Processes that end at any moment.
+#include "unitsel/service/workers.h"
+
 #include <qlv/qlv.h>
 
 #include <gtest/gtest.h>
@@ -7,6 +9,7 @@
 #include <chrono>
 #include <cstdlib>
 #include <thread>
+#include <unistd.h>
 
 namespace {
 
@@ -27,6 +30,19 @@ int Say(const char* text)
     return blocks;
 }
 
+void Speak()
+{
+    Start();
+    Say("The process ends while this is spoken, and nobody waits for it.");
+}
+
+// What a unit-selection voice does when it comes and goes.
+void StartAndEndWorkers()
+{
+    InitializeCommonEngine(4);
+    ReleaseCommonEngine();
+}
+
 // Speaks when everything else of the host is gone.
 struct Farewell
 {
@@ -35,20 +51,22 @@ struct Farewell
 
 }
 
-TEST(Exit, DisturbsNobodyWhoSpeaks)
+TEST(Exit, DisturbsNobodyAtWork)
 {
-    for (int delay = 0; delay < 40; ++delay)
-        EXPECT_EXIT(
-            {
-                std::thread([] {
-                    for (Start();;)
-                        Say("The process ends while this is spoken, and nobody waits for it.");
-                }).detach();
-                std::this_thread::sleep_for(std::chrono::microseconds(delay * 500));
-                std::exit(0);
-            },
-            testing::ExitedWithCode(0), "")
-            << "after " << delay * 500 << " us";
+    for (void (*const work)() : {Speak, StartAndEndWorkers})
+        for (int delay = 0; delay < 40; ++delay)
+            EXPECT_EXIT(
+                {
+                    alarm(20);  // or it might wait for ever
+                    std::thread([work] {
+                        for (;;)
+                            work();
+                    }).detach();
+                    std::this_thread::sleep_for(std::chrono::microseconds(delay * 500));
+                    std::exit(0);
+                },
+                testing::ExitedWithCode(0), "")
+                << (work == Speak ? "speaking, " : "workers, ") << delay * 500 << " us";
 }
 
 TEST(Exit, LetsDestructorsSpeak)
