@@ -98,20 +98,19 @@ private:
     std::array<unsigned char, kLongestPacket> m_packet;
 };
 
-// Writes the records of a stream, each with one call of `write(bytes)`.
+// Writes the records of a stream, each with one call of `write(bytes)`. It takes no memory,
+// since nobody could catch that there is none.
 template<class Write>
 bool EncodeRecords(CPacketEncoder& encoder, std::span<const std::byte> pcm, Write write)
 {
     constexpr std::size_t kMargin = 36;  // which readers of the stream take off again
 
-    Bytes record;
+    std::array<std::byte, 3 * sizeof(std::uint32_t) + kLongestPacket> record;
     return encoder.Encode(pcm, [&](std::size_t count, std::span<const std::byte> packet, std::uint32_t range) {
-        record.clear();
-        Append(record, static_cast<std::uint32_t>(2 * (count + kMargin)));
-        Append(record, SwapBytes(static_cast<std::uint32_t>(packet.size())));
-        Append(record, SwapBytes(range));
-        record.insert(record.end(), packet.begin(), packet.end());
-        write(record);
+        const std::uint32_t header[] = {static_cast<std::uint32_t>(2 * (count + kMargin)),
+                                        SwapBytes(static_cast<std::uint32_t>(packet.size())), SwapBytes(range)};
+        const auto behind = std::ranges::copy(std::as_bytes(std::span(header)), record.begin()).out;
+        write(std::span<const std::byte>(record.begin(), std::ranges::copy(packet, behind).out));
     });
 }
 
@@ -256,7 +255,7 @@ std::int32_t OpusEncPacketThread(const OpusCodecSettings* settings, AudioTunnel*
         const std::int32_t bytes = qlv::unitsel::FetchPart(*pcm, block.get(), static_cast<std::int32_t>(size));
         if (bytes == 0)
             return 0;
-        works = EncodeRecords(encoder, Span(block.get(), bytes), [&](const Bytes& record) {
+        works = EncodeRecords(encoder, Span(block.get(), bytes), [&](std::span<const std::byte> record) {
             AppendData(encoded, record.data(), static_cast<std::int32_t>(record.size()));
         });
     }
@@ -280,7 +279,7 @@ std::int32_t OpusEncPacket(const OpusCodecSettings* settings, const void* pcm, s
     if (!encoder.IsReady() || !output)
         return 0;
     auto* end = static_cast<std::byte*>(output);
-    EncodeRecords(encoder, Span(pcm, bytes), [&](const Bytes& record) { end = std::ranges::copy(record, end).out; });
+    EncodeRecords(encoder, Span(pcm, bytes), [&](std::span<const std::byte> record) { end = std::ranges::copy(record, end).out; });
     return static_cast<std::int32_t>(end - static_cast<std::byte*>(output));
 }
 
