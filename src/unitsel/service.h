@@ -54,6 +54,8 @@ std::int32_t GetTaskOptionOpen(void);
 std::int32_t GetTaskOptionPair(const TTSTask* task, char* const* names, char* const* values);
 std::int32_t GetTaskOptionClose(void);
 
+extern const char* const EngineOutputType[4];  // "pcm", "wav", "silk", "opus"
+
 // After any code but 0 the task is finished and has no audio.
 std::int32_t StartTask(TTSTask* task);
 

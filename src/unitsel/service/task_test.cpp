@@ -57,6 +57,7 @@ TEST(Task, ReadsOptions)
             EXPECT_EQ(Describe(task.get()), std::string("Content-Type: audio/raw;") + c.description) << c.value;
         }
     }
+    EXPECT_STREQ(EngineOutputType[task->coding], "pcm");
 }
 
 TEST(Task, ReadsContentTypes)
