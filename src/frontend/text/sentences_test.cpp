@@ -167,6 +167,8 @@ TEST(Markup, BecomesTokensSentenceBySentence)
         {"what only looks like an entity", "<speak>a&b &#0; &#xD800; &;</speak>", "[a&b &#0; &#xD800; &;]"},
         {"what only looks like a tag", "<speak>1<2 <<b>c <d e='f'>g <b\t>h</speak>", "[1<2 <c <d e='f'>g <b\t>h]"},
         {"text behind the end", "\xEF\xBB\xBF < speak >a</speak >b", "[a]"},
+        {"a second end", "<speak>a</speak>b</speak>", "[a]"},
+        {"nothing, and a second end", "<speak></speak>b</speak>", ""},
         {"no markup: attributes", "<speak version=\"1.1\">a</speak>", "[<speak version=\"1.1\">a</speak>]"},
         {"no markup: no end", "<speak>a<b c=\"d</speak>", "[<speak>a<b c=\"d</speak>]"},
     };

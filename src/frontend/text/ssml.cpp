@@ -342,9 +342,12 @@ public:
             return false;
         if (begin > m_at)
             AddText(tokens, m_at, begin);
-        m_at = end;
         if (EndsDocument(*tag))
+        {
+            m_at = m_text.size();  // what stands behind it is never read
             return false;
+        }
+        m_at = end;
 
         switch (tag->element)
         {
