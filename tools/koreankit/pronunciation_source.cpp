@@ -1,6 +1,7 @@
 #include "koreankit/pronunciation_source.h"
 
 #include "korean/text/codes/hangul_codes.h"
+#include "korean/text/parser/auxiliaries.h"
 #include "korean/text/pronunciation/foreign_words.h"
 #include "korean/text/pronunciation/letter_code.h"
 #include "korean/text/pronunciation/letter_to_sound.h"
@@ -25,16 +26,20 @@ using langkit::SourceError;
 using langkit::SourceLine;
 using langkit::SourceSection;
 
+std::vector<std::string> NamesOf(PosSet tags)
+{
+    std::vector<std::string> names;
+    for (; tags; tags &= tags - 1)
+        names.emplace_back(TagName[std::countr_zero(tags)]);
+    return names;
+}
+
 // What the later stages call the word's parts of speech.
 std::vector<std::string> TagsOf(const datakit::Morphology& morphology, const std::string& word)
 {
     const auto found = morphology.morphemes.find(word);
-    std::vector<std::string> tags;
-    for (PosSet rest = found == morphology.morphemes.end() ? 0 : found->second.pos & (p_n | p_d | p_m | p_pmain); rest; rest &= rest - 1)
-        tags.emplace_back(TagName[std::countr_zero(rest)]);
-    if (tags.empty())
-        tags = {TagName[tag::NCN], TagName[tag::NQ]};  // what nobody knows passes for a name
-    return tags;
+    const PosSet tags = found == morphology.morphemes.end() ? 0 : found->second.pos & (p_n | p_d | p_m | p_pmain);
+    return NamesOf(tags ? tags : p_ncn | p_nq);  // what nobody knows passes for a name
 }
 
 void AddWord(Pronunciations& pronunciations, const datakit::Morphology& morphology, const std::string& word, const std::string& phones)
@@ -42,6 +47,26 @@ void AddWord(Pronunciations& pronunciations, const datakit::Morphology& morpholo
     for (const std::string& tag : TagsOf(morphology, word))
         if (phones != ReadKoreanByRule(C2ToN(Ks(word)), GetPosID(tag)))
             pronunciations.words[word + "_" + tag] = phones;
+}
+
+// 을수록 sounds like 을쑤록, as ㄹ수록 does by the engine's own rules. So do auxiliaries behind
+// 을, which the parser joins to it: 을 듯하다.
+void AddEndings(Pronunciations& pronunciations, const datakit::Morphology& morphology)
+{
+    const auto add = [&](const std::string& word, const std::vector<std::string>& tags) {
+        std::u32string spoken = Characters(word);
+        if (spoken.size() < 2 || spoken[0] != U'을' || std::u32string_view(U"ㄱㄷㅂㅅㅈ").find(InitialOf(spoken[1])) == std::u32string_view::npos)
+            return;
+        spoken[1] = Tense(spoken[1]);
+        for (const std::string& tag : tags)
+            pronunciations.words[word + "_" + tag] = PhonesOf(Utf8(spoken));
+    };
+    for (const auto& [word, morpheme] : morphology.morphemes)
+    {
+        add(word, NamesOf(morpheme.pos & p_e));
+        if (const std::string joined = "을" + word; (morpheme.pos & p_px) && GetAuxAddr(Ks(joined)) >= 0)
+            add(joined, {PosName[pos::XUA]});
+    }
 }
 
 void AddWords(Pronunciations& pronunciations, const datakit::Morphology& morphology, const CWordSounds& sounds)
@@ -184,6 +209,7 @@ datakit::Pronunciations CompilePronunciations(const PronunciationSources& source
         sounds.ReadExceptions(sources.words);
         AddWords(pronunciations, morphology, sounds);
     });
+    AddEndings(pronunciations, morphology);
     langkit::ReadNamed("signs.txt", [&] { AddSigns(pronunciations, sources.signs); });
     langkit::ReadNamed("counters.txt", [&] { AddCounters(pronunciations, sources.counters); });
     langkit::ReadNamed("linking.txt", [&] { AddLinking(pronunciations, sources.linking); });

@@ -23,6 +23,15 @@ constexpr std::string_view kOpenVowels = "bflsv|@e";  // ㅏ ㅓ ㅗ ㅜ ㅟ ㅣ
 // Suffixes that are spoken tense.
 bool IsStrongNoun(std::string_view text) { return IsListed(text, "과,권,급,댁,밥,법,성,증"_ks); }
 
+// The final that a word has before a vowel. Names of letters are said as if they were older
+// ones: 디귿이 디그시, 피읖이 피으비.
+char FinalOf(const ElistMorph& prev, std::string_view letters)
+{
+    if (IsOneOf(&prev, "디귿,지읒,치읓,티읕,히읗"_ks))
+        return 'U';
+    return IsText(&prev, "피읖"_ks) ? 'R' : letters.back();
+}
+
 char FirstLetter(std::string_view letters) { return letters.empty() ? '\0' : letters[0]; }
 char SecondLetter(std::string_view letters) { return letters.size() < 2 ? '\0' : letters[1]; }
 
@@ -211,7 +220,7 @@ bool ChooseWordSeam(const ElistMorph& last, const ElistMorph& first, WordSeam& s
         const bool isWritten = !IsSign(last.pos) && last.pos != pos::F && !isDigits;
         if (isWritten)
             if (const std::string letters = C2ToN(last.text); !letters.empty() && IsFinalLetter(letters.back()))
-                seam.final = letters.back();
+                seam.final = FinalOf(last, letters);
         if (!isWritten && seam.final == 'G')
             seam.final = 'U';
         else if (seam.final == 'G' || seam.final == '\\')
@@ -246,7 +255,7 @@ void ReadKoreanInterMorph(Pronunciation& word, const ElistMorph& prev, const Eli
     if (next.inflectionKind == 5 || word.phones.empty() || end.phones.empty() || prevLetters.empty() || nextLetters.empty())
         return AppendMorph(word, end.phones, end.codes);
 
-    const char final = prevLetters.back(), vowel = SecondLetter(nextLetters);
+    const char final = FinalOf(prev, prevLetters), vowel = SecondLetter(nextLetters);
     char initial = FirstLetter(nextLetters);
     if (initial == 'U' && end.phones.starts_with('x'))
         initial = 'V';

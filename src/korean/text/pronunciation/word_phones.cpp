@@ -41,7 +41,7 @@ bool IsCurrency(const ElistMorph& m)
 // Counters that are tense behind 일, 칠 and 팔.
 bool IsStrongNBU(const ElistMorph& m)
 {
-    return m.pos >= pos::NBU && m.pos <= pos::NN && IsListed(m.text, "단,당,대,도,동,등,사,세,실,심,전,점,조,종,주,중,주년,주일,집"_ks);
+    return m.pos >= pos::NBU && m.pos <= pos::NN && IsListed(m.text, "단,당,대,도,동,등,사,세,실,심,전,절,점,조,종,주,중,주년,주일,집"_ks);
 }
 
 bool IsFraction(const ElistMorph& m) { return IsListed(m.text, "½,⅓,⅔,¼,¾,⅛,⅜,⅝,⅞"_ks); }
