@@ -221,8 +221,8 @@ private:
     // 조, 억, 만 and so on right behind digits.
     void NumberWords()
     {
-        static const std::string words = ks2tg(Ks("조억만천백십"));
-        while (m_at + 1 < m_text.size())
+        static const std::string words = ks2tg(Ks("조억만천백십")), piece = ks2tg(Ks("조각"));
+        while (m_at + 1 < m_text.size() && m_text.compare(m_at, piece.size(), piece) != 0)
         {
             bool isWord = false;
             for (std::size_t i = 0; i < words.size() && !isWord; i += 2)

@@ -55,6 +55,7 @@ TEST(Segmentation, CutsAnEojeolIntoWords)
         {"3만5천원", "3/NN 만/NN 5/NN 천/NN 원"},
         {"1.5조억", "1.5/NN 조/NN 억/NN"},
         {"만원", "만원"},
+        {"3조각을", "3/NN 조각을"},
         {"12345678901234567890", "1234567890123456/NN 7890/NN"},
     };
     for (const Case& c : kCases)
