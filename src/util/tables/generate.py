@@ -142,8 +142,9 @@ def euckr_map():
     codes[0xAE44] = 0x8385
     # Characters without a code that are written as a near one.
     for c, near in {0x20A9: 0xFFE6, 0xC0FE: 0xC0F5, 0xCD5D: 0xCC45, 0xCD63: 0xCD6F, 0xCD77: 0xCC59,
-                    0x2212: 0xFF0D}.items():
+                    0x2212: 0xFF0D, 0x00B5: 0x03BC, 0x2013: 0x2015, 0x2014: 0x2015}.items():
         codes[c] = codes[near]
+    codes[0x00A0] = 0xA1A1  # the wide blank, which keeps two words apart
     return codes
 
 
