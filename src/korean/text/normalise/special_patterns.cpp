@@ -47,6 +47,12 @@ void SeparateBullets(TokenList& sentence)
             t->prev->blankSize = 1;
 }
 
+// 네~ 알겠습니다: the voice lingers, and there is no range.
+bool IsDrawnOut(const TokenNode& tilde)
+{
+    return IsAttached(tilde.prev) && !IsAttached(&tilde) && !IsDigits(tilde.prev) && !IsDigits(tilde.next);
+}
+
 // Runs of Latin letters, digits and ASCII signs without a blank: their first token points to
 // the last one. A range, as 3 ~ 5, loses its blanks.
 void SearchSpecialPattern(TokenList& sentence)
@@ -68,7 +74,7 @@ void SearchSpecialPattern(TokenList& sentence)
             t->runEnd = end;
             t = end;
         }
-        if (!Is(t, "~"))
+        if (!Is(t, "~") || IsDrawnOut(*t))
         {
             t = t->next;
             continue;

@@ -71,8 +71,10 @@ private:
             return ReadPoint();
         if (m_sign.text == "*")
             return m_mode != mode::Arithmetic ? "by^Lpyo/" : m_isEnglish ? "m^Ltip_Lrai" : "gopagi";
-        if (m_sign.text == "~" && m_sign.pos == pos::SD)
+        if (IsListed(m_sign.text, "~,∼"_ks) && m_sign.pos == pos::SD)
             return ReadTilde();
+        if (m_sign.text == "―"_ks && IsNumber(m_sign.prev) && IsNumber(m_sign.next))
+            return std::string(kFromTo);
         if (!m_before && IsText(m_behind, "."))
         {
             if (m_sign.text == "^")
@@ -177,9 +179,11 @@ private:
         return Unless(IsBeside(m_before) && m_sign.next && !isBehindKorean ? kDot : "");
     }
 
-    // 3~5: between two that are spoken
+    // 3~5: between two that are spoken. At a word's end it is drawn out.
     std::string ReadTilde() const
     {
+        if (m_sign.prev && !m_sign.next)
+            return {};
         const auto isSpoken = [](const ElistMorph* m, int firstSign) { return m && (m->pos < firstSign || m->pos > pos::SY || m->phones); };
         return isSpoken(m_sign.prevInSentence, pos::SC) && isSpoken(m_behind, pos::SD) ? std::string(kFromTo) : std::string();
     }
