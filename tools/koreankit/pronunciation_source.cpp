@@ -164,7 +164,7 @@ void AddForeignWord(Pronunciations& pronunciations, const std::string& word, con
     constexpr std::size_t kLongestShort = 3;
     const std::string tag = std::string("_") + PosName[pos::F];
     pronunciations.words[word + tag] = PhonesOf(spoken);
-    if (word.size() > kLongestShort)
+    if (word.size() > kLongestShort || util::IsAsciiDigit(word[0]))
         return;
     // "it" isn't "IT".
     std::string capitals = word;

@@ -194,15 +194,6 @@ bool CanBeSpoken(std::string_view phones)
 
 // --- Readings ---
 
-// 5km: the unit of the number that its eojeol begins with.
-bool IsUnit(const ElistMorph& word)
-{
-    const ElistMorph* number = word.prev;
-    if (number && number->text == "여"_ks)
-        number = number->prev;
-    return number && !number->prev && number->pos == pos::NN && !IsOneOf(number->readingClass, "Nk");
-}
-
 // Nothing for words that can only be spelled.
 std::optional<std::string> ReadByRule(std::string_view word)
 {
@@ -238,7 +229,10 @@ std::string ReadWord(std::string_view word)
     {
         // PowerPoint, eBook
         std::string phones = seam == 1 ? SpellEnglish(word.substr(0, 1)) : ReadWord(word.substr(0, seam));
-        AppendPTSymbol(phones, ReadWord(word.substr(seam)));
+        const std::string behind = ReadWord(word.substr(seam));
+        if (!phones.empty() && !behind.empty() && IsOneOf(phones.back(), kFinalPhones) && IsOneOf(behind[0], kVowelPhones))
+            phones += '#';  // OpenAI
+        AppendPTSymbol(phones, behind);
         return phones;
     }
     if (std::optional<std::string> phones = ReadByRule(word))
@@ -302,6 +296,14 @@ void AppendS(std::string& phones)
         phones += "c_";
     else
         phones += IsOneOf(last, "KP") || before == 'k' || before == 'p' ? "x_" : "j_";
+}
+
+bool IsUnit(const ElistMorph& word)
+{
+    const ElistMorph* number = word.prev;
+    if (number && number->text == "여"_ks)
+        number = number->prev;
+    return number && !number->prev && number->pos == pos::NN && !IsOneOf(number->readingClass, "Nk");
 }
 
 std::string ReadEnglish(const ElistMorph& word, char mode)

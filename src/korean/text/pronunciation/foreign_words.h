@@ -8,6 +8,9 @@
 
 namespace qlv::korean {
 
+// 5km, 10여km: a word behind the number that its eojeol begins with.
+bool IsUnit(const ElistMorph& word);
+
 // A word in Latin letters: from the dictionary, by rule, or letter by letter.
 std::string ReadEnglish(const ElistMorph& word, char mode);
 

@@ -180,7 +180,7 @@ void ReadPower(ElistMorph& sign)
     sign.phones = "";
 }
 
-// 25°C, whose letter isn't said, and 0.5%p: 퍼센트포인트
+// 25°C, whose letter isn't said, 0.5%p: 퍼센트포인트, and 50μg: 마이크로그램
 void ReadUnitLetter(ElistMorph& sign)
 {
     if (sign.text == "°"_ks && IsText(sign.next, "C"))
@@ -191,6 +191,13 @@ void ReadUnitLetter(ElistMorph& sign)
     }
     else if (sign.text == "%" && IsText(sign.next, "p"))
         sign.next->phones = "poiNt_";
+    else if (sign.text == "μ"_ks && IsNumber(sign.prevInSentence) && sign.next)
+        if (const std::optional<std::string> unit = GetPsymFromDict(sign.next->text, pos::SU))
+        {
+            sign.phones = "maik_ro" + *unit;
+            sign.next->phones = "";
+            sign.pos = sign.next->pos = pos::SU;
+        }
 }
 
 void PreMakeWithPredefinedStyle(int speaker, Elist& elist)
@@ -198,7 +205,7 @@ void PreMakeWithPredefinedStyle(int speaker, Elist& elist)
     for (EojeolNode& node : elist)
         for (ElistMorph& m : node.morphs)
         {
-            if (!m.phones && !(IsNumber(&m) && ReadSpeed(speaker, m)) && m.text == "~")
+            if (!m.phones && !(IsNumber(&m) && ReadSpeed(speaker, m)) && IsListed(m.text, "~,∼"_ks))
                 ReadRange(speaker, m);
             ReadPower(m);
             ReadUnitLetter(m);
@@ -251,12 +258,25 @@ bool ReadContraction(ElistMorph& m, char mode)
     return m.phones.has_value();
 }
 
+// 3D and 1st, too, are words of the dictionary.
+bool ReadNumberedWord(ElistMorph& m)
+{
+    ElistMorph* const word = m.next;
+    if (m.readingClass != '0' || !word || word->readingClass != 'E' || word->phones)
+        return false;
+    m.phones = GetPsymFromDict(m.text + word->text, pos::F);
+    if (m.phones)
+        word->phones = "";
+    return m.phones.has_value();
+}
+
 bool IsLookedUp(const ElistMorph& m)
 {
     const ElistMorph* const before = m.prevInSentence;
     const ElistMorph* const behind = m.nextInSentence;
     const bool isTemperature = m.text == "°"_ks && !m.prev && IsOneOf(behind, "C,F");
-    return m.pos != pos::SD && !isTemperature && !(IsText(before, ".") && IsText(behind, "."));
+    const bool isUnit = m.readingClass == 'E' && IsUnit(m);  // 5TB isn't the word TB
+    return m.pos != pos::SD && !isTemperature && !isUnit && !(IsText(before, ".") && IsText(behind, "."));
 }
 
 void GetMorphfromDict(EojeolNode& node)
@@ -264,7 +284,7 @@ void GetMorphfromDict(EojeolNode& node)
     for (ElistMorph& m : node.morphs)
     {
         m.pronunciationFeature = m.pos == pos::NBU ? GetPronNBUFeature(m.text) : 0;
-        if (!m.phones && !ReadDay(m) && !ReadContraction(m, node.mode) && IsLookedUp(m))
+        if (!m.phones && !ReadDay(m) && !ReadContraction(m, node.mode) && !ReadNumberedWord(m) && IsLookedUp(m))
             m.phones = GetPsymFromDict(m.text, m.pos);
     }
 }
