@@ -28,6 +28,10 @@ public:
     // `turn` is given up while a back end waits for its workers' audio.
     std::uint32_t Synthesize(std::int16_t* samples, std::unique_lock<CTurns>& turn);
 
+    // Whether the inventory that was loaded last is at work. Stop ends what works with it.
+    bool NeedsInventory() const { return m_running == ENGINE_unit_selection; }
+    void Stop();
+
     // Of the Korean and the unit-selection engine, since the text came.
     std::uint32_t GetNumberOfGeneratedPcms() const { return m_generated; }
     void ResetNumberOfGeneratedPcms() { m_generated = 0; }
@@ -38,7 +42,6 @@ private:
         void operator()(TTSTask* task) const { DeleteTask(task); }
     };
 
-    void Stop();
     std::uint32_t Start();
     void StopTask();
     std::uint32_t StartTask();

@@ -7,6 +7,7 @@
 #include "inventory/inventory.h"
 
 #include <new>
+#include <optional>
 
 using namespace qlv::api;
 using qlv::config::Output;
@@ -239,7 +240,16 @@ std::uint32_t QLVLoadProperty_1(char** value, const char* key, const char* direc
 }
 std::uint32_t QLVLoadInventory(QLVInventory* inventory, const char* directory)
 {
-    return InTurn([&] { return Checked([&] { return qlv::inventory::LoadInventory(inventory, directory); }); });
+    return InTurn([&]() -> std::uint32_t {
+        std::optional<CClaim> claim;
+        if (BackEnds().NeedsInventory())
+        {
+            if (!claim.emplace(g_atWork, Call::Initialize).Entered())
+                return QLV_BUSY_INITIALIZE;
+            BackEnds().Stop();
+        }
+        return Checked([&] { return qlv::inventory::LoadInventory(inventory, directory); });
+    });
 }
 
 const char* QLVGetProperty(const char* key)

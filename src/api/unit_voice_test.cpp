@@ -84,6 +84,25 @@ TEST_F(UnitVoice, SpeaksInBlocks)
     }
 }
 
+// Its texts and its language are gone then, and its workers must not look for them.
+TEST_F(UnitVoice, EndsWhenAnotherInventoryIsLoaded)
+{
+    const std::string inventory = (m_folder.Path() / "qlv_en_US_M02.am/belib").string();
+    std::array<std::int16_t, kLongestBlock> block;
+    QLVInventory record = {};
+    for (int i = 0; i < 20; ++i)
+    {
+        ASSERT_EQ(Choose("M"), 0u);
+        ASSERT_EQ(QLVInitialize(), 0u);
+        ASSERT_EQ(QLVInputText("Hello, world."), 0u);
+        ASSERT_EQ(QLVSynthesize(block.data()), 0u);
+        ASSERT_EQ(QLVLoadInventory(&record, inventory.c_str()), 0u);
+        EXPECT_STREQ(record.voice_name, "hum");
+        EXPECT_EQ(g_thread_num, 0);
+        EXPECT_EQ(QLVInputText("Hello."), QLV_NOT_INITIALIZED);
+    }
+}
+
 // QLV_SOAK_SECONDS lets it go on.
 TEST_F(UnitVoice, SurvivesInterruptionsAndOtherVoices)
 {
