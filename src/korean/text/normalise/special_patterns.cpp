@@ -47,6 +47,21 @@ void SeparateBullets(TokenList& sentence)
             t->prev->blankSize = 1;
 }
 
+// 2025. 1. 3. is one word.
+void JoinDates(TokenList& sentence)
+{
+    constexpr std::size_t kYear = 4, kLongest = 2;
+    const auto isShort = [](const TokenNode* t) { return IsDigits(t) && t->text.size() <= kLongest; };
+    for (TokenNode* year = sentence.head(); year; year = year->next)
+    {
+        TokenNode* const month = IsDigits(year) && HasSize(year, kYear) && Is(year->next, ".") ? year->next->next : nullptr;
+        TokenNode* const day = isShort(month) && Is(month->next, ".") ? month->next->next : nullptr;
+        if (isShort(day))
+            for (TokenNode* t = year; t != day; t = t->next)
+                t->blankSize = 0;
+    }
+}
+
 // 네~ 알겠습니다: the voice lingers, and there is no range.
 bool IsDrawnOut(const TokenNode& tilde)
 {
@@ -451,6 +466,7 @@ bool IsEnglishSentence(const TokenList& sentence)
 void ProcSpecialPattern(TTSThread& engine, TokenList& sentence)
 {
     SeparateBullets(sentence);
+    JoinDates(sentence);
     SearchSpecialPattern(sentence);
     ProcMathExpression(sentence);
     ProcDigitListCarNumber(sentence);

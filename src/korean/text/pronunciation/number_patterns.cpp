@@ -532,10 +532,11 @@ bool IsNumberDashPattern(int speaker, ElistMorph& first, ElistMorph* before, Eli
 
 // --- 2010.12.25 ---
 
-// 24.12.25: with two digits each it is no version.
+// 24.12.25: with two digits each it is no version. '24.1.5 has a mark.
 bool IsShortDate(const Chain& chain)
 {
-    return chain[0].text.size() == 2 && IsValidMonthDay(chain[1].text, chain[2].text, true, true);
+    const bool isMarked = IsOneOf(chain[0].prev, "',‘,’"_ks);
+    return chain[0].text.size() == 2 && IsValidMonthDay(chain[1].text, chain[2].text, !isMarked, !isMarked);
 }
 
 bool IsNumberPointPattern(int speaker, ElistMorph& first)
@@ -603,7 +604,7 @@ bool IsCodeNumber(const ElistMorph& number, const ElistMorph* behind)
         before = before->prevInSentence;  // abcd1234
     while (before && ((before->pos >= pos::SC && before->pos <= pos::SY) || IsParticle(before->pos)))
         before = before->prevInSentence;
-    return before && (before->text.ends_with("번호"_ks) || IsOneOf(before, "코드,암호,우"_ks));
+    return before && (before->text.ends_with("번호"_ks) || IsOneOf(before, "코드,암호,비번,우"_ks));
 }
 
 // The key of a counter's own reading behind a word.
@@ -708,7 +709,9 @@ bool ReadNumberPattern(int speaker, ElistMorph& number, char mode, ElistMorph* b
 
 std::string ReadNumber(int speaker, ElistMorph& number, ElistMorph* before, ElistMorph* behind, char mode)
 {
-    const std::string digits = WithoutCommas(number.text);
+    std::string digits = WithoutCommas(number.text);
+    if (digits.size() == 2 && digits[0] == '0' && IsPos(behind, pos::NBU) && IsOneOf(behind, "월,일,시,분,초"_ks))
+        digits.erase(0, 1);  // 09시 05분
     if (digits.find('.') != digits.npos)
         return IsDate(number) ? ReadDate(speaker, digits) : ReadDecimal(speaker, digits);
 

@@ -55,6 +55,38 @@ Bracket LastBracket(const SentTokenNode* token)
     return Bracket::None;
 }
 
+// 2025. 1. 3.: the stop at `stop` stands behind the year or the month.
+bool IsInDate(std::string_view text, std::size_t stop)
+{
+    const auto digitsBefore = [text](std::size_t end) {
+        std::size_t count = 0;
+        while (count < end && util::IsAsciiDigit(text[end - 1 - count]))
+            ++count;
+        return count;
+    };
+    constexpr std::size_t kYear = 4, kShort = 2;
+    if (const std::size_t month = digitsBefore(stop); month > 0 && month <= kShort)
+    {
+        const std::size_t before = text.substr(0, stop - month).find_last_not_of(' ');
+        if (before == text.npos || text[before] != '.')
+            return false;
+        stop = before;
+    }
+    if (digitsBefore(stop) != kYear)
+        return false;
+    for (const int most : {12, 31})
+    {
+        const std::size_t start = text.find_first_not_of(' ', stop + 1);
+        int value = 0;
+        for (stop = std::min(start, text.size()); stop < text.size() && util::IsAsciiDigit(text[stop]) && stop - start <= kShort; ++stop)
+            value = value * 10 + (text[stop] - '0');
+        const bool isBehindMonth = most == 31;
+        if (value < 1 || value > most || stop - start > kShort || (!isBehindMonth && text.substr(stop, 1) != "."))
+            return false;
+    }
+    return true;
+}
+
 bool IsSentEndPeriod(SentTokenNode& stop, KsChar next)
 {
     const SentTokenNode* const before = stop.prev;
@@ -125,7 +157,9 @@ bool IsPreSentEnd(const TTSThread& engine, SentTokenNode& tail, KsChar c)
     const KsChar next = GetCharSkipCtrlTag(engine, data.readPosition);
     switch (c)
     {
-    case '.': return !IsDomain(std::string_view(data.text).substr(data.readPosition)) && IsSentEndPeriod(tail, next);
+    case '.':
+        return !IsDomain(std::string_view(data.text).substr(data.readPosition)) && !IsInDate(data.text, data.readPosition - 1) &&
+               IsSentEndPeriod(tail, next);
     case '?': return IsSentEndQuestion(tail, next);
     case '!': return !IsClosingQuote(next);
     default: return IsSentEndSpecialSymbol(tail, next);
