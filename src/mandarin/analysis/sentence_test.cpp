@@ -61,6 +61,8 @@ TEST(MandarinSentence, BecomesPhones)
         {"国旗", "pau3 g uo2 q ii2 pau3"},
         {"长度", "pau3 a ab2 d uu4 pau3"},
         {"你好，世界。", "pau3 n ii3 h ao3 pau2 o ih4 j ie4 pau3"},
+        {"他（我）走——来", "pau3 t aa1 pau2 uo3 pau2 z ou3 pau2 l ai2 pau3"},
+        {"他就得走，长得高，还了钱", "pau3 t aa1 j iu4 d ei3 z ou3 pau2 u ab3 d ee5 g ao1 pau2 h uc2 l ee5 q ic2 pau3"},
         {"我是，真的", "pau3 uo3 o ih4 pau2 u en1 d ee5 pau3"},
         {"3个", "pau3 s an1 g ee4 pau3"},
         {"。，", ""},

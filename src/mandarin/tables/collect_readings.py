@@ -109,7 +109,8 @@ def main(packages, folder):
     wrong = [(counts.get(word, 1), word) for word, tag in tags.items()
              if len(word) > 1 and len(word) < 10 and (reading := readings.get(word)) and all(reading) and tables.of_word(word, tag) != reading]
     room = dict(WORDS)
-    for _, word in sorted(wrong, key=lambda row: (-row[0], row[1])):
+    asked = {word for word, tag in corrections if not tag}
+    for _, word in sorted(wrong, key=lambda row: (row[1] not in asked, -row[0], row[1])):
         length = len(word) if len(word) in WORDS else 'longer'
         if room[length] > 0:
             room[length] -= 1
