@@ -5,6 +5,7 @@
 #include "frontend/text/lexer_tables.h"
 #include "frontend/text/ssml.h"
 #include "mandarin/analysis/labels.h"
+#include "mandarin/analysis/number_context.h"
 #include "mandarin/analysis/pinyin.h"
 #include "mandarin/analysis/sentence.h"
 #include "util/characters.h"
@@ -100,8 +101,9 @@ std::uint32_t CHINESE_ProcessModule()
     if (const std::uint32_t result = LABEL_Initialize())
         return result;
 
-    std::string codes(sentence.size() + 1, '\0');
-    ConvertUtf8ToGb18030(sentence.c_str(), codes.data());
+    const std::string settled = SettleNumbers(sentence);
+    std::string codes(settled.size() + 1, '\0');
+    ConvertUtf8ToGb18030(settled.c_str(), codes.data());
     codes.resize(codes.find('\0'));
     const bool hasStraightVocoder = ARBITER_Get()->m_straight_vocoder != 0;
     g_context->english.has_english_sounds = hasStraightVocoder;

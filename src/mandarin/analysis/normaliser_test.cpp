@@ -1,6 +1,5 @@
 #include "mandarin/analysis/normaliser.h"
 
-#include "mandarin/analysis/amounts.h"
 #include "mandarin/analysis/numbers.h"
 #include "mandarin/gbk.h"
 
@@ -30,19 +29,6 @@ std::string ReadToken(const char* token, const char* behind)
     return Utf8(normalised);
 }
 
-}
-
-TEST(MandarinNormaliser, SettlesAmounts)
-{
-    struct Case { const char* sentence; const char* settled; };
-    constexpr Case kCases[] = {
-        {"￥1,299，$5.5万。", "1,299￥，5.5万$。"},
-        {"￥100元, $ 5, $", "100元, $ 5, $"},
-        {"有2个，2小时，２斤", "有两个，两小时，两斤"},
-        {"第2个，第 2 次，12个，1-2个，0.2米，2月，2点5", "第2个，第 2 次，12个，1-2个，0.2米，2月，2点5"},
-    };
-    for (const Case& c : kCases)
-        EXPECT_EQ(Utf8(SettleAmounts(Gbk(c.sentence))), Utf8(Gbk(c.settled))) << c.sentence;
 }
 
 // The second column is what is written, the third how it is read. A blank, which can't be
@@ -155,11 +141,12 @@ TEST(MandarinNormaliser, ReadsNumbersAndSigns)
         {"５％", "", "百分之五"},
         {"１．５％", "", "百分之一点五"},
         {"５⒍", "", "千分之五"},
+        {"５‰", "", "千分之五"},
         {"％", "", "百分号"},
         {"＋", "", "加"},
         {"／", "", "或"},
         {"—", "", "—"},
-        {"￡", "", "法郎"},
+        {"￡", "", "英镑"},
         {"５＋３＝８", "", "五||加||三||等于||八"},
         {"１２＿３４", "", "一二||三四||"},
         {"１２＿", "", "１２＿"},

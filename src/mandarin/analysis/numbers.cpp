@@ -37,7 +37,7 @@ const SignWord kSignWords[] = {
     {CodeAt(Gbk("÷"), 0), Gbk("除")},
     {kFullWidthDollar, Gbk("美元")},
     {CodeAt(Gbk("￥"), 0), Gbk("元")},
-    {CodeAt(Gbk("￡"), 0), Gbk("法郎")},
+    {CodeAt(Gbk("￡"), 0), Gbk("英镑")},
     {CodeAt(Gbk("€"), 0), Gbk("欧元")},
     {FullWidth('\\'), Gbk("韩元")},
     {FullWidth('='), Gbk("等于")},
@@ -167,14 +167,14 @@ enum class Sort { Digit, Letter, Point, MiddleDot, Colon, Slash, Percent, PerMil
 Sort SortOf(Code code)
 {
     static const std::string kSigns = Gbk("》，‘’（）、—－＋＝；“”∶［］｛｜｝＊￣＃×÷＄￥￡€＼");
-    static const Code kPerMille = CodeAt(Gbk("⒍"), 0);
+    static const Code kPerMille = CodeAt(Gbk("‰"), 0), kOldPerMille = CodeAt(Gbk("⒍"), 0);
     if (IsDigit(code))
         return Sort::Digit;
     if (IsLetter(code))
         return Sort::Letter;
     if (code == kMiddleDot)
         return Sort::MiddleDot;
-    if (code == kPerMille)
+    if (code == kPerMille || code == kOldPerMille)
         return Sort::PerMille;
     switch (code)
     {
@@ -328,7 +328,7 @@ Reading ChinesePreprocess_ApplyPatterns(std::string_view token, std::string_view
     const std::string_view part = token.substr(0, end);
     switch (kind)
     {
-    case Kind::Digit: case Kind::Digits: case Kind::Clock: case Kind::Ratio: case Kind::Percent:
+    case Kind::Digit: case Kind::Digits: case Kind::Clock: case Kind::Ratio: case Kind::Percent: case Kind::PerMille:
         return {ReadWhole(kind, part, next), end};
     case Kind::Decimal:
         return {ReadDecimal(part), end};

@@ -25,7 +25,7 @@ const std::pair<std::string, std::string> kPairs[] = {
 
 bool IsPauseMark(Code code)
 {
-    static const std::string kMarks = Gbk("，、；：？！");
+    static const std::string kMarks = Gbk("，、；：？！—（）");
     for (std::size_t at = 0; at < kMarks.size(); at += 2)
         if (CodeAt(kMarks, at) == code)
             return true;

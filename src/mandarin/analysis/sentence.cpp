@@ -1,6 +1,5 @@
 #include "mandarin/analysis/sentence.h"
 
-#include "mandarin/analysis/amounts.h"
 #include "mandarin/analysis/normaliser.h"
 #include "mandarin/analysis/phrase_breaks.h"
 #include "mandarin/analysis/syllables.h"
@@ -81,7 +80,7 @@ int CHINESE_ProcessLingAnal(CHINESE_Context& context, std::string_view sentence,
     MyVector<CHINESE_WordRecord>& words = context.words;
     std::string normalised, marked;
     table.clear();
-    ChinesePreprocess_Do(normalised, marked, SettleAmounts(sentence));
+    ChinesePreprocess_Do(normalised, marked, sentence);
     CHINESE_FillSent(words, normalised, marked);
     if (words.empty())
         return -1;
