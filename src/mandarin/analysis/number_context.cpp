@@ -149,8 +149,6 @@ void ReadDay(Rewriter& match)  // "12/25前", but "1/2" is a half
     match.doPushBack("日", 3);
 }
 
-void DropHyphen(Rewriter& match) { match.doRemove(2); }  // "歼-20"
-
 void Compare(Rewriter& match) { match.doReplace(match.Group(1) == "<" ? "小于" : "大于", 1); }  // "x>5"
 
 void ReadYears(Rewriter& match)  // "2013-2014年"
@@ -307,7 +305,6 @@ std::string SettleNumbers(std::string sentence)
         Rule{regex("(\\d+)(室|房|路公交|路车|次列车|次高铁|次动车|次航班)"), SpellRoom},
         Rule{regex("(\\d+)(-)(\\d+)(-)(\\d+)"), ReadDate},
         Rule{regex("(\\d+)(/)(\\d+)"), ReadDay},
-        Rule{regex("(歼|轰|运|直|东风|巨浪|长征|神舟|天宫|嫦娥)(-)\\d"), DropHyphen},
         Rule{regex("(<|>)\\s*\\d"), Compare},
         Rule{regex("(\\d+)(\\s*(-|~|–|—)\\s*)(\\d+)"), ReadYears},
         Rule{regex("(\\d000)年"), ReadAge},

@@ -26,7 +26,7 @@ TEST(MandarinNumberContext, SettlesNumbersByTheWordsAround)
         {"验证码是839201，100，200", "验证码是八三九二零一， 100， 200"},
         {"90m²，80km/h，500 ml，3kg，5LB", "90平方米，80公里每小时，500 毫升，3kg，5LB"},
         {"第Ⅱ期，①好，±5‰，CO₂，x>5", "第二期，，一，好，正负5‰，CO2，x大于5"},
-        {"IT业，ITEM，B2C，歼-20，https://www.a.cn/。", "I T业，ITEM，B two C，歼20，https://www.a.cn。"},
+        {"IT业，ITEM，B2C，https://www.a.cn/。", "I T业，ITEM，B two C，https://www.a.cn。"},
         {"", ""},
     };
     for (const Case& c : kCases)
