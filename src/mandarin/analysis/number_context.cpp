@@ -1,5 +1,6 @@
 #include "mandarin/analysis/number_context.h"
 
+#include "frontend/text/lexer_tables.h"
 #include "frontend/text/rewrite_rules.h"
 #include "lang/eastasian/chinese_rules.h"
 #include "util/ascii.h"
@@ -27,13 +28,14 @@ struct Sign
 };
 constexpr Sign kSpokenSigns[] = {
     {U'±', "正负"}, {U'≈', "约等于"}, {U'≠', "不等于"}, {U'≤', "小于等于"}, {U'≥', "大于等于"}, {U'∞', "无穷大"}, {U'√', "根号"},
+    {U'α', "阿尔法"}, {U'β', "贝塔"}, {U'γ', "伽马"}, {U'δ', "德尔塔"}, {U'Δ', "德尔塔"}, {U'μ', "缪"}, {U'π', "派"}, {U'σ', "西格玛"}, {U'Ω', "欧米伽"},
     {U'Ⅰ', "一"}, {U'Ⅱ', "二"}, {U'Ⅲ', "三"}, {U'Ⅳ', "四"}, {U'Ⅴ', "五"}, {U'Ⅵ', "六"}, {U'Ⅶ', "七"}, {U'Ⅷ', "八"}, {U'Ⅸ', "九"}, {U'Ⅹ', "十"},
     {U'①', "，一，"}, {U'②', "，二，"}, {U'③', "，三，"}, {U'④', "，四，"}, {U'⑤', "，五，"}, {U'⑥', "，六，"}, {U'⑦', "，七，"}, {U'⑧', "，八，"}, {U'⑨', "，九，"}, {U'⑩', "，十，"},
     {U'₀', "0"}, {U'₁', "1"}, {U'₂', "2"}, {U'₃', "3"}, {U'₄', "4"}, {U'₅', "5"}, {U'₆', "6"}, {U'₇', "7"}, {U'₈', "8"}, {U'₉', "9"},
     {U'％', "%"}, {U'．', "."}, {U'－', "-"}, {U'／', "/"}, {U'～', "~"}, {U'＄', "$"}, {U'¥', "￥"},
 };
 
-// Digits and letters in their ordinary width, and signs as they are said.
+// Digits and letters in their ordinary width and without accents, and signs as they are said.
 std::string PlainForms(std::string_view sentence)
 {
     std::string text;
@@ -44,6 +46,8 @@ std::string PlainForms(std::string_view sentence)
         const auto sign = std::ranges::find(kSpokenSigns, code, &Sign::code);
         if (plain < 0x80 && (util::IsAsciiDigit(static_cast<char>(plain)) || util::IsAsciiLetter(static_cast<char>(plain))))
             text += static_cast<char>(plain);
+        else if (code >= 0xC0 && code < 0x250 && code != U'×' && code != U'÷')
+            frontend::AppendLatin(text, code, frontend::LEXER_plain);
         else if (code >= 0x80 && sign != std::end(kSpokenSigns))
             text += sign->text;
         else
