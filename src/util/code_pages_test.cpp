@@ -30,6 +30,7 @@ TEST(CodePages, ConvertCharacterByCharacter)
         {"plain text", ConvertUtf8ToEuckr, "a, b", "a, b"},
         {"syllables, also one outside the set", ConvertUtf8ToEuckr, "가깄", "\xB0\xA1\x83\x85"},
         {"replaced by a near one", ConvertUtf8ToEuckr, "₩샾쵝쵣쵷−", "\xA3\xDC\xBC\xA5\xC3\xA5\xC3\xDB\xC3\xAC\xA3\xAD"},
+        {"money", ConvertUtf8ToEuckr, "¢£¥", "\xA1\xCB\xA1\xCC\xA1\xCD"},
         {"dashes and the blank of web pages", ConvertUtf8ToEuckr, "5–6—7µ\u00A0g", "5\xA1\xAA" "6\xA1\xAA" "7\xA5\xEC\xA1\xA1g"},
         {"no code", ConvertUtf8ToEuckr, "a\uAC02\u3000😀b", "ab"},
         {"a stray byte takes three along", ConvertUtf8ToEuckr, "\x80" "ABCD", "D"},

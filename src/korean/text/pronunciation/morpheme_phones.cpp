@@ -258,10 +258,15 @@ bool ReadContraction(ElistMorph& m, char mode)
     return m.phones.has_value();
 }
 
-// 3D and 1st, too, are words of the dictionary.
+// 3D and 1st, too, are words of the dictionary, and No.1 has a word of its own.
 bool ReadNumberedWord(ElistMorph& m)
 {
     ElistMorph* const word = m.next;
+    if (IsOneOf(&m, "No,NO,no") && IsText(word, ".") && IsClass(word->next, '0'))
+    {
+        m.phones = "n^Mb^";
+        return true;
+    }
     if (m.readingClass != '0' || !word || word->readingClass != 'E' || word->phones)
         return false;
     m.phones = GetPsymFromDict(m.text + word->text, pos::F);
