@@ -35,7 +35,8 @@ constexpr Sign kSpokenSigns[] = {
     {U'％', "%"}, {U'．', "."}, {U'－', "-"}, {U'／', "/"}, {U'～', "~"}, {U'＄', "$"}, {U'¥', "￥"},
 };
 
-// Digits and letters in their ordinary width and without accents, and signs as they are said.
+// Digits and letters in their ordinary width and without accents, simplified characters, and signs as
+// they are said.
 std::string PlainForms(std::string_view sentence)
 {
     std::string text;
@@ -48,6 +49,8 @@ std::string PlainForms(std::string_view sentence)
             text += static_cast<char>(plain);
         else if (code >= 0xC0 && code < 0x250 && code != U'×' && code != U'÷')
             frontend::AppendLatin(text, code, frontend::LEXER_plain);
+        else if (const std::uint16_t simplified = util::kSimplifiedMap[code])
+            util::AppendCharacter(text, simplified);
         else if (code >= 0x80 && sign != std::end(kSpokenSigns))
             text += sign->text;
         else
@@ -93,17 +96,18 @@ bool BeginsWithUnit(std::string_view text)
 
 constexpr std::string_view kSignsOfCodes = "-./:";
 
-// Whether the match is only part of a longer number, a code or a date: GoesOn looks only behind it.
+// Whether the match is only the end, the beginning or any part of a longer number, a code or a date.
+bool HasBegunBefore(const Rewriter& match)
+{
+    const char before = match.Before().empty() ? ' ' : match.Before().back();
+    return util::IsAsciiDigit(before) || util::IsAsciiLetter(before) || kSignsOfCodes.find(before) != kSignsOfCodes.npos;
+}
 bool GoesOn(const Rewriter& match)
 {
     const std::string_view after = match.After();
     return !after.empty() && (util::IsAsciiDigit(after[0]) || (after.size() > 1 && kSignsOfCodes.find(after[0]) != kSignsOfCodes.npos && util::IsAsciiDigit(after[1])));
 }
-bool IsCutOut(const Rewriter& match)
-{
-    const char before = match.Before().empty() ? ' ' : match.Before().back();
-    return util::IsAsciiDigit(before) || util::IsAsciiLetter(before) || kSignsOfCodes.find(before) != kSignsOfCodes.npos || GoesOn(match);
-}
+bool IsCutOut(const Rewriter& match) { return HasBegunBefore(match) || GoesOn(match); }
 
 // "以3:2胜", "2-1战胜"
 bool IsAboutMatch(const Rewriter& match)
@@ -258,7 +262,13 @@ void SpellMobile(Rewriter& match)  // "13912345678", "139 1234 5678"
 
 void SpellRoom(Rewriter& match)  // "1203室", "302路", "1201次列车"
 {
-    match.Require(!IsCutOut(match) && match.Group(1).size() >= 3 && match.Group(1).size() <= 4);
+    match.Require(!HasBegunBefore(match) && match.Group(1).size() >= 3 && match.Group(1).size() <= 4);
+    match.doReplace(OneByOne(match.Group(1), false), 1);
+}
+
+void SpellNumber(Rewriter& match)  // "AB-1234", but not "F-16"
+{
+    match.Require(!GoesOn(match));
     match.doReplace(OneByOne(match.Group(1), false), 1);
 }
 
@@ -307,6 +317,7 @@ std::string SettleNumbers(std::string sentence)
         Rule{regex("(打|拨|播|呼|叫|转|电话|热线|专线|短信|邮编|QQ)(打|通|给|到)?(是|为|：|:|\\s)*(\\d+)"), SpellPhone},
         Rule{regex("1[3-9]\\d( |-)?\\d\\d\\d\\d( |-)?\\d\\d\\d\\d"), SpellMobile},
         Rule{regex("(\\d+)(室|房|路公交|路车|次列车|次高铁|次动车|次航班)"), SpellRoom},
+        Rule{regex("[A-Za-z]-(\\d\\d\\d+)"), SpellNumber},
         Rule{regex("(\\d+)(-)(\\d+)(-)(\\d+)"), ReadDate},
         Rule{regex("(\\d+)(/)(\\d+)"), ReadDay},
         Rule{regex("(<|>)\\s*\\d"), Compare},

@@ -59,6 +59,7 @@ TEST(MandarinSentence, BecomesPhones)
         {"谢谢", "pau3 x ie4 x ie5 pau3"},
         {"你好！", "pau3 n ii3 h ao3 pau3"},
         {"2021年", "pau3 er4 l ig2 er4 ii1 n ic2 pau3"},
+        {"陈玥邨", "pau3 a en2 ve4 c un1 pau3"},
         {"国旗", "pau3 g uo2 q ii2 pau3"},
         {"长度", "pau3 a ab2 d uu4 pau3"},
         {"你好，世界。", "pau3 n ii3 h ao3 pau2 o ih4 j ie4 pau3"},

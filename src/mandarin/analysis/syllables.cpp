@@ -45,8 +45,10 @@ std::string ReadChineseWord(std::string_view word, std::string_view pos)
         std::uint16_t syllable = exception ? kExceptionSyllables[exception->character + at / 2] : std::uint16_t{0};
         if (syllable == 0)
             syllable = FindReading(kCharacterReadings, code);
-        syllables += syllable ? TextOf(syllable) : CHINESE__Predictg2p(word.substr(at, 2), pos);
-        syllables += ' ';
+        std::string_view text = syllable ? TextOf(syllable) : CHINESE__Predictg2p(word.substr(at, 2), pos);
+        if (text.empty())
+            text = TextOf(FindReading(kRareReadings, code));
+        syllables.append(text) += ' ';
     }
     return syllables;
 }

@@ -26,11 +26,6 @@ def is_gb2312(character):
     return 0xB0 <= code >> 8 <= 0xF7 and code & 0xFF > 0xA0
 
 
-def possible(reading):
-    """The syllable itself or, where the module hasn't got it, with another tone."""
-    return next((reading[:-1] + tone for tone in reading[-1] + '51423' if syllables.exists(reading[:-1] + tone)), '')
-
-
 def parse_corrections(lines):
     """{(word, part of speech or ''): syllables}"""
     result = {}
@@ -61,10 +56,10 @@ def main(packages, folder):
             for line in lines for word in line.split()}
     counts = {word: count for word, count, _ in sources.counted_words(packages)}
 
-    readings = {word: [possible(s) for s in reading] for word, reading in sources.word_readings(packages)}
+    readings = {word: [syllables.nearest(s) for s in reading] for word, reading in sources.word_readings(packages)}
     readings |= {word: reading for (word, tag), reading in corrections.items() if not tag}
     for word in ' '.join(by_hand['light ends']).split():
-        readings[word][-1] = possible(readings[word][-1][:-1] + '5')
+        readings[word][-1] = syllables.nearest(readings[word][-1][:-1] + '5')
 
     # How often each character of the lexicon's words is read in which way.
     uses = collections.defaultdict(lambda: collections.defaultdict(collections.Counter))
@@ -84,7 +79,7 @@ def main(packages, folder):
         if not sources.gbk_code(c):
             continue
         total = sum(uses[c].values(), collections.Counter()) or elsewhere[c]
-        usual = total.most_common(1)[0][0] if total else possible(by_unihan.get(c, '') or '')
+        usual = total.most_common(1)[0][0] if total else syllables.nearest(by_unihan.get(c, '') or '')
         usual = corrections.get((c, ''), [usual])[0]
         if usual:
             tables.default[c] = usual

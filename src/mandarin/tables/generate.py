@@ -75,7 +75,11 @@ def main(folder, output):
         return {sources.gbk_code(c): reading for reading, characters in split(readings[title], 'characters of a syllable')
                 for c in characters}
 
-    single = by_character('characters')
+    single, default = by_character('characters'), by_character('otherwise')
+    # All others, as in names. Most are never asked for: the engine simplifies traditional characters first.
+    rare = {code: reading for c, readings in sources.unihan('kMandarin')
+            if (code := sources.gbk_code(c)) and code not in single and code not in default
+            and (reading := syllables.nearest(sources.numbered(readings.split()[0])))}
     if both := {key >> 16 for key in by_tag} & set(single):
         sys.exit('characters with one reading and with several: ' + ' '.join(f'{code:X}' for code in both))
 
@@ -96,7 +100,8 @@ def main(folder, output):
         + numbers(number_of(reading) for word in exception_words for reading in exceptions[word]) + '\n};\n',
         reading_table('kCharacterReadings', single),
         reading_table('kPolyphoneReadings', by_tag),
-        reading_table('kDefaultReadings', by_character('otherwise')),
+        reading_table('kDefaultReadings', default),
+        reading_table('kRareReadings', rare),
         english('kEnglishSyllables', 'english.txt', 'words',
                 lambda reading: ' '.join(syllables.TEXTS[number_of(s) - 1] for s in reading.split())),
         english('kEnglishPhonemes', 'english_sounds.txt', 'sounds', str),

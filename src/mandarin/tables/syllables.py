@@ -54,3 +54,8 @@ def exists(pinyin):
         return number_of(pinyin) > 0
     except KeyError:
         return False
+
+
+def nearest(pinyin):
+    """The syllable itself or, where the module hasn't got it, with another tone; empty if there is none."""
+    return next((pinyin[:-1] + tone for tone in pinyin[-1:] + '51423' if exists(pinyin[:-1] + tone)), '')

@@ -44,6 +44,7 @@ struct CharacterReading
 extern const std::span<const CharacterReading> kCharacterReadings;  // of characters with one reading
 extern const std::span<const CharacterReading> kPolyphoneReadings;  // by part of speech
 extern const std::span<const CharacterReading> kDefaultReadings;    // when the part of speech doesn't tell
+extern const std::span<const CharacterReading> kRareReadings;       // of characters that no other table has
 
 std::uint16_t FindReading(std::span<const CharacterReading> readings, std::uint32_t key);  // 0 for none
 
