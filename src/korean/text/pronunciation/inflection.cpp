@@ -248,9 +248,13 @@ private:
     };
 
     bool IsHere(std::size_t i) const { return i < m_morphs.size() && m_morphs[i].eojeol == m_number; }
+    // Not when its last consonant begins the next syllable, as 것 in 거세요.
     bool IsWritten(std::string_view letters) const
     {
-        return m_eojeol.compare(std::min(m_accepted, m_eojeol.size()), letters.size(), letters) == 0;
+        const std::size_t end = m_accepted + letters.size();
+        return m_eojeol.compare(std::min(m_accepted, m_eojeol.size()), letters.size(), letters) == 0 &&
+               !(!letters.empty() && HasJongSung(letters, letters.size() - 1) && end < m_eojeol.size() &&
+                 IsVowelLetter(m_eojeol[end]));
     }
 
     void Accept(std::size_t letters, std::size_t morphs = 1)
