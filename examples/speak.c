@@ -1,6 +1,7 @@
 /* Reads a text aloud into a WAV file. */
 #include <qlv/qlv.h>
 
+#include <errno.h>
 #include <getopt.h>
 #include <stdio.h>
 #include <stdlib.h>
@@ -54,6 +55,12 @@ static int Fail(const char* what, uint32_t result)
 {
     fprintf(stderr, "speak: %s: %s (code %u)\n", what, Explain(result), (unsigned)result);
     return EXIT_FAILURE;
+}
+
+static int Misused(const char* what)
+{
+    fprintf(stderr, "speak: %s; --help tells more\n", what);
+    return EXIT_USAGE;
 }
 
 static int IsNumber(const char* text, int least, int most, int* number)
@@ -116,7 +123,7 @@ static int WriteSpeech(const char* path)
     FILE* out = fopen(path, "wb");
     if (!out)
     {
-        perror(path);
+        fprintf(stderr, "speak: can't write \"%s\": %s\n", path, strerror(errno));
         return EXIT_FAILURE;
     }
 
@@ -189,10 +196,19 @@ int main(int argc, char** argv)
         switch (option)
         {
         case 'd': wish.directory = optarg; break;
-        case 'l': good &= ReadLocale(optarg, &wish); break;
+        case 'l':
+            if (!ReadLocale(optarg, &wish))
+                return Misused("a language has a name as en_US");
+            break;
         case 'v': voice = optarg; break;
-        case 's': good &= IsNumber(optarg, 20, 400, &wish.speed); break;
-        case 'p': good &= IsNumber(optarg, 0, 400, &wish.pitch); break;
+        case 's':
+            if (!IsNumber(optarg, 20, 400, &wish.speed))
+                return Misused("the speed is a number from 20 to 400");
+            break;
+        case 'p':
+            if (!IsNumber(optarg, 0, 400, &wish.pitch))
+                return Misused("the pitch is a number from 0 to 400");
+            break;
         case 'h': return fputs(kUsage, stdout), EXIT_SUCCESS;
         default: good = 0;
         }
@@ -208,7 +224,7 @@ int main(int argc, char** argv)
     if (!good)
         return fputs(kUsage, stderr), EXIT_USAGE;
     if (!ReadVoice(voice, &wish))
-        return fprintf(stderr, "speak: no voice for %s_%s\n", wish.language, wish.country), EXIT_FAILURE;
+        return Misused("a voice has a name as f00");
 
     if (given == 2)
         return Speak(&wish, argv[optind], path);

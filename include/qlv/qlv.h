@@ -88,7 +88,8 @@ QLV_C_BEGIN
 /* `mode` 0 is the normal voice of a locale, 1 its dictionary voice. `voice` is one
  * letter: "f", "m", "p" statistical, "x", "y" Korean, "F", "M" unit selection.
  * A voice that is missing gives way to one of a related locale. Takes effect with
- * QLVInitialize. */
+ * QLVInitialize, and from then on the engine reads the files where they lie: delete or
+ * rename them as you like, but never write into them. */
 uint32_t QLVSetVoice(uint32_t mode, const char* directory, char separator, const char* language,
                      const char* country, const char* voice, uint32_t number);
 uint32_t QLVSetVoiceWithFD(uint32_t mode, const _VoiceDataFdInfo* files, int32_t count, const char* language,
