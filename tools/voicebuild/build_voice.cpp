@@ -174,7 +174,10 @@ int main(int argc, char** argv)
     try
     {
         const _eTypeLanguage language = langkit::LanguageOf(argv[1]);
-        const voicebuild::VoiceSource source = voicebuild::ReadVoiceSource(argv[2]);
+        voicebuild::VoiceSource source = voicebuild::ReadVoiceSource(argv[2]);
+        const auto besideVoice = [&](const char* name) { return datakit::LoadFile(std::filesystem::path(argv[2]).replace_filename(name)); };
+        if (language == LANGUAGE_zh_CN)
+            voicebuild::RaiseThirdTones(source.tones, besideVoice("third_tones.txt"));
         const voicebuild::Lender lender = voicebuild::ReadLender(std::filesystem::path(argv[3]) / (source.lender + ".txt"));
         const datakit::VoiceFiles files = datakit::WriteVoice(MakeVoice(language, source, lender, argv[4]));
         const std::string name = std::filesystem::path(argv[5]) / ("qlv_" + langkit::LocaleOf(argv[1]) + "_" + source.name);
@@ -182,7 +185,7 @@ int main(int argc, char** argv)
         datakit::SaveFile(name + ".qs", files.tokens);
         datakit::SaveFile(name + ".am", files.pdfs);
         if (language == LANGUAGE_zh_CN)
-            datakit::SaveFile(name + ".pb", voicebuild::CompileBreaks(datakit::LoadFile(std::filesystem::path(argv[2]).replace_filename("breaks.txt"))));
+            datakit::SaveFile(name + ".pb", voicebuild::CompileBreaks(besideVoice("breaks.txt")));
         datakit::ControlFile config = MakeConfig(language, lender, source);
         if (langkit::LocaleOf(argv[1]) != argv[1])
             config.properties.emplace("language-data", std::string("qlv_") + argv[1] + ".lng");

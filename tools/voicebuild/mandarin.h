@@ -9,6 +9,7 @@
 
 #include "datakit/byte_writer.h"
 #include "datakit/voice.h"
+#include "voicebuild/tones.h"
 
 #include <string>
 #include <string_view>
@@ -28,6 +29,10 @@ struct TimedSound
     bool has_three_parts = false;  // as "y+eh+n"
 };
 datakit::VoiceStream MakeMandarinDurations(const std::vector<TimedSound>& sounds);
+
+// Labels don't tell the tone that follows, but mostly its sounds do: third_tones.txt lists those before
+// which a third tone is said as the line for tone 6 has it. Throws langkit::SourceError.
+void RaiseThirdTones(Tones& tones, std::string_view source);
 
 // The ".pb" file of a voice, from the text of breaks.txt. Throws langkit::SourceError.
 datakit::Bytes CompileBreaks(std::string_view source);

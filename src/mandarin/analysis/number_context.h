@@ -6,6 +6,8 @@
 //     10-15岁      10至15岁
 //     以3:2胜      以3比2胜
 //     拨打110      拨打幺幺零
+//
+// The other front ends for Chinese have patterns for this, see data/chinese/patterns.txt.
 #pragma once
 
 #include <string>
