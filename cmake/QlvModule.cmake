@@ -15,6 +15,8 @@ add_library(qlv_flags INTERFACE)
 target_compile_options(qlv_flags INTERFACE
   -Wall -Wextra -Wpedantic -Wshadow -Wnon-virtual-dtor -Werror
   -ffp-contract=off -fno-math-errno)
+# GCC tidies up its memory from 512 MB on, not from 128, which saves time for almost every file.
+target_compile_options(qlv_flags INTERFACE $<$<CXX_COMPILER_ID:GNU>:SHELL:--param ggc-min-heapsize=524288>)
 target_include_directories(qlv_flags INTERFACE
   ${PROJECT_SOURCE_DIR}/include
   ${PROJECT_SOURCE_DIR}/src
@@ -32,6 +34,23 @@ endif()
 set(CMAKE_UNITY_BUILD_BATCH_SIZE 6)
 if(CMAKE_UNITY_BUILD)  # takes the files for headers
   target_compile_options(qlv_flags INTERFACE $<$<COMPILE_LANGUAGE:CXX>:-Wno-subobject-linkage>)
+endif()
+
+# How tests are compiled: what they test is optimised; they themselves compile twice as fast
+# without.
+add_library(qlv_test_flags INTERFACE)
+target_compile_options(qlv_test_flags INTERFACE -O0)
+target_link_libraries(qlv_test_flags INTERFACE qlv_flags GTest::gtest_main GTest::gmock)
+
+# The headers that most tests read are compiled once for all of them, which saves a quarter of
+# their time. Every test still includes what it uses: -DCMAKE_UNITY_BUILD=OFF does without. With
+# sanitizers GCC warns of its own library there.
+if(CMAKE_UNITY_BUILD AND NOT QLV_SANITIZE AND NOT QLV_SANITIZE_THREAD)
+  file(TOUCH ${PROJECT_BINARY_DIR}/test_headers.cpp)  # CMake wants a file, but nobody compiles it
+  add_executable(test_headers EXCLUDE_FROM_ALL ${PROJECT_BINARY_DIR}/test_headers.cpp)
+  target_link_libraries(test_headers PRIVATE qlv_test_flags)
+  target_precompile_headers(test_headers PRIVATE
+    <algorithm> <filesystem> <fstream> <functional> <map> <random> <span> <gtest/gtest.h>)
 endif()
 
 # qlv_module(NAME SOURCES a.cpp ... USES other ...)
@@ -57,9 +76,10 @@ endfunction()
 function(qlv_tests name)
   cmake_parse_arguments(T "" "" "SOURCES;USES" ${ARGN})
   add_executable(${name}_test ${T_SOURCES})
-  target_link_libraries(${name}_test PRIVATE qlv_flags GTest::gtest_main GTest::gmock)
-  # What is tested is optimised; the tests themselves compile twice as fast without.
-  target_compile_options(${name}_test PRIVATE -O0)
+  target_link_libraries(${name}_test PRIVATE qlv_test_flags)
+  if(TARGET test_headers)
+    target_precompile_headers(${name}_test REUSE_FROM test_headers)
+  endif()
   if(TARGET qlv_${name})
     target_link_libraries(${name}_test PRIVATE qlv_${name})
   endif()
