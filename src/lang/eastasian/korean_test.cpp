@@ -242,7 +242,7 @@ const TestSpeaker::Texts kLatin = With({
     {"words.txt", "[words 2]\nna = 4 a\nan = a 4\ngu = 1 n\nnan = 4 a 4\n"},
 });
 
-std::string Words(TestSpeaker& speaker, const char* text)
+std::string WordsOf(TestSpeaker& speaker, const char* text)
 {
     EXPECT_EQ(speaker.Analyse(text), 0u) << text;
     std::string words;
@@ -265,8 +265,8 @@ TEST(Korean, WritesLatinWordsInHangul)
         {"letters without a name don't end the text", "가 zz 나 '", "가 나"},
     };
     for (const Case& c : kCases)
-        EXPECT_EQ(Words(speaker, c.text), c.said) << c.why;
-    Words(speaker, "가 zz, 나");
+        EXPECT_EQ(WordsOf(speaker, c.text), c.said) << c.why;
+    WordsOf(speaker, "가 zz, 나");
     EXPECT_EQ(speaker.utterance.m_aps.m_count, 2u) << "the pause stays";
 }
 

@@ -13,7 +13,7 @@ using testing::ElementsAre;
 
 namespace {
 
-const TestSpeaker::Texts kEnglish = {
+const TestSpeaker::Texts kDictionaryEnglish = {
     {"phonemes.txt", "[phonemes]\nay1 = 9105\neh1 = 810A\niy0 = 8003\nhh = 4005\nf = 4003\nb = 4001\n[pauses]\nsp = 0001\npau = 0002\n"},
     {"tags.txt", "[tags]\nany = 1\n"},
     {"letters.txt", "[letters]\nF = eh1 f\nB = b iy0\nI = ay1\n"},
@@ -24,7 +24,7 @@ const TestSpeaker::Texts kEnglish = {
 
 TEST(DictionaryEnglish, ReadsEntriesAndPhonemes)
 {
-    TestSpeaker speaker(LANGUAGE_en_US_dict, kEnglish);
+    TestSpeaker speaker(LANGUAGE_en_US_dict, kDictionaryEnglish);
     struct Case { const char* why; const char* text; std::vector<std::string> phonemes; std::uint32_t result; };
     const Case kCases[] = {
         {"capitals are spelled", "FBI", {"eh1 f b iy0 ay1"}, 0},
@@ -45,7 +45,7 @@ TEST(DictionaryEnglish, ReadsEntriesAndPhonemes)
 
 TEST(DictionaryEnglish, WritesItsOwnLabels)
 {
-    TestSpeaker speaker(LANGUAGE_en_US_dict, kEnglish);
+    TestSpeaker speaker(LANGUAGE_en_US_dict, kDictionaryEnglish);
     EXPECT_THAT(speaker.Speak("hi B"),
                 ElementsAre("x^x-pau+hh=ay1@x_x/A:x/B:x-x@x-x|x/C:x/E:x/F:x_x/G:x",
                             "x^pau-hh+ay1=b@1_2/A:0/B:1-2@1-1|ay1/C:0/E:2/F:1_2/G:0",
@@ -57,7 +57,7 @@ TEST(DictionaryEnglish, WritesItsOwnLabels)
 
 TEST(DictionaryEnglish, SpeaksOnAfterAPause)
 {
-    TestSpeaker::Texts texts = kEnglish;
+    TestSpeaker::Texts texts = kDictionaryEnglish;
     texts["patterns.txt"] = "[words]\nNONE = , {1}\n";
     TestSpeaker speaker(LANGUAGE_en_US_dict, texts);
     const std::vector<std::string> labels = speaker.Speak("hi hi");
