@@ -204,8 +204,8 @@ uint32_t QLVLoadProperty(char** value, const char* key, const char* directory, c
                          const char* country, const char* voice, uint32_t number);
 uint32_t QLVLoadProperty_1(char** value, const char* key, const char* directory, const char* file);
 
-/* Makes the inventory in `directory` the one in use, with its language. Ends a
- * unit-selection voice, which QLVInitialize starts again. */
+/* Makes the inventory in `directory` the one in use, with its language and its sampling
+ * rate. Whatever voice was at work needs QLVInitialize again. */
 uint32_t QLVLoadInventory(QLVInventory* inventory, const char* directory);
 
 /* Properties of the inventory in use, owned by the library; null if missing. */
