@@ -11,6 +11,13 @@
 #include <thread>
 #include <unistd.h>
 
+// A process that ends at any moment leaves threads behind: the thread sanitizer needn't tell. Nor
+// need it watch them for a second each time.
+extern "C" [[gnu::visibility("default")]] const char* __tsan_default_options()
+{
+    return "report_thread_leaks=0 atexit_sleep_ms=50";
+}
+
 namespace {
 
 void Start()
