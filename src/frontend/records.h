@@ -149,7 +149,10 @@ struct CWord : Record<CWord, CAP>, Children<CSyllable>
     std::int32_t m_volume = 100;
 };
 
-inline bool IsBeforePause(const CWord& word) { return word.m_break == BREAK_minor || word.m_break == BREAK_major; }
+inline bool IsBeforePause(const CWord& word)
+{
+    return word.m_break == BREAK_minor || word.m_break == BREAK_major || (word.m_break == BREAK_markup && word.m_break_ms > 0);
+}
 
 struct CAP : Record<CAP, CIP>, Children<CWord>  // accentual phrase
 {

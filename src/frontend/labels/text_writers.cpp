@@ -202,7 +202,7 @@ std::uint32_t WriteXml(const Context& context, const PhonemeWriter& write, const
             }
             if (!next)
                 document += SentenceMark(utterance);
-            else if (IsPause(next->m_id))
+            else if (IsPause(next->m_id) && word->m_break != BREAK_markup)
                 document += ',';
         }
         document += "\" alphabet=\"custom\">";

@@ -231,8 +231,12 @@ std::uint32_t CNormalizer::GenerateWord(const TokenPattern& pattern, Tokens toke
             breakMs = token.m_ssml ? token.m_ssml->m_break_ms : 0;
             if (CWord* last = m_utterance.m_words.m_last)
             {
-                last->m_break = BREAK_markup;
-                last->m_break_ms = breakMs;
+                // Without a length it takes no comma's pause away.
+                if (breakMs > 0 || !IsBeforePause(*last))
+                {
+                    last->m_break = BREAK_markup;
+                    last->m_break_ms = breakMs;
+                }
             }
             else
             {

@@ -167,7 +167,7 @@ TEST(WordMaker, CutsLongWords)
 
 TEST(WordMaker, HearsTheMarkup)
 {
-    Normalizer normalizer("[words]\nNUMBER = {1}\nLATIN = {1}\nSSML_BREAK = {1}\n[words SSML.DIGITS]\nNUMBER = {digits 1}\n"
+    Normalizer normalizer("[words]\nNUMBER = {1}\nLATIN = {1}\nSSML_BREAK = {1}\n, = ,\n[words SSML.DIGITS]\nNUMBER = {digits 1}\n"
                           "[words SSML.DATE.DMY]\nNUMBER . NUMBER = date");
     struct Case { const char* why; const char* text; const char* words; };
     constexpr Case kCases[] = {
@@ -175,6 +175,8 @@ TEST(WordMaker, HearsTheMarkup)
         {"an inner element without one", "<speak><say-as interpret-as=\"digits\"><prosody rate=\"slow\">1</prosody></say-as></speak>", "one"},
         {"inner wishes first", "<speak><say-as interpret-as=\"digits\"><say-as interpret-as=\"date\" format=\"dmy\">1.2 3</say-as></say-as></speak>", "date three"},
         {"a break", "<speak>a<break time=\"500ms\"/> b</speak>", "a! b"},
+        {"a comma stays before a break without a length", "<speak>a, <break/> b</speak>", "a, b"},
+        {"... but not before another", "<speak>a, <break time=\"1s\"/> b</speak>", "a! b"},
         {"a break before any word", "<speak><break time=\"500ms\"/>b</speak>", " /4! b"},
     };
     for (const Case& c : kCases)

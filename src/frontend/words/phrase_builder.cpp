@@ -2,6 +2,16 @@
 
 namespace qlv::frontend {
 
+namespace {
+
+bool IsBeforeLongPause(const CWord& word)
+{
+    constexpr std::uint32_t kLongMs = 300;
+    return word.m_break == BREAK_major || (word.m_break == BREAK_markup && word.m_break_ms >= kLongMs);
+}
+
+}
+
 void BuildPhrases(CUtterance& utterance, PhraseEnd end, CIP* sentence, CAP* phrase)
 {
     for (CWord* word = utterance.m_words.m_first; word; word = word->m_next)
@@ -17,10 +27,10 @@ void BuildPhrases(CUtterance& utterance, PhraseEnd end, CIP* sentence, CAP* phra
         const bool isPause = IsBeforePause(*word);
         if (isPause || (end == PhraseEnd::AtAnyMark && word->m_break != BREAK_none))
             phrase = nullptr;
-        if (end == PhraseEnd::AtPauseOfItsKind && word->m_break == BREAK_major)
+        if (end == PhraseEnd::AtPauseOfItsKind && IsBeforeLongPause(*word))
             sentence = nullptr;
         if (CPhoneme* const last = word->m_last_phoneme; isPause && last && last->m_next)
-            utterance.m_phonemes.InsertAfter(*last).m_id = word->m_break == BREAK_minor ? kPauseMinor : kPauseMajor;
+            utterance.m_phonemes.InsertAfter(*last).m_id = IsBeforeLongPause(*word) ? kPauseMajor : kPauseMinor;
     }
 }
 

@@ -15,8 +15,8 @@ enum class PhraseEnd
 };
 
 // One intonational phrase for all, as a rule, cut into accentual ones. Pauses go between the phonemes
-// behind BREAK_minor and BREAK_major, but not at the sentence's end; they belong to no
-// word. The first words go into phrases that the caller has begun, if there are any.
+// where IsBeforePause tells so, but not at the sentence's end; they belong to no word. Those of
+// the markup sound like the kind that lasts about as long. The first words go into phrases that the caller has begun, if there are any.
 void BuildPhrases(CUtterance& utterance, PhraseEnd end, CIP* sentence = nullptr, CAP* phrase = nullptr);
 
 }

@@ -58,6 +58,20 @@ TEST(PhraseBuilder, CutsAtMarks)
     }
 }
 
+TEST(PhraseBuilder, HearsPausesOfTheMarkup)
+{
+    for (const auto& [ms, pause] : {std::pair{0, 100}, std::pair{110, int{kPauseMinor}}, std::pair{500, int{kPauseMajor}}})
+    {
+        CUtterance utterance;
+        for (int i = 0; i < 2; ++i)
+            utterance.SetPhonemesToWord(utterance.m_words.Append(), std::initializer_list<std::uint16_t>{100});
+        utterance.m_words.m_first->m_break = BREAK_markup;
+        utterance.m_words.m_first->m_break_ms = static_cast<std::uint32_t>(ms);
+        BuildPhrases(utterance, PhraseEnd::AtPause);
+        EXPECT_EQ(utterance.m_phonemes.m_first->m_next->m_id, pause) << ms;
+    }
+}
+
 TEST(PhraseBuilder, MayEndBothPhrases)
 {
     CUtterance utterance;

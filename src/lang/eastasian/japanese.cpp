@@ -382,9 +382,9 @@ std::uint32_t CJapanese::PhraseBreak()
 std::uint32_t CJapanese::PostPhraseBreak()
 {
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
-        if (word->m_break != BREAK_minor && word->m_break != BREAK_major)
+        if (!IsBeforePause(*word))
             word->m_break = BREAK_none;
-        else if (word->m_last_phoneme)
+        else if (word->m_last_phoneme && word->m_break != BREAK_markup)
             word->m_break = BREAK_major;  // there is one kind of pause
     BuildPhrases(m_utterance, PhraseEnd::AtPause);
     return 0;
