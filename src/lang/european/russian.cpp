@@ -59,6 +59,19 @@ const char* RussianFor(std::uint16_t english)
     return kind == 0xA100 ? vowel->stressed : vowel->weak;
 }
 
+// The names of English letters, as Russians say them: "ди ви ди".
+constexpr const char* kLetterNames[] = {
+    "e1 j", "b i1", "s i1", "d i1", "i1", "e1 f", "d Z i1", "e1 j tS'", "a1 j", "d Z e1 j", "k e1 j", "e1 l'", "e1 m",
+    "e1 n", "o1 u0", "p i1", "k j u1", "a1 r", "e1 s", "t i1", "j u1", "v i1", "d a1 b l' j u0", "e1 k s", "u0 a1 j", "z e1 t"};
+
+// English that the lexicon lacks is spelled when nobody can read it, as "PhD", and short
+// capitals are: "USB".
+bool IsSpelled(std::string_view word)
+{
+    constexpr std::size_t kShort = 3;
+    return word.find_first_of("aeiouyAEIOUY") == word.npos || (word.size() <= kShort && std::ranges::all_of(word, util::IsAsciiCapital));
+}
+
 constexpr HangulSound kHangulInitials[] = {
     {U"ㄱ", "g"}, {U"ㄲ", "k"}, {U"ㄴ", "n"}, {U"ㄷ", "d"}, {U"ㄸ", "t"}, {U"ㄹ", "r"}, {U"ㅁ", "m'"}, {U"ㅂ", "b"}, {U"ㅃㅍ", "p"},
     {U"ㅅ", "S"}, {U"ㅆ", "s"}, {U"ㅈ", "Z"}, {U"ㅉ", "z"}, {U"ㅊ", "tS'"}, {U"ㅋ", "k x"}, {U"ㅌ", "t x"}, {U"ㅎ", "x"}};
@@ -137,10 +150,18 @@ std::uint32_t CRussian::PrePoSTag()
 
 std::string CRussian::ReadEnglishWordToCyrillicWord(std::string_view word, std::uint8_t pos) const
 {
+    std::string names;
     std::vector<std::uint16_t> ids;
     if (!Data().m_g2p_lexicons[0].Find(std::string(word).c_str(), pos, ids))
+    {
+        if (IsSpelled(word))
+        {
+            for (const char letter : word)
+                Append(names, kLetterNames[util::AsciiSmall(letter) - 'a']);
+            return names;
+        }
         ids = Data().m_phonemes.FindAll(Data().m_letter_to_sound[kEnglishLetters].Process(word, m_context.language));
-    std::string names;
+    }
     for (const std::uint16_t id : ids)
         Append(names, RussianFor(id));
     return names;
