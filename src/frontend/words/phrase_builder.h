@@ -16,7 +16,8 @@ enum class PhraseEnd
 
 // One intonational phrase for all, as a rule, cut into accentual ones. Pauses go between the phonemes
 // where IsBeforePause tells so, but not at the sentence's end; they belong to no word. Those of
-// the markup sound like the kind that lasts about as long. The first words go into phrases that the caller has begun, if there are any.
+// the markup sound like the kind that lasts about as long. The first words go into phrases
+// that the caller has begun, if there are any.
 void BuildPhrases(CUtterance& utterance, PhraseEnd end, CIP* sentence = nullptr, CAP* phrase = nullptr);
 
 }

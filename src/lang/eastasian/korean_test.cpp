@@ -5,6 +5,7 @@
 #include "datakit/sound_rules.h"
 #include "lang/eastasian/korean_latin.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <cstdlib>
@@ -23,7 +24,7 @@ const TestSpeaker::Texts kLetters = {
                      "[pauses]\n#s = 0001\n#l = 0002\n"},
     {"tags.txt", "[tags]\nany = 1\ncompound = 17 NN\nnoun = 49 N\nverb = 33 V\nending = 97 E\nparticle = 81 J\nlatin = 116 SL\n"},
     {"trees.txt", "[tree 0]\nfeatures = left 9 number\nleft 0 = ends noun\nelse = any\n"},
-    {"patterns.txt", "[words]\nHANGUL|\"★\"|LATIN = {1}\n\"$\" = {spell \"ab\"}\n, = ,\n"},
+    {"patterns.txt", "[words]\nHANGUL|\"★\"|LATIN|SSML_BREAK = {1}\n\"$\" = {spell \"ab\"}\n, = ,\n"},
     {"junctions.txt", "[CC]\nㄱ ㅁ = ㅇ *\n[CSC]\nㄱ - ㄴ = ㅇ - *\n"},
 };
 
@@ -432,6 +433,10 @@ TEST(Korean, WritesDocuments)
               "<s>\n <div text=\"가나\">\n  <phoneme alias=\"g|a|+n|a|.\" alphabet=\"custom\">가나</phoneme>\n </div>\n</s>\n");
     EXPECT_EQ(document({"_XML_Segmentation_By_Morpheme"}, "나나가"),
               "<s>\n <div text=\"나나가\">\n  <phoneme alias=\"n|a|n|a|G|a|.\" alphabet=\"custom\">나나가</phoneme>\n </div>\n</s>\n");
+    // Pauses of the markup have a length in place of a comma.
+    constexpr char kPause[] = "<speak>나 <break time=\"500ms\"/> 나</speak>";
+    EXPECT_THAT(document({}, kPause), testing::HasSubstr("sil_duration=\"500\""));
+    EXPECT_THAT(document({"_XML_Segmentation_By_Morpheme"}, kPause), testing::HasSubstr("\"n|a|\""));
     EXPECT_EQ(document({"_XML_PhraseBreakTraining"}, "가나"),
               "<s>\n <div text=\"가\" POS=\"J\" compound=\"true\">\n  <phoneme alias=\"g|a|\" alphabet=\"custom\">가</phoneme>\n </div>\n"
               " <div text=\"나\" POS=\"N\" compound=\"false\">\n  <phoneme alias=\"n|a|.\" alphabet=\"custom\">나</phoneme>\n </div>\n</s>\n");

@@ -18,6 +18,9 @@ namespace {
 // As the markup's own pauses and the token patterns leave it.
 constexpr std::uint8_t kCandidateBreak = 4;
 
+// Pauses of the markup are written another way.
+bool HasComma(const CWord& word) { return word.m_break == BREAK_minor || word.m_break == BREAK_major || word.m_break == kCandidateBreak; }
+
 class CKoreanWriter
 {
 public:
@@ -37,7 +40,7 @@ public:
             if (!word->m_next)
                 line += SentenceMark();
             else
-                line += IsBeforePause(*word) || word->m_break == kCandidateBreak ? ", " : "_ ";
+                line += HasComma(*word) ? ", " : "_ ";
         }
         return line;
     }
@@ -95,7 +98,7 @@ private:
     {
         if (!word.m_next)
             m_document += m_utterance.m_sentence_type == SENTENCE_question ? '?' : '.';
-        else if (IsBeforePause(word) || word.m_break == kCandidateBreak || (countsMarkup && word.m_break == BREAK_markup))
+        else if (HasComma(word) || (countsMarkup && word.m_break == BREAK_markup))
             m_document += ',';
     }
 

@@ -412,7 +412,7 @@ bool CEnglish::IsFallingQuestion() const
     const auto textOf = [](const CWord* word) { return word ? word->m_text.c_str() : ""; };
     for (const CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
     {
-        if (word->m_prev && word->m_prev->m_break != BREAK_minor && word->m_prev->m_break != BREAK_major)
+        if (word->m_prev && !IsBeforePause(*word->m_prev))
             continue;
         std::array<TreeFeature, kWord + 2> features{};
         features[0] = "falls";
@@ -429,14 +429,17 @@ bool CEnglish::IsFallingQuestion() const
 // the mark at the end how the sentence sounds there.
 std::uint32_t CEnglish::GenerateXML()
 {
-    if (m_utterance.m_sentence_type == SENTENCE_question && IsFallingQuestion())
+    const _eTypeSentence type = m_utterance.m_sentence_type;
+    if (type == SENTENCE_question && IsFallingQuestion())
         m_utterance.m_sentence_type = SENTENCE_statement;
     const char* const duration = m_context.options.properties.GetProperty("_XML_Set_HTS_wTPDur");
     const char* const pitch = m_context.options.properties.GetProperty("_XML_Set_HTS_wTPF0");
     std::string attributes;
     if (duration && pitch)
         attributes.append("wTPDur=\"").append(duration).append("\" wTPF0=\"").append(pitch).append("\"");
-    return WriteXml(m_context, StressWriter(m_context.options), attributes);
+    const std::uint32_t result = WriteXml(m_context, StressWriter(m_context.options), attributes);
+    m_utterance.m_sentence_type = type;  // for everyone else it is a question
+    return result;
 }
 
 std::uint32_t CEnglish::GeneratePhonemeLabel()
