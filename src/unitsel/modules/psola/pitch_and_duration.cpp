@@ -16,7 +16,7 @@ float Sum(const std::vector<float>& periods, std::size_t from, std::size_t to)
 // is what each half shall be shorter for that, because units before it were too long.
 
 // Drops periods from the outer edges, but never the last one that is left.
-void Shorten(InstanceSynthesisData& unit, float ratio, float excess)
+void Shorten(InstanceSynthesisData& unit, float leftRatio, float ratio, float excess)
 {
     const std::vector<float>& periods = unit.periods;
     const std::size_t left = unit.LeftPeriods();
@@ -27,7 +27,7 @@ void Shorten(InstanceSynthesisData& unit, float ratio, float excess)
         sum -= periods[--end];
 
     sum = Sum(periods, 0, std::min(left, end));
-    target = ratio * sum - excess;
+    target = leftRatio * sum - excess;
     std::size_t begin = 0;
     while (end - begin >= 2 && sum - periods[begin] > target)
         sum -= periods[begin++];
@@ -126,9 +126,12 @@ void scaleDuration(Records& records)
             const std::size_t left = unit.LeftPeriods();
             return Sum(unit.periods, changesLeft ? 0 : left, changesRight ? unit.periods.size() : left);
         };
-        const float wanted = ratio * length();
+        const float plain = static_cast<float>(1.0 + unit.durationModifier / 100.0);
+        const float leftRatio = unit.target.leftInfo.voiced ? ratio : std::min(plain, 1.0f), rightRatio = unit.target.rightInfo.voiced ? ratio : std::min(plain, 1.0f);
+        const std::size_t middle = unit.LeftPeriods();
+        const float wanted = ratio < 1 ? leftRatio * Sum(unit.periods, 0, middle) + rightRatio * Sum(unit.periods, middle, unit.periods.size()) : ratio * length();
         if (ratio < 1)
-            Shorten(unit, ratio, excess / 2);
+            Shorten(unit, leftRatio, rightRatio, excess / 2);
         if (ratio > 1 && changesRight)
             LengthenRight(unit, ratio, excess / 2);
         if (ratio > 1 && changesLeft)
