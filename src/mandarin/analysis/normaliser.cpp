@@ -234,7 +234,7 @@ private:
                 return Copy(2);
             }
         }
-        if (IsLetter(code) && (IsDigit(before) || before == FullWidth('/') || FitsBefore(kNumberApart)))
+        if (IsLetter(code) && (IsDigit(before) || (before == FullWidth('/') && !IsLetter(CodeBefore(m_output, m_output.size() - 2))) || FitsBefore(kNumberApart)))
             for (const Replacement& unit : CNMeasure)
                 if (Fits(unit.text) && !IsLetter(CodeAt(m_text, m_at + unit.text.size())))
                     return ReplaceUnit(unit);

@@ -256,7 +256,7 @@ void SpellMobile(Rewriter& match)  // "13912345678", "139 1234 5678"
 {
     std::string digits(match.Group(0));
     std::erase_if(digits, [](char c) { return !util::IsAsciiDigit(c); });
-    match.Require(!IsCutOut(match));
+    match.Require(!IsCutOut(match) && !match.Before().ends_with("_#]"));
     match.doReplace(OneByOne(digits, true), 0);
 }
 

@@ -24,6 +24,16 @@ std::string ReadEachDigit(std::string_view text, std::string_view words)
     return reading;
 }
 
+// Ends a number, whatever it is.
+bool IsPunctuation(Code code)
+{
+    static const std::string kMarks = Gbk("（）［］｛｝《》【】「」“”‘’＂＇，。、；！？…");
+    for (std::size_t at = 0; at < kMarks.size(); at += 2)
+        if (CodeAt(kMarks, at) == code)
+            return true;
+    return false;
+}
+
 // What is said for a sign by itself.
 struct SignWord
 {
@@ -467,8 +477,14 @@ void ChinesePreprocess_ReadTokens(std::string& normalised, std::string& marked)
         }
         while (end < text.size() && IsSymbol(CodeAt(text, end)))
             end += 2;
+        std::size_t cut = at + 2;
+        while (cut < end && !IsPunctuation(CodeAt(text, cut)))
+            cut += 2;
+        const bool isCut = IsDigit(CodeAt(text, at)) && cut < end;
         const bool isClosed = end < text.size() && text[end] == kMarker;
-        const Reading reading = ReadToken(text.substr(at, end - at), text.substr(end + isClosed));
+        Reading reading = ReadToken(text.substr(at, (isCut ? cut : end) - at), isCut ? std::string_view() : text.substr(end + isClosed));
+        if (isCut && reading.end == kNone)
+            reading.end = cut - at;
         normalised += reading.text;
         marked += text.substr(at, std::min(reading.end, end - at));
         if (reading.end != kNone)

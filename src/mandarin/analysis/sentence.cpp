@@ -3,6 +3,7 @@
 #include "mandarin/analysis/normaliser.h"
 #include "mandarin/analysis/phrase_breaks.h"
 #include "mandarin/analysis/syllables.h"
+#include "mandarin/gbk.h"
 #include "util/ascii.h"
 
 #include <algorithm>
@@ -26,6 +27,43 @@ void WritePauses(MyVector<CHINESE_WordRecord>& words)
             word.phones += word.breakLevel == kBreakPause ? "pau2 " : "pau1 ";
     words.back().phones += "pau3 ";
     std::ranges::find_if(words, IsSounding)->phones.insert(0, "pau3 ");
+}
+
+// Between words: 不 rises before a fourth tone, and so does 一, which falls before others. Inside words the
+// readings know it. "The first" keeps its tone.
+void ChangeTones(MyVector<CHINESE_WordRecord>& words)
+{
+    static const std::string kNot = Gbk("不"), kOne = Gbk("一"), kPowers = Gbk("百千万亿");
+    static const std::string kNumbered = Gbk("|月|日|号|楼|班|年级|级|审|季度|期|环|线|");
+    for (std::size_t i = 0; i + 1 < words.size(); ++i)
+    {
+        CHINESE_WordRecord& word = words[i];
+        const CHINESE_WordRecord& next = words[i + 1];
+        const std::size_t tone = next.phones.find_first_of("12345");
+        if (!IsSounding(word) || word.breakLevel >= kBreakShort || tone == std::string::npos)
+            continue;
+        const bool isFourth = next.phones[tone] == '4';
+        const bool isCount = kNumbered.find(kMarker + next.text + kMarker) == std::string::npos && (next.pos != "m" || kPowers.find(next.text.substr(0, 2)) != std::string::npos);
+        if (word.text.ends_with(kNot) && isFourth)
+            word.phones.end()[-2] = '2';
+        else if (word.text == kOne && isCount)
+            word.phones.end()[-2] = isFourth ? '2' : '4';
+    }
+}
+
+// A third tone rises before another. The voice knows it inside words.
+void RaiseThirdTones(CHINESE_InfoLab& table)
+{
+    CHINESE_PhoneRecord* before = nullptr;
+    for (CHINESE_PhoneRecord& record : table)
+    {
+        if (record.tone == '3' && before && before->tone == '3' && before->wordIndex != record.wordIndex)
+            before->tone = '2';
+        if (IsPause(record.phone))
+            before = nullptr;
+        else if (record.tone != 'x')
+            before = &record;
+    }
 }
 
 void AddPhones(CHINESE_InfoLab& table, const CHINESE_WordRecord& word, std::int32_t wordIndex, std::int32_t& syllables)
@@ -90,12 +128,14 @@ int CHINESE_ProcessLingAnal(CHINESE_Context& context, std::string_view sentence,
     if (std::ranges::none_of(words, IsSounding))
         return 0;
 
+    ChangeTones(words);
     WritePauses(words);
     std::int32_t wordIndex = 0, syllables = 0;
     for (const CHINESE_WordRecord& word : words)
         if (IsSounding(word))
             AddPhones(table, word, wordIndex++, syllables);
     CountPhrases(table);
+    RaiseThirdTones(table);
     return 0;
 }
 

@@ -67,6 +67,7 @@ TEST(MandarinSentence, BecomesPhones)
         {"他就得走，长得高，还了钱", "pau3 t aa1 j iu4 d ei3 z ou3 pau2 u ab3 d ee5 g ao1 pau2 h uc2 l ee5 q ic2 pau3"},
         {"我是，真的", "pau3 uo3 o ih4 pau2 u en1 d ee5 pau3"},
         {"3个", "pau3 s an1 g ee4 pau3"},
+        {"一楼，一年，一次，不去", "pau3 ii1 l ou2 pau2 ii4 n ic2 pau2 ii2 c iz4 pau2 b uu2 q vv4 pau3"},
         {"。，", ""},
         {"", ""},
     };
@@ -135,7 +136,7 @@ TEST(MandarinLabels, TellNeighboursAndPositions)
     std::string many;
     for (int i = 0; i < 25; ++i)
         many += "我";
-    EXPECT_EQ(labels(many.c_str()).at(1), "x^sp-uo+uo=uo/3_0/S:1@1_1/U:1=25_18/T:0");
+    EXPECT_EQ(labels(many.c_str()).at(1), "x^sp-uo+uo=uo/2_0/S:1@1_1/U:1=25_18/T:0") << "a third tone rises before another";
 
     // Names without a tone, and names that stay whole.
     table = {{.phone = "h"}, {.phone = "r5", .tone = '5'}, {.phone = "ENG"}, {.phone = "pau3"}};
