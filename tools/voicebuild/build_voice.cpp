@@ -36,7 +36,7 @@ constexpr const char* kLabelFormat[] = {
     "/E:(W_curr.PoS)+(W_curr.#S)@(W_curr.position_forward)+(W_curr.position_backward)&x+x#x+x"
     "/F:(W_next.PoS)_(W_next.#S)"
     "/G:(AP_prev.#S)_(AP_prev.#W)"
-    "/H:(AP_curr.#S)=(AP_curr.#W)@(AP_curr.position_forward)=(AP_curr.position_backward)|0"
+    "/H:(AP_curr.#S)=(AP_curr.#W)@(AP_curr.position_forward)=(AP_curr.position_backward)|(AP_curr.isLastQuestion)"
     "/I:(AP_next.#S)=(AP_next.#W)"
     "/J:(U.#S)+(U.#W)-(U.#AP)"};
 
@@ -69,10 +69,26 @@ datakit::VoiceModel MakeVoice(_eTypeLanguage language, const voicebuild::VoiceSo
             if (std::ranges::find(lender.voiced_obstruents, sound.recipes[0].phone) != lender.voiced_obstruents.end())
                 obstruents.push_back(sound.phoneme);
     }
+    if (source.tones.lines.empty())
+    {
+        std::vector<std::string> vowels;
+        for (const auto& sound : source.sounds)
+            if (voicebuild::KindOf(sound.ipa) == voicebuild::SoundKind::Vowel)
+                vowels.push_back(sound.phoneme);
+        if (source.sounds.empty())
+            for (const auto& [ipa, recipes] : lender.sounds)
+                if (voicebuild::KindOf(ipa) == voicebuild::SoundKind::Vowel)
+                    vowels.push_back(recipes[0].phone);
+        std::vector<voicebuild::ToneLine> lines = source.melody.lines;
+        lines.insert(lines.end(), lender.melody.lines.begin(), lender.melody.lines.end());
+        voicebuild::WriteMelody(voice.logF0, lines, vowels);
+    }
     if (source.has_stress_in_vowels)
         for (datakit::VoiceStream* const stream : {&voice.durations, &voice.spectrum, &voice.logF0})
             voicebuild::AskVowelsForStress(*stream, sounds);
     voicebuild::ScaleDurations(voice.durations, source.length);
+    if (language != LANGUAGE_ko_KR)
+        voicebuild::SetPauses(voice.durations, lender.pauses);
     if (!source.tones.lines.empty())
     {
         voicebuild::PitchedSounds pitched;
@@ -126,8 +142,6 @@ std::string LabelFormat(const voicebuild::Lender& lender, const voicebuild::Voic
         for (std::size_t at = 0; (at = format.find(from, at)) != format.npos; at += to.size())
             format.replace(at, from.size(), to);
     };
-    if (source.tones.AreInNames())
-        replace("|0/I:", "|(AP_curr.isLastQuestion)/I:");  // the end of a question rises
     if (source.has_stress_in_vowels)
     {
         replace("(<S_curr~AP_first>.#_S_stressed)-(<S_curr~AP_last>.#_S_stressed)", "0-0");

@@ -25,6 +25,8 @@ void ReadFigure(Lender& lender, const SourceLine& line)
         lender.movement = ToNumber<float>(line.right, line.number);
     else if (line.left == "pitch")
         lender.pitch = ToNumber<float>(line.right, line.number);
+    else if (line.left.starts_with("pause "))
+        lender.pauses[line.left.substr(6)] = ToNumber<float>(line.right, line.number);
     else if (line.left.starts_with("spectrum "))
     {
         std::vector<float>& movement = lender.spectrum[ToNumber<int>(line.left.substr(9), line.number)];
@@ -48,6 +50,8 @@ Lender ReadLender(const std::filesystem::path& path)
                 ReadFigure(lender, line);
             else if (section.title == "questions")
                 lender.questions[line.left] = SplitWords(line.right);
+            else if (section.title == "melody")
+                ReadTone(line, lender.melody);
             else if (section.title == "voiced obstruents")
                 lender.voiced_obstruents = SplitWords(line.left);
             else if (section.title == "sounds")

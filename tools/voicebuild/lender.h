@@ -4,6 +4,7 @@
 
 #include "datakit/voice.h"
 #include "voicebuild/recipe.h"
+#include "voicebuild/tones.h"
 
 #include <filesystem>
 #include <functional>
@@ -20,8 +21,10 @@ struct Lender
     std::map<int, std::vector<float>> spectrum;  // by sampling rate: how much each coefficient moves in a sentence
     float movement = 0.5f;               // the share of it that is enforced: more sounds clearer, too much harsh
     float pitch = 0;                     // how much log F0 moves
+    std::map<std::string, float> pauses; // their ms, by name
     std::string accents;                 // what its labels say where ours know nothing
     std::map<std::string, std::vector<std::string>> questions;  // patterns that mean others
+    Tones melody;                        // of phrase ends
     std::vector<std::string> voiced_obstruents;
     std::map<std::string, Recipes, std::less<>> sounds;  // by IPA
 };

@@ -225,6 +225,50 @@ VoiceStream MakeToneTrees(const Tones& tones, const PitchedSounds& sounds)
     return stream;
 }
 
+void WriteMelody(VoiceStream& logF0, const std::vector<ToneLine>& lines, const std::vector<std::string>& vowels)
+{
+    constexpr float kVowelBeforeCoda = 0.7f;  // of the rime
+    const Patterns lastOfSyllable = {"*@?_1/*", "*@??_1/*"}, firstOfSyllable = {"*@1_*"};
+
+    for (std::size_t state = 0; state < logF0.trees.size(); ++state)
+    {
+        VoiceTree& old = logF0.trees[state];
+        CTreeMaker tree(logF0.questions);
+        using Node = CTreeMaker::Node;
+        // The old tree, each of its leaves changed. Where all are voiced or none, one remains.
+        const auto copy = [&](const std::function<std::vector<float>(const std::vector<float>&)>& change) {
+            const auto leaf = [&](int child) { return tree.Leaf(change(old.pdfs[static_cast<std::size_t>(child - 1)])); };
+            if (old.nodes.empty())
+                return leaf(1);
+            std::map<int, Node> done;
+            const auto child = [&](int id) { return id > 0 ? leaf(id) : done.at(id); };
+            for (auto node = old.nodes.rbegin(); node != old.nodes.rend(); ++node)
+                done[node->id] = tree.Ask(logF0.questions[node->question].patterns, child(node->yes), child(node->no));
+            return done.at(0);
+        };
+        const Node usual = copy([](const std::vector<float>& pdf) { return pdf; });
+        Node node = usual;
+        for (auto line = lines.rbegin(); line != lines.rend(); ++line)
+        {
+            const auto at = [&](float from, float to) {
+                const float time = from + (to - from) * (static_cast<float>(state) + 0.5f) / kStates;
+                const float value = kMiddle + kSemitone * At(line->contour, time);
+                return copy([&](const std::vector<float>& pdf) {
+                    const float voice = pdf.back() > 0.5f ? 1.0f : 0.0f;
+                    return std::vector<float>{value, kPrecision, 0, kPrecision, 0, kPrecision, voice};
+                });
+            };
+            const Node coda = at(kVowelBeforeCoda, 1);
+            Node yes = tree.Ask(firstOfSyllable, usual, tree.Ask(lastOfSyllable, coda, tree.Ask(Around("*^", vowels, "-*"), coda, usual)));
+            yes = tree.Ask(Around("*-", vowels, "+*"), tree.Ask(lastOfSyllable, at(0, 1), at(0, kVowelBeforeCoda)), yes);
+            for (const Patterns& condition : line->conditions)
+                yes = tree.Ask(condition, yes, node);
+            node = yes;
+        }
+        old = tree.Finish(old.state, node);
+    }
+}
+
 void KnowTones(VoiceStream& stream, const Tones& tones)
 {
     std::vector<std::string> stressed;

@@ -45,6 +45,10 @@ struct PitchedSounds
 // The trees for log F0, in the engine's records.
 datakit::VoiceStream MakeToneTrees(const Tones& tones, const PitchedSounds& sounds);
 
+// Gives syllables that fit a line its contour; only the voicing stays the voice's own. Lets
+// phrases end as their labels ask for, if the speaker never did.
+void WriteMelody(datakit::VoiceStream& logF0, const std::vector<ToneLine>& lines, const std::vector<std::string>& vowels);
+
 // Lets questions about stress and missing neighbours understand labels with tones.
 void KnowTones(datakit::VoiceStream& stream, const Tones& tones);
 

@@ -76,6 +76,8 @@ void ReadFile(const std::filesystem::path& path, VoiceSource& voice)
                 ReadSound(line, voice);
             else if (section.title == "tones")
                 ReadTone(line, voice.tones);
+            else if (section.title == "melody")
+                ReadTone(line, voice.melody);
             else
                 throw SourceError(section.number, "expected [voice], [sounds] or [tones]");
 }

@@ -4,6 +4,7 @@ were made, and under which licences those stand.
 
     write_notice.py LOCALE OUTPUT PACKAGES_FOLDER PACKAGES_TXT...
 """
+import itertools
 import pathlib
 import sys
 
@@ -23,6 +24,12 @@ def licence_of(folder, name):
     return '\n'.join(text.read_text(encoding='utf-8', errors='replace').strip() for text in texts)
 
 
+def sources_of(path):
+    """The first comment of a list of pronunciations: it tells where they come from."""
+    lines = path.read_text(encoding='utf-8').splitlines() if path.exists() else []
+    return '\n'.join(line[2:] for line in itertools.takewhile(lambda line: line.startswith('#'), lines))
+
+
 def main(locale, output, folder, *lists):
     packages = dict(package for path in lists for package in packages_in(pathlib.Path(path)))
     title = f'The voice of {locale}'
@@ -34,6 +41,7 @@ def main(locale, output, folder, *lists):
              + '\n'.join(f'{name:{width}}  {purpose}' for name, purpose in packages.items())
              + '\n\nTheir licences follow.\n']
     parts += [f'{name}\n\n{licence_of(pathlib.Path(folder), name)}\n' for name in packages]
+    parts += [text + '\n' for text in (sources_of(pathlib.Path(path).with_name('pronunciations.txt')) for path in lists) if text]
     pathlib.Path(output).write_text(('\n' + '-' * 80 + '\n\n').join(parts), encoding='utf-8')
 
 

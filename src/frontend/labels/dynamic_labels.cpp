@@ -3,6 +3,7 @@
 #include "frontend/labels/label_cursor.h"
 #include "frontend/labels/label_format.h"
 #include "frontend/language_data.h"
+#include "frontend/words/questions.h"
 
 #include <algorithm>
 #include <charconv>
@@ -61,7 +62,7 @@ public:
     CDynamicLabel(const CLabelFormat& format, const CUtterance& utterance, const CLanguageData& data,
                   std::span<const std::uint8_t> contentTags)
         : m_format(format), m_utterance(utterance), m_data(data), m_settings{format.m_sentence_front, format.m_sentence_end},
-          m_at(utterance, data, m_settings), m_is_question(utterance.m_sentence_type == SENTENCE_question),
+          m_at(utterance, data, m_settings), m_is_question(utterance.m_sentence_type == SENTENCE_question && !IsFallingQuestion(utterance, data)),
           m_words(utterance.m_words.m_count), m_aps(utterance.m_aps.m_count), m_ips(utterance.m_ips.m_count)
     {
         const auto isAccented = [](const CWord& word) { return word.m_accent != 0; };

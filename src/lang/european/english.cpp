@@ -7,6 +7,7 @@
 #include "frontend/words/hangul_words.h"
 #include "frontend/words/phrase_builder.h"
 #include "frontend/words/pronunciation.h"
+#include "frontend/words/questions.h"
 #include "frontend/words/tree_models.h"
 #include "lang/european/english_word_parts.h"
 #include "lang/european/word_lists.h"
@@ -403,34 +404,12 @@ std::uint32_t CEnglish::GenerateLabel()
     return WriteLabels(m_context, m_region.labels);
 }
 
-// "Where is it?" falls at its end like a statement, "Is it there?" doesn't. The words tell at which
-// the sentence begins, or goes on behind a pause: "Sorry, where is it?"
-bool CEnglish::IsFallingQuestion() const
-{
-    constexpr std::size_t kWord = 4;  // its place among what the tree knows
-
-    const auto textOf = [](const CWord* word) { return word ? word->m_text.c_str() : ""; };
-    for (const CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
-    {
-        if (word->m_prev && !IsBeforePause(*word->m_prev))
-            continue;
-        std::array<TreeFeature, kWord + 2> features{};
-        features[0] = "falls";
-        features[kWord] = textOf(word);
-        features[kWord + 1] = textOf(word->m_next);
-        std::string_view answer;
-        if (Data().m_trees[Models].Do(answer, features) == 0 && answer.starts_with("yes"))
-            return true;
-    }
-    return false;
-}
-
 // Unit selection may be told how much the voice's durations and pitch shall weigh. It knows from
 // the mark at the end how the sentence sounds there.
 std::uint32_t CEnglish::GenerateXML()
 {
     const _eTypeSentence type = m_utterance.m_sentence_type;
-    if (type == SENTENCE_question && IsFallingQuestion())
+    if (IsFallingQuestion(m_utterance, Data()))
         m_utterance.m_sentence_type = SENTENCE_statement;
     const char* const duration = m_context.options.properties.GetProperty("_XML_Set_HTS_wTPDur");
     const char* const pitch = m_context.options.properties.GetProperty("_XML_Set_HTS_wTPF0");

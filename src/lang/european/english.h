@@ -34,7 +34,6 @@ protected:
     CEnglish(frontend::Context& context, const EnglishRegion& region) : CLanguageDependent(context, frontend::LEXER_plain), m_region(region) {}
 
 private:
-    bool IsFallingQuestion() const;
     std::uint32_t ReadFixedPhrases();
     void ReadUnknownWord(frontend::CWord& word) const;
     void SilenceR();

@@ -30,7 +30,6 @@ const TestSpeaker::Texts kEnglish = {
     {"tags.txt", "[tags]\nany = 1\nNN = 16\nDT = 17\nVB = 30\n"},
     {"trees.txt", "[tree 0]\nfeatures = key 0 text, word 4 text, class 31 number\n"
                   "given key PoS\nword the, class 1 = 1\n"
-                  "given key falls\nword what = \"yes\"\n"
                   "[tree 2]\nfeatures = first 0 text, second 1 text, third 2 text\n"
                   "first hi, second on = \"2  k aa#n aa\"\n"
                   "first hi, second two = \"3 k aa\"\n"
@@ -39,6 +38,7 @@ const TestSpeaker::Texts kEnglish = {
                   "first hi, second ten = \"17 k aa\"\n"
                   "first hi, second zero = \"0 k aa\"\n"
                   "first hi, second bad = \"2k aa\"\n"},
+    {"questions.txt", "[tree 6]\nfeatures = key 0 text, before 3 text, word 4 text\ngiven key falls\nbefore \"\", word what = \"yes\"\n"},
     {"tables.txt", "[first 1]\na = ey1\n[stops 2 any case]\ndr = \"\"\n[initials 3]\nJ = \"\"\n[last 4]\nto = t uw1\nhim = hh\n"},
     {"patterns.txt", "[words]\nLATIN ' LATIN(1-2 letters) = {1} '{3}\nLATIN = {1}\nHANGUL = {hangul 1}\n, = ,\n; = ;\n"},
     {"words.txt", "[words any case]\nhi = hh ay1\nthe = dh ah0\na = ah0\nto = t ah0\nis = ih z\nit = ih t\nhim = hh ih n\ncat = k ah1 t\n"},
