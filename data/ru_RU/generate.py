@@ -30,13 +30,14 @@ def main(packages, output):
         for entry in filter(None, map(ENTRY.match, lines)):
             word, number = entry[1], int(entry[2])
             places = [vowel.start() for vowel in VOWEL.finditer(word)]
-            # One vowel needs no mark, and ё is always stressed.
-            if 1 < len(places) >= number > 0 and 'ё' not in word:
+            if len(places) == 1 or 'ё' in word:  # the stress needs no mark
+                words.setdefault(word, word)
+            elif len(places) >= number > 0:
                 at = places[number - 1]
                 words.setdefault(word, word[:at] + STRESSED[word[at]] + word[at + 1:])
 
     with open(f'{output}/words.txt', 'w', encoding='utf-8') as out:
-        out.write("# Made by data/ru_RU/generate.py from Festival's Russian voice.\n[pieces any case]\n")
+        out.write("# Made by data/ru_RU/generate.py from Festival's Russian voice.\n[words 2 any case beside rules]\n")
         for word, stressed in words.items():
             out.write(f'{word} = "{stressed}"\n')
         english.write_common(out, 'words any case', packages, '', ENGLISH)

@@ -61,10 +61,12 @@ public:
         ReadJoined("rules.txt", [&](const Sections& sections) { ReadRules(sections); });
         ReadJoined("letters.txt", [&](const Sections& sections) { ReadLetters(sections); });
         ReadJoined("words.txt", [&](const Sections& sections) { ReadWords(sections); });
-        for (const auto& [tag, examples] : m_examples)
-            Add(tag, WriteLetterTrees(LearnLetters(examples)));
+        if (!m_rules.empty())
+            Add(kLetterTrees, std::move(m_rules));
         Read("phrasing.txt", [&](const std::string& text) { Add(DataTag::Additional, WithoutComments(text)); });
         ReadOwn("trees.txt", [&](const Sections& sections) { ReadTrees(sections); });
+        ReadOwn("questions.txt", [&](const Sections& sections) { ReadTrees(sections); });
+        ReadOwn("breaths.txt", [&](const Sections& sections) { ReadTrees(sections); });
         ReadJoined("dictionary.txt", [&](const Sections& sections) {
             Add(DataTag::DecisionTree, CompileDictionary(sections, m_names.tags, [&](const std::string& word, const SourceLine& line) -> std::string {
                 if (!m_script.IsLoaded())
@@ -157,12 +159,15 @@ private:
                 return Explain({folder / name}, [&] { compile(*text); });
     }
 
-    std::vector<std::filesystem::path> FilesNamed(const char* name) const
+    // Words may stand in two files, of which the second is a long list of others.
+    std::vector<std::filesystem::path> FilesNamed(const std::string& name) const
     {
+        const bool isWords = name == "words.txt";
         std::vector<std::filesystem::path> paths;
         for (const std::filesystem::path& folder : m_folders)
-            if (std::filesystem::exists(folder / name) && !(name == std::string_view("words.txt") && m_wordless.contains(folder.filename())))
-                paths.push_back(folder / name);
+            for (const std::string& file : isWords ? std::vector{name, std::string("pronunciations.txt")} : std::vector{name})
+                if (std::filesystem::exists(folder / file) && !(isWords && m_wordless.contains(folder.filename())))
+                    paths.push_back(folder / file);
         return paths;
     }
 
@@ -435,7 +440,13 @@ private:
     {
         return m_names.lexer_mode == frontend::LEXER_vietnamese ? asian::ShortLetters(text) : text;
     }
-    std::string ReadByRules(const std::string& word) const { return m_rules.Process(LettersForTrees(word), 0); }
+    std::string ReadByRules(const std::string& word) const { return m_rule_reader.Process(LettersForTrees(word), 0); }
+
+    // As the engine will read a word that no lexicon has.
+    std::vector<std::string> ReadUnknown(const std::string& word) const
+    {
+        return SplitWords(m_learnt_reader.IsValid() ? m_learnt_reader.Process(word, 0) : ReadByRules(word));
+    }
 
     void ReadRules(Sections sections)
     {
@@ -445,9 +456,8 @@ private:
                 line.left = LettersForTrees(line.left);
                 line.right = LettersForTrees(line.right);
             }
-        Bytes trees = WriteLetterTrees(CompileLetterRules(sections, PhonemeNames()));
-        m_rules.Load(static_cast<std::uint32_t>(kLetterTrees), trees);
-        Add(kLetterTrees, std::move(trees));
+        m_rules = WriteLetterTrees(CompileLetterRules(sections, PhonemeNames()));
+        m_rule_reader.Load(static_cast<std::uint32_t>(kLetterTrees), m_rules);
     }
 
     void ReadLetters(const Sections& sections)
@@ -471,7 +481,7 @@ private:
                 {
                     const DataTag tag = title.ends_with('2') ? kSecondLetterTrees : kLetterTrees;
                     if (m_chunks.contains(static_cast<std::uint32_t>(tag)))
-                        throw SourceError(section.number, "rules.txt reads unknown words already");
+                        throw SourceError(section.number, "syllables.txt takes their place already");
                     m_example_lexicons[line.left] = tag;
                 }
                 else if (title == "spelled")
@@ -487,9 +497,8 @@ private:
     }
 
     // A line "problem+" stands for the word by itself and with each of the [endings]. Lines for whole
-    // words count more, and what the rules read so anyway needs none.
-    void AddInflectedWords(const SourceSection& section, const Sections& sections, std::set<std::pair<std::string, std::uint8_t>>& known,
-                           std::vector<Pronunciation>& words) const
+    // words count more, in whatever lexicon they stand, and what is read so anyway needs none.
+    void AddInflectedWords(const SourceSection& section, const Sections& sections, std::set<std::string> known, std::vector<Pronunciation>& words) const
     {
         std::vector<SourceLine> endings(1);
         for (const SourceSection& other : sections)
@@ -511,27 +520,54 @@ private:
                         throw SourceError(ending.number, "expected \"ending = phonemes\", as \"" + line.left + "\" has phonemes");
                     whole.right = line.right + ' ' + ending.right;
                 }
-                if (known.emplace(whole.left, kAnyPos).second && SplitWords(ReadByRules(whole.left)) != SplitWords(NamesOf(whole.right, line.number)))
+                if (known.insert(whole.left).second && ReadUnknown(whole.left) != SplitWords(NamesOf(whole.right, line.number)))
                     words.push_back({whole.left, PhonemesOf(whole), kAnyPos});
             }
         }
     }
 
+    // How letters sound in the lexicons that letters.txt names.
+    void LearnFromWords(const Sections& sections)
+    {
+        std::map<DataTag, std::vector<SpokenWord>> examples;
+        for (const SourceSection& section : sections)
+        {
+            const auto lexicon = m_example_lexicons.find(section.title.substr(0, std::min(section.title.find(" any case"), section.title.find(kBesideRules))));
+            if (lexicon == m_example_lexicons.end())
+                continue;
+            // What is spelled otherwise teaches only the language's own letters.
+            const bool knowsSpelled = lexicon->second == kLetterTrees && m_rule_reader.IsValid();
+            for (const SourceLine& line : section.lines)
+                if (!line.left.ends_with('+') && (knowsSpelled || Unquote(line.right) == line.right))
+                    AddExample(examples[lexicon->second], line.left.substr(0, line.left.find(' ')), NamesOf(line.right, line.number));
+        }
+        for (const auto& [tag, words] : examples)
+        {
+            Bytes trees = WriteLetterTrees(LearnLetters(words));
+            if (tag == kLetterTrees)
+                m_learnt_reader.Load(static_cast<std::uint32_t>(tag), trees);
+            Add(tag, std::move(trees));
+        }
+    }
+
     void ReadWords(const Sections& sections)
     {
+        LearnFromWords(sections);
+        std::set<std::string> wholeWords;
+        for (const SourceSection& section : sections)
+            for (const SourceLine& line : section.lines)
+                wholeWords.insert(line.left);
         for (SourceSection section : sections)
         {
             if (section.title == "endings")
                 continue;
-            // Long lists of others need to tell only what the rules don't know.
-            constexpr std::string_view kBesideRules = " beside rules";
+            // Long lists need to tell only what isn't read so anyway.
             const bool isBesideRules = section.title.ends_with(kBesideRules);
             if (isBesideRules)
                 section.title.resize(section.title.size() - kBesideRules.size());
 
             std::vector<Pronunciation> words;
             std::set<std::pair<std::string, std::uint8_t>> known;
-            const auto example = m_example_lexicons.find(section.title.substr(0, section.title.find(" any case")));
             for (const SourceLine& line : section.lines)
             {
                 if (line.left.ends_with('+'))
@@ -543,12 +579,10 @@ private:
                 const std::uint8_t pos = left.size() == 2 ? TagNamed(left[1], line.number) : kAnyPos;
                 if (!known.emplace(left[0], pos).second)
                     throw SourceError(line.number, "\"" + line.left + "\" is already there");
-                if (!isBesideRules || left.size() == 2 || ReadByRules(left[0]) != line.right)
+                if (!isBesideRules || left.size() == 2 || ReadUnknown(left[0]) != SplitWords(NamesOf(line.right, line.number)))
                     words.push_back({left[0], PhonemesOf(line), pos});
-                if (example != m_example_lexicons.end() && Unquote(line.right) == line.right)
-                    AddExample(m_examples[example->second], left[0], line.right);
             }
-            AddInflectedWords(section, sections, known, words);
+            AddInflectedWords(section, sections, wholeWords, words);
             Bytes lexicon = WriteG2PLexicon(std::move(words), !IsAnyCase(section));
             if (section.title.starts_with("pieces"))
                 Add(DataTag::G2PLastLexicon, std::move(lexicon));
@@ -564,6 +598,7 @@ private:
     }
 
     static constexpr DataTag kLetterTrees{0xAB000405}, kSecondLetterTrees{0xAB000406};
+    static constexpr std::string_view kBesideRules = " beside rules";
     static constexpr std::uint8_t kAnyPos = 1;
     static constexpr std::uint16_t kSyllableEndId = 0x1000;
 
@@ -573,8 +608,8 @@ private:
     PatternNames m_names;
     std::map<std::string, std::uint16_t> m_phonemes;
     std::map<std::string, DataTag> m_example_lexicons;  // by their titles; unknown words shall sound like theirs
-    std::map<DataTag, std::vector<SpokenWord>> m_examples;
-    frontend::CCART m_rules;
+    Bytes m_rules;
+    frontend::CCART m_rule_reader, m_learnt_reader;
     frontend::CSyllabicScript m_script;
     Chunks m_chunks;
 };

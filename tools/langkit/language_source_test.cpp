@@ -188,9 +188,18 @@ TEST(LanguageSource, LearnsHowLettersSound)
     EXPECT_EQ(letters.Process("tatticax", 0), "t a t i k a k s");
     EXPECT_EQ(letters.Process("Nittane", 0), "n i t a n");
 
-    // Rules for the language's own words, a lexicon for those of another.
+    // Rules then only read what words.txt spells otherwise.
     files["rules.txt"] = "[letters]\nc = k\na = a\nt = t\n";
-    EXPECT_THROW(Load(TestFolder(files)), std::runtime_error) << "who reads unknown words?";
+    files["words.txt"] = "[words]\ntaxi = \"tacca\"\n";
+    files["pronunciations.txt"] = std::string(words).insert(words.find(']'), " beside rules") + "cat = t\n";
+    const frontend::CLanguageData learnt = Load(TestFolder(files));
+    EXPECT_EQ(learnt.m_letter_to_sound[0].Process("tatticax", 0), "t a t i k a k s");
+    EXPECT_TRUE(learnt.m_g2p_lexicons[0].Has("taxi", 1));
+    EXPECT_TRUE(learnt.m_g2p_lexicons[2].Has("cat", 1));
+    EXPECT_FALSE(learnt.m_g2p_lexicons[2].Has("tane", 1)) << "read so anyway";
+    files.erase("pronunciations.txt");
+
+    // Rules for the language's own words, a lexicon for those of another.
     files["letters.txt"] = "[unknown words 2]\nwords 2\n";
     files["words.txt"] = words + "[words]\ntaxi = \"tacca\"\n";
     const frontend::CLanguageData both = Load(TestFolder(files));

@@ -1,6 +1,6 @@
 // First each phoneme finds its letter: a letter says nothing, one phoneme, or two. How
-// likely each is follows from the words themselves, in several rounds. Then a tree for
-// each letter asks what tells its phonemes apart.
+// likely each is follows from the words themselves, in several rounds. Then words are
+// crossed, and a tree for each letter asks what tells its phonemes apart.
 #include "langkit/letter_learner.h"
 
 #include "util/ascii.h"
@@ -12,6 +12,9 @@
 #include <functional>
 #include <map>
 #include <numeric>
+#include <random>
+#include <set>
+#include <unordered_map>
 
 namespace qlv::langkit {
 
@@ -395,6 +398,11 @@ private:
 constexpr const char* kSilent = "-";
 constexpr const char* kBoundary = "~";  // no letter or no phoneme, outside of the word
 
+// Names behind the stressed vowel end so, which tells the trees that it is past. The engine reads it as a blank.
+constexpr char kPastStress = '+';
+
+bool HasMainStress(const std::string& phoneme) { return phoneme.ends_with('1') || phoneme.ends_with('3'); }
+
 // What each letter says in words that can be read letter by letter.
 std::vector<Example> AlignWords(std::span<const SpokenWord> words, const CNames<IsBeforeInAnyCase>& letters)
 {
@@ -424,14 +432,68 @@ std::vector<Example> AlignWords(std::span<const SpokenWord> words, const CNames<
     for (Example& example : examples)
     {
         auto phoneme = example.word->phonemes.begin();
+        bool isPast = false;
         for (const std::uint8_t size : aligner.Align(example))
         {
-            example.says.push_back(size == 0 ? kSilent : size == 1 ? phoneme[0] : phoneme[0] + "+" + phoneme[1]);
+            std::string& says = example.says.emplace_back(size == 0 ? kSilent : size == 1 ? phoneme[0] : phoneme[0] + "+" + phoneme[1]);
+            if (isPast && size > 0)
+                says += kPastStress;
+            isPast |= std::any_of(phoneme, phoneme + size, HasMainStress);
             phoneme += size;
         }
     }
     std::erase_if(examples, [](const Example& example) { return example.says.empty(); });
     return examples;
+}
+
+// Words that could exist as well: they begin as one and go on as another behind letters that both
+// have and say alike. With them trees guess unknown words better.
+void AddCrossedWords(std::vector<Example>& examples)
+{
+    constexpr std::size_t kMost = 100'000, kLongest = 24;
+    constexpr std::size_t kAlike = 3;
+    constexpr std::size_t kEvery = 3;  // so many places pass before the next crossing
+
+    struct Place
+    {
+        std::size_t example, letter;
+    };
+    const auto before = [](const Example& example, std::size_t letter) {
+        std::string alike;
+        for (std::size_t i = letter - kAlike; i < letter; ++i)
+            alike.append(1, static_cast<char>(example.letters[i])).append(example.says[i]).append(1, ' ');
+        return alike;
+    };
+    std::unordered_map<std::string, std::vector<Place>> places;
+    std::set<std::vector<std::uint8_t>> known;
+    const std::size_t count = examples.size();
+    for (std::size_t i = 0; i < count; ++i)
+    {
+        known.insert(examples[i].letters);
+        for (std::size_t letter = kAlike; letter < examples[i].letters.size(); ++letter)
+            places[before(examples[i], letter)].push_back({i, letter});
+    }
+
+    std::mt19937 random;  // the same each time
+    for (std::size_t i = 0; count > 0 && i < kMost; ++i)
+    {
+        Example crossed = examples[random() % count];
+        for (std::size_t letter = kAlike; letter < crossed.letters.size(); ++letter)
+        {
+            if (random() % kEvery != 0)
+                continue;
+            const std::vector<Place>& alike = places.at(before(crossed, letter));
+            const Place& place = alike[random() % alike.size()];
+            const auto goOnAs = [&](auto& row, const auto& other) {
+                row.resize(letter);
+                row.insert(row.end(), other.begin() + static_cast<std::ptrdiff_t>(place.letter), other.end());
+            };
+            goOnAs(crossed.letters, examples[place.example].letters);
+            goOnAs(crossed.says, examples[place.example].says);
+        }
+        if (crossed.letters.size() <= kLongest && known.insert(crossed.letters).second)
+            examples.push_back(std::move(crossed));
+    }
 }
 
 // What a tree could know of each letter of a word, sorted by letter.
@@ -490,7 +552,8 @@ LetterTrees LearnLetters(std::span<const SpokenWord> words)
             if (letter != kBoundary)
                 letters.Count(letter);
     letters.Number();
-    const std::vector<Example> examples = AlignWords(words, letters);
+    std::vector<Example> examples = AlignWords(words, letters);
+    AddCrossedWords(examples);
 
     CNames phonemes;
     for (const char* always : {kSilent, kBoundary})

@@ -93,7 +93,7 @@ int main(int argc, char** argv)
         std::size_t wrong = 0, wrongButForStress = 0, phonemes = 0, wrongPhonemes = 0;
         for (const SpokenWord& word : pupils)
         {
-            const std::string said = letters.Process(word.word, 0), right = Join(word.phonemes);
+            const std::string said = Join(langkit::SplitWords(letters.Process(word.word, 0))), right = Join(word.phonemes);
             wrong += said != right;
             wrongButForStress += WithoutStress(said) != WithoutStress(right);
             phonemes += word.phonemes.size();
