@@ -93,7 +93,7 @@ enum WordType : std::uint32_t
 };
 
 // What stands behind a word. Signs of the text are the first to tell (frontend/text/word_maker.h),
-// then the language's PrePoSTag or PhraseBreak; phrase_builder.h makes phrases and pauses of it.
+// then words/breaths.h and the language's PhraseBreak; phrase_builder.h makes phrases and pauses of it.
 enum BreakMark : std::uint8_t
 {
     BREAK_none = 0,

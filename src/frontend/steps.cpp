@@ -2,6 +2,7 @@
 
 #include "frontend/labels/label_layout.h"
 #include "frontend/language_data.h"
+#include "frontend/words/breaths.h"
 #include "frontend/words/phrase_builder.h"
 #include "frontend/words/pronunciation.h"
 #include "frontend/words/syllables.h"
@@ -54,6 +55,14 @@ std::uint32_t CGenericSteps::PoSTag()
     if (lexicon.IsLoaded())
         for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
             word->m_pos = word->m_g2p_pos = lexicon.Find(word->m_text.c_str());
+    return 0;
+}
+
+std::uint32_t CGenericSteps::PostPoSTag()
+{
+    constexpr std::size_t kBreaths = 5;
+    if (m_context.options.predicts_phrase_breaks)
+        AddBreaths(m_utterance, m_data.m_trees[kBreaths]);
     return 0;
 }
 

@@ -21,6 +21,7 @@ public:
     std::uint32_t Tokenize() override;
     std::uint32_t Normalize() override;
     std::uint32_t PoSTag() override;
+    std::uint32_t PostPoSTag() override;  // AddBreaths: before the sounds, which depend on pauses
     std::uint32_t G2P() override;
     std::uint32_t Syllabify() override;
     std::uint32_t PhraseBreak() override;

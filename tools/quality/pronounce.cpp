@@ -3,8 +3,9 @@
 //
 //     pronounce es_ES build/voices/qlv_es_ES.lng < words
 //
-// With --words behind it, each word by itself: the text it comes from, a tab and its sounds. An
-// empty line ends those of a line.
+// With --words behind it, each word by itself: the text it comes from, its sounds, and "|" if a short
+// pause follows, "||" for a long one and "?" or "." at the sentence's end, with a tab between. An empty
+// line ends those of a line.
 #include "analyzer/language.h"
 #include "config/config.h"
 #include "frontend/labels/label.h"
@@ -33,6 +34,13 @@ std::string SoundOf(const CPhoneme& phoneme, const CLanguageData& data)
     const std::string_view name = data.m_phonemes.FindName(phoneme.m_id) ? data.m_phonemes.FindName(phoneme.m_id) : "";
     const bool hasDigit = name != sound || data.m_phonemes.Find(std::string(name.substr(0, name.size() - 1)) + '0') != 0;
     return hasDigit && (name.ends_with('1') || name.ends_with('2')) ? sound + ":" + name.back() : sound;
+}
+
+std::string_view PauseAfter(const CWord& word, const CUtterance& utterance)
+{
+    if (!word.m_next)
+        return utterance.m_sentence_type == SENTENCE_question ? "?" : ".";
+    return !IsBeforePause(word) ? "" : word.m_break == BREAK_minor ? "|" : "||";
 }
 
 }
@@ -77,7 +85,7 @@ int main(int argc, char** argv)
                     sounds += (sounds.empty() || sounds.back() == '\t' ? "" : " ") + SoundOf(*phoneme, language.GetLanguageData());
                 }
                 if (showsWords)
-                    sounds += '\n';
+                    sounds.append(1, '\t').append(PauseAfter(*word, language.GetUtterance())) += '\n';
             }
             labels.Finalize();
             language.Reset();

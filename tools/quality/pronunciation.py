@@ -48,25 +48,42 @@ def build(locale):
     subprocess.run(['ninja', '-C', ROOT / 'build', '--quiet', 'pronounce', 'speak', f'voice-{locale}'], check=True, stdout=sys.stderr)
 
 
-def pronounce(locale, words):
-    """For each word its sounds, with a blank between them and ˈ before a stressed vowel, or the
-    tone behind the vowel if notation.txt tells how to write tones."""
-    data = ROOT / 'build/voices' / f'qlv_{locale}.lng'
+def speaker(locale):
+    """A function that writes a row of sounds, as the program `pronounce` prints them, in IPA: with ˈ before a
+    stressed vowel, or the tone behind the vowel if notation.txt tells how to write tones."""
     ipa = sounds_of(locale)
+    notation = source_of(locale, 'notation.txt')
+    tones = dict(sections(notation)['tones']) if notation else {}
 
     def sound_of(label):
         pattern = next((pattern for pattern in (label, label[:-1] + '?') if pattern in ipa), None)
         return ipa.get(pattern, label)
 
-    result = subprocess.run([ROOT / 'build/tools/quality/pronounce', locale, data], input='\n'.join(words) + '\n',
-                            capture_output=True, check=True, text=True)
-    notation = source_of(locale, 'notation.txt')
-    tones = dict(sections(notation)['tones']) if notation else {}
-    for line in result.stdout.splitlines():
-        sounds = [sound.partition(':') for sound in line.split()]
+    def write(row):
+        sounds = [sound.partition(':') for sound in row.split()]
         if tones:
-            yield ' '.join(ipa.get(label, label) + tones.get(tone, '') for label, _, tone in sounds)
-            continue
+            return ' '.join(ipa.get(label, label) + tones.get(tone, '') for label, _, tone in sounds)
         # 2 is a weaker stress, or in words without a 1 the second accent.
         main = '1' if any(stress == '1' for _, _, stress in sounds) else '2'
-        yield ' '.join(('ˈ' if stress == main else '') + sound_of(label) for label, _, stress in sounds)
+        return ' '.join(('ˈ' if stress == main else '') + sound_of(label) for label, _, stress in sounds)
+
+    return write
+
+
+def run(locale, texts, *options):
+    """What the program `pronounce` prints for these texts."""
+    command = [ROOT / 'build/tools/quality/pronounce', locale, ROOT / 'build/voices' / f'qlv_{locale}.lng', *options]
+    return subprocess.run(command, input='\n'.join(texts) + '\n', capture_output=True, check=True, text=True).stdout
+
+
+def pronounce(locale, words):
+    """For each word its sounds in IPA, with a blank between them."""
+    yield from map(speaker(locale), run(locale, words).splitlines())
+
+
+def read(locale, sentences):
+    """For each sentence its words, as (text, sounds in IPA, sign of the pause behind it)."""
+    write = speaker(locale)
+    for block in run(locale, sentences, '--words').split('\n\n')[:len(sentences)]:
+        words = [line.split('\t') for line in block.split('\n') if line]
+        yield [(text, write(sounds).replace(' ', ''), pause) for text, sounds, pause in words]

@@ -4,7 +4,6 @@
 #include "frontend/text/sentences.h"
 #include "frontend/words/hangul_words.h"
 #include "frontend/words/phrase_builder.h"
-#include "lang/european/breaths.h"
 #include "lang/european/cluster_syllables.h"
 #include "lang/european/labels.h"
 #include "lang/european/tree_steps.h"
@@ -58,7 +57,6 @@ std::uint32_t CGerman::PostNormalize()
 std::uint32_t CGerman::PrePoSTag()
 {
     ReadHangulWords(m_utterance, kHangul);
-    AddBreaths(m_utterance, Data());
     return 0;
 }
 

@@ -2,7 +2,6 @@
 
 #include "frontend/language_data.h"
 #include "frontend/text/sentences.h"
-#include "lang/european/breaths.h"
 #include "lang/european/labels.h"
 #include "util/unicode.h"
 
@@ -15,13 +14,6 @@ using namespace frontend;
 std::uint32_t CLanguageDependent_1::Sentence_End(std::string_view text, std::size_t& length)
 {
     length = FindSentenceEnd(text, {.knows_ordinals = m_phonology.has_ordinal_stops}, this);
-    return 0;
-}
-
-// Before the rules, which stop at pauses.
-std::uint32_t CLanguageDependent_1::PrePoSTag()
-{
-    AddBreaths(m_utterance, Data());
     return 0;
 }
 

@@ -33,7 +33,6 @@ public:
 
     std::uint32_t Sentence_End(std::string_view text, std::size_t& length) override;
 
-    std::uint32_t PrePoSTag() override;         // AddBreaths
     std::uint32_t PreG2P() override;            // decides which words are spelled
     std::uint32_t PostG2P() override;           // ApplyPostlexicalRules
     std::uint32_t Syllabify() override;

@@ -1,0 +1,130 @@
+#include "frontend/words/breaths.h"
+
+#include "frontend/words/tree_models.h"
+#include "util/characters.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <cstdint>
+#include <limits>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace qlv::frontend {
+namespace {
+
+// In letters.
+constexpr float kLongest = 105;
+constexpr float kShortest = 25;
+
+// What a pause costs if its place has no points, and each letter too many or too few between two.
+constexpr float kPause = 3;
+constexpr float kTooLong = 0.3f;
+constexpr float kTooShort = 0.3f;
+
+// Characters of three bytes are syllables.
+float LettersOf(std::string_view text)
+{
+    constexpr std::uint8_t kSyllable = 0xE0;
+    float letters = 1;  // the blank
+    for (const char byte : text)
+        if (!util::IsInsideCharacter(byte))
+            letters += static_cast<std::uint8_t>(byte) < kSyllable ? 1 : 3;
+    return letters;
+}
+
+// The last characters of a word that has more.
+const char* EndingOf(const std::string& text, std::size_t characters)
+{
+    std::size_t at = text.size();
+    for (; characters > 0 && at > 0; --characters)
+        while (--at > 0 && util::IsInsideCharacter(text[at])) {}
+    return at > 0 ? &text[at] : "";
+}
+
+float PointsOf(const char* place, const CWord& word, const CDecisionTree& tree)
+{
+    const std::uint32_t tag = word.m_morphemes.empty() ? word.m_pos : word.m_morphemes.back().m_tag;
+    const TreeFeature features[] = {place, word.m_text.c_str(), EndingOf(word.m_text, 3), EndingOf(word.m_text, 2), EndingOf(word.m_text, 1), tag};
+    std::string_view leaf;
+    float points = 0;
+    return tree.Do(leaf, features) == 0 && ReadVote(leaf, points) ? points : 0;
+}
+
+// For a pause behind the word; negative if nobody pauses there. Words of one number belong together.
+float PointsBehind(const CWord& word, const CWord& last, const CDecisionTree& tree)
+{
+    const CWord& next = *word.m_next;
+    const bool isInside = word.m_source.IsSet() && next.m_source.m_begin < word.m_source.m_end;
+    if (word.m_break != BREAK_unset || isInside)
+        return -1;
+    return PointsOf("behind", word, tree) + PointsOf("tag", word, tree) + PointsOf("before", next, tree)
+         + (&next == &last ? 0 : PointsOf("next", *next.m_next, tree));
+}
+
+// Of all ways to cut the stretch takes the one that costs least.
+void Breathe(std::span<CWord* const> words, const CDecisionTree& tree)
+{
+    struct Place
+    {
+        CWord* word = nullptr;  // before the pause
+        float letters = 0;      // from the beginning
+        float cost = 0;         // of all pauses up to this one
+        std::size_t before = 0; // the last one of them
+    };
+    float letters = 0;
+    for (const CWord* word : words)
+        letters += LettersOf(word->m_text);
+    if (letters <= kLongest)
+        return;
+
+    std::vector<Place> places(1);
+    letters = 0;
+    for (CWord* word : words)
+    {
+        letters += LettersOf(word->m_text);
+        const bool isLast = word == words.back();
+        const float points = isLast ? kPause : PointsBehind(*word, *words.back(), tree);
+        if (points < 0)
+            continue;
+        Place place{word, letters, std::numeric_limits<float>::max()};
+        for (std::size_t i = places.size(); i-- > 0;)
+        {
+            const float length = letters - places[i].letters;
+            const float tooLong = kTooLong * std::max(length - kLongest, 0.0f);
+            if (tooLong >= place.cost)
+                break;
+            const float cost = places[i].cost + tooLong + kTooShort * std::max(kShortest - length, 0.0f);
+            if (cost < place.cost)
+            {
+                place.cost = cost;
+                place.before = i;
+            }
+        }
+        place.cost += std::max(kPause - points, 0.0f);
+        places.push_back(place);
+    }
+    for (std::size_t i = places.back().before; i > 0; i = places[i].before)
+        places[i].word->m_break = BREAK_minor;
+}
+
+}
+
+void AddBreaths(CUtterance& utterance, const CDecisionTree& tree)
+{
+    if (!tree.IsLoaded())
+        return;
+    std::vector<CWord*> words;
+    for (CWord* word = utterance.m_words.m_first; word; word = word->m_next)
+    {
+        words.push_back(word);
+        if (word->m_next && (word->m_break == BREAK_unset || word->m_break == BREAK_none))
+            continue;
+        Breathe(words, tree);
+        words.clear();
+    }
+}
+
+}
