@@ -173,9 +173,9 @@ private:
     bool IsMade(std::uint16_t first, std::uint16_t second) const
     {
         const std::string_view own = BehindApostrophe(m_before.m_text);
-        if (own == "dix-")
+        if (IsAnyOf(own, "dix-"))
             return true;
-        if (own == "vingt-")
+        if (IsAnyOf(own, "vingt-"))
             return !m_before.m_prev || m_before.m_prev->m_text != "quatre-";
         if (Ask("HASP") == 1)
             return false;

@@ -2,13 +2,15 @@
 
 #include "lang/european/word_lists.h"
 
+#include <algorithm>
+
 namespace qlv::european {
 
 using namespace frontend;
 
 namespace {
 
-constexpr RulePhonology kGreek = {LEXER_greek, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000}, 0x4017, U"αεηιουω"};
+constexpr RulePhonology kGreek = {LEXER_greek, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000}, 0x4017, U"αεηιουωaeiouy"};
 
 constexpr const char* kUnstressed[] = {
     "αχ", "αν", "ας", "γι", "για", "δε", "δεν", "εκ", "εξ", "εν", "θα", "και", "κει", "κι", "μα",
@@ -23,6 +25,16 @@ constexpr std::uint16_t kM = 0x4012, kN = 0x4013, kNg = 0x4015;
 }
 
 CGreek::CGreek(Context& context) : CLanguageDependent_1(context, kGreek) {}
+
+// Greeks ask with ";", or with a character of their own that looks like it.
+std::uint32_t CGreek::Sentence_Type(_eTypeSentence& type, std::string_view sentence)
+{
+    const std::size_t mark = sentence.find_last_of(".!?;\xBE");
+    if (mark == sentence.npos || (sentence[mark] != ';' && !sentence.substr(0, mark + 1).ends_with("\u037E")))
+        return kStepNotHandled;
+    type = SENTENCE_question;
+    return 0;
+}
 
 std::uint32_t CGreek::PostSyllabify()
 {
@@ -43,7 +55,10 @@ bool CGreek::bSylBoundary(const CWord&, const SyllablePlace& at) const
 
 bool CGreek::bPronouncable(const CWord& word) const
 {
-    return IsListed(word) || CLanguageDependent_1::bPronouncable(word);
+    // "Brexit" is read; "FBI" and the first letter of "e-mail" are spelled.
+    const auto isLatinCapital = [](char c) { return c >= 'A' && c <= 'Z'; };
+    const bool isInitials = word.m_text.size() == 1 || std::ranges::all_of(word.m_text, isLatinCapital);
+    return IsListed(word) || (!isInitials && CLanguageDependent_1::bPronouncable(word));
 }
 
 // Words of one syllable carry no accent.

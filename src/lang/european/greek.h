@@ -5,6 +5,7 @@
 #include "lang/european/rule_phonology.h"
 
 #include <cstdint>
+#include <string_view>
 
 namespace qlv::european {
 
@@ -12,6 +13,7 @@ class CGreek : public CLanguageDependent_1
 {
 public:
     explicit CGreek(frontend::Context& context);
+    std::uint32_t Sentence_Type(frontend::_eTypeSentence& type, std::string_view sentence) override;
     std::uint32_t PostSyllabify() override;
 
 protected:

@@ -5,7 +5,6 @@
 #include "frontend/words/hangul_words.h"
 #include "frontend/words/phrase_builder.h"
 #include "frontend/words/tree_models.h"
-#include "lang/european/breaths.h"
 #include "lang/european/cluster_syllables.h"
 #include "lang/european/labels.h"
 #include "lang/european/portuguese_hangul.h"
@@ -63,7 +62,6 @@ void CSpanish::_SetPhonemeInfo()
 std::uint32_t CSpanish::PrePoSTag()
 {
     ReadHangulWords(m_utterance, kHangul);
-    AddBreaths(m_utterance, Data());
     return 0;
 }
 
