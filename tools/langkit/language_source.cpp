@@ -59,7 +59,12 @@ public:
         Read("syllables.txt", [&](const std::string& text) { Add(kSecondLetterTrees, WriteLetterTrees(CompileSyllables(ReadSource(text), PhonemeNames()))); });
         ReadJoined("script.txt", [&](const Sections& sections) { ReadScript(sections); });
         ReadJoined("rules.txt", [&](const Sections& sections) { ReadRules(sections); });
-        ReadJoined("letters.txt", [&](const Sections& sections) { ReadLetters(sections); });
+        std::vector<std::filesystem::path> letters = FilesNamed("letters.txt");
+        // What Latin letters make a word is much the same everywhere.
+        if (const std::filesystem::path latin = m_folders.front().parent_path() / "latin/letters.txt";
+            !letters.empty() && !JudgesWords(letters) && std::filesystem::exists(latin))
+            letters.push_back(latin);
+        Join(letters, [&](const Sections& sections) { ReadLetters(sections); });
         ReadJoined("words.txt", [&](const Sections& sections) { ReadWords(sections); });
         if (!m_rules.empty())
             Add(kLetterTrees, std::move(m_rules));
@@ -460,20 +465,26 @@ private:
         m_rule_reader.Load(static_cast<std::uint32_t>(kLetterTrees), m_rules);
     }
 
+    bool JudgesWords(const std::vector<std::filesystem::path>& letters) const
+    {
+        return std::ranges::any_of(letters, [&](const auto& path) { return SourceOf(path)->find("[beginnings") != std::string::npos; });
+    }
+
     void ReadLetters(const Sections& sections)
     {
         constexpr std::string_view kInCapitals = " in capitals";
 
         std::map<std::string, std::vector<std::uint16_t>> readings;
-        ReadableWords readable;
+        ReadableWords readable = {.only_capitals_need_vowels = true};
         const std::map<std::string, std::vector<std::string>*> lists = {
-            {"vowels", &readable.vowels}, {"beginnings", &readable.beginnings}, {"ends", &readable.ends}};
+            {"vowels", &readable.vowels}, {"beginnings", &readable.beginnings}, {"ends", &readable.ends}, {"read", &readable.read_capitals}};
         for (const SourceSection& section : sections)
             for (const SourceLine& line : section.lines)
             {
                 const std::vector<std::string> letters = SplitWords(line.left);
                 const std::string title = section.title.substr(0, section.title.find(kInCapitals));
                 readable.only_capitals |= title != section.title;
+                readable.only_capitals_need_vowels &= section.title != "vowels";
                 if (title == "letters")
                     for (const std::string& letter : letters)
                         readings[letter] = PhonemesOf(line);
@@ -485,11 +496,14 @@ private:
                     m_example_lexicons[line.left] = tag;
                 }
                 else if (title == "spelled")
-                    readable.spelled_capitals = ToNumber<std::uint16_t>(letters.front(), line.number);
+                {
+                    if (readable.spelled_capitals == 0)  // a language's own line comes first
+                        readable.spelled_capitals = ToNumber<std::uint16_t>(letters.front(), line.number);
+                }
                 else if (const auto list = lists.find(title); list != lists.end())
                     list->second->insert(list->second->end(), letters.begin(), letters.end());
                 else
-                    throw SourceError(section.number, "expected [letters], [vowels], [beginnings], [ends], [spelled in capitals], [unknown words] or [unknown words 2]");
+                    throw SourceError(section.number, "expected [letters], [vowels], [beginnings], [ends], [spelled in capitals], [read in capitals], [unknown words] or [unknown words 2]");
             }
         Add(DataTag::G2PReadings, WriteG2PReadings(readings));
         if (!readable.vowels.empty())

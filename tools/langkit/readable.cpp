@@ -3,8 +3,8 @@
 #include "util/ascii.h"
 
 #include <algorithm>
-#include <array>
 #include <map>
+#include <set>
 
 namespace qlv::langkit {
 
@@ -65,38 +65,61 @@ private:
     }
 
     // Short words go another way from the beginning: as long as there are only capitals, they
-    // will be spelled. Others need a vowel, as "PhD" has none.
+    // will be spelled, but for those that are known. Others need a vowel, as "PhD" has none.
     void AddShortCapitals(std::uint16_t free)
     {
-        const std::uint16_t first = AddState();
-        // By whether a vowel was read.
-        const std::array<std::uint16_t, 2> more = {AddState(), AddState()}, last = {AddState(), AddState()};
+        struct Place { std::uint16_t more, last; };
+        const std::string unknown = "-", unknownWithVowel = "-A";
+        std::map<std::string, Place> places;  // by the letters read
+        const auto add = [&](const std::string& read) {
+            if (!places.contains(read))
+                places[read] = {AddState(), AddState()};
+        };
+        add(unknown);
+        add(unknownWithVowel);
+        std::set<std::string> known;
+        for (const std::string& word : m_words.read_capitals)
+        {
+            std::string capitals = word;
+            std::ranges::transform(capitals, capitals.begin(), util::AsciiCapital<char>);
+            for (std::size_t size = 0; size < capitals.size(); ++size)
+                add(capitals.substr(0, size));
+            known.insert(std::move(capitals));
+        }
+        add("");
+
         AutomatonState usual = m_states[FromBegin];
         usual.by_bytes_left.clear();  // for the last byte
-        m_states[FromBegin].by_bytes_left.push_back({2, m_words.spelled_capitals, first});
-        for (int byte = 0; byte < 256; ++byte)
+        m_states[FromBegin].by_bytes_left.push_back({2, m_words.spelled_capitals, places[""].more});
+        for (const auto& [read, place] : places)
         {
-            const auto arc = static_cast<std::uint8_t>(byte);
-            const bool isCapital = util::IsAsciiCapital(byte);
-            const auto otherwise = std::ranges::find_if(usual.by_byte, [&](const AutomatonArc& usualArc) { return byte >= usualArc.low && byte <= usualArc.high; });
-            AppendArc(m_states[first], arc, {.next = isCapital ? more[IsVowel(byte)] : otherwise->next});
-            for (const bool hadVowel : {false, true})
+            const bool hadVowel = std::ranges::any_of(read, [&](char letter) { return IsVowel(static_cast<unsigned char>(letter)); });
+            if (!read.empty())
+                m_states[place.more].by_bytes_left = {{1, 1, place.last}};
+            for (int byte = 0; byte < 256; ++byte)
             {
-                const bool hasVowel = hadVowel || IsVowel(byte);
-                AppendArc(m_states[more[hadVowel]], arc, {.next = isCapital ? more[hasVowel] : hasVowel ? std::uint16_t{Readable} : free});
-                AppendArc(m_states[last[hadVowel]], arc, {.next = !isCapital && hasVowel ? std::uint16_t{Readable} : std::uint16_t{Spelled}});
+                const auto arc = static_cast<std::uint8_t>(byte);
+                const bool isCapital = util::IsAsciiCapital(byte), hasVowel = hadVowel || IsVowel(byte);
+                const std::string longer = read + static_cast<char>(byte);
+                std::uint16_t next = hasVowel ? std::uint16_t{Readable} : free;
+                if (isCapital)
+                    next = places[places.contains(longer) ? longer : hasVowel ? unknownWithVowel : unknown].more;
+                else if (read.empty())
+                    next = std::ranges::find_if(usual.by_byte, [&](const AutomatonArc& usualArc) { return byte >= usualArc.low && byte <= usualArc.high; })->next;
+                AppendArc(m_states[place.more], arc, {.next = next});
+                const bool isRead = isCapital ? known.contains(longer) : hasVowel || (m_words.only_capitals_need_vowels && IsFree(byte));
+                AppendArc(m_states[place.last], arc, {.next = isRead ? std::uint16_t{Readable} : std::uint16_t{Spelled}});
             }
         }
-        for (const bool hadVowel : {false, true})
-            m_states[more[hadVowel]].by_bytes_left = {{1, 1, last[hadVowel]}};
     }
 
     // Answers the state in which a vowel is all that a word needs.
     std::uint16_t AddWalk(std::uint16_t start, const std::vector<std::string>& clusters, std::uint16_t withoutVowel)
     {
         const std::uint16_t free = AddState();
-        const auto afterFree = [&](int byte) { return IsVowel(byte) ? std::uint16_t{Readable} : free; };
-        const auto lastFree = [&](int byte) { return IsVowel(byte) ? std::uint16_t{Readable} : withoutVowel; };
+        const auto isEnough = [&](int byte) { return IsVowel(byte) || (m_words.only_capitals_need_vowels && util::IsAsciiSmall(byte)); };
+        const auto afterFree = [&](int byte) { return isEnough(byte) ? std::uint16_t{Readable} : free; };
+        const auto lastFree = [&](int byte) { return isEnough(byte) ? std::uint16_t{Readable} : withoutVowel; };
         SetArcs(free, afterFree, lastFree);
         const std::uint16_t bad = AddState();
         SetArcs(bad, [&](int byte) { return IsFree(byte) ? afterFree(byte) : bad; },
