@@ -35,8 +35,11 @@ def phonemes_of(ipa):
 
 def even(word, phones):
     """Dictionaries differ where speakers do. As in rules.txt, o is closed in an open syllable that
-    isn't the last, e is as it is spelled, and the e of "semaine" and "tellement" is spoken."""
-    phones = list(phones)
+    isn't the last, e is as it is spelled, and the e of "semaine" and "justement" is spoken."""
+    # Slips of the dictionaries: "étrroitement", and "sinifier".
+    phones = [phone for phone, before in zip(phones, ['', *phones]) if phone != before or phone in VOWELS or 'rr' in word]
+    if word.count('gn') == phones.count('n') > 0 == phones.count('gn') and 'g' not in phones:
+        phones = ['gn' if phone == 'n' else phone for phone in phones]
     if len(phones) > 2 and re.match('[^aeiouyàâéèêëîïôûü][e][^aeiouyàâéèêëîïôûüxs]', word) and not VOWELS & set(phones[:2]) and phones[1] not in GLIDES:
         phones.insert(1, 'ax')
     if re.search('[^aeiouyéèêëîïôûü]ements?$', word) and len(phones) > 3 and phones[-2:] == ['m', 'an'] and phones[-3] not in VOWELS:
@@ -54,7 +57,21 @@ def even(word, phones):
             phones[at] = 'E' if openE else 'e'
         elif not isOpen and phones[at] == 'e':
             phones[at] = 'E'
-    return phones
+    return without_mute_e(phones)
+
+
+def without_mute_e(phones):
+    """"samedi" and "finalement": an e between single consonants inside a word falls silent."""
+    said = []
+    for at, phone in enumerate(phones):
+        def is_consonant(place):
+            return phones[place] not in VOWELS | GLIDES
+
+        isMute = (phone == 'ax' and len(said) > 1 and said[-2] in VOWELS and is_consonant(at - 1)
+                  and at + 2 < len(phones) and is_consonant(at + 1) and phones[at + 2] in VOWELS)
+        if not isMute:
+            said.append(phone)
+    return said
 
 
 def forms_of_verb(word, phones):

@@ -222,6 +222,9 @@ std::uint16_t FirstSoundOf(const CLanguageData& data, const CWord& word)
     return data.m_phonemes.Find(std::string_view(names).substr(begin, names.find(' ', begin) - begin));
 }
 
+// "six" ends in a consonant in "en 2006 avec lui", but not in "six jours".
+bool IsCounted(const CWord& word) { return TagClassOf(word) == kFrenchContent && word.m_g2p_pos != FRENCH_verb; }
+
 bool HasMuteE(const CLanguageData& data, const ILanguageDependent& language, const FrenchSounds& sounds, const CWord& word, std::span<const std::uint16_t> ids)
 {
     const std::size_t count = ids.size();
@@ -237,7 +240,7 @@ void FitToNeighbours(const CLanguageData& data, const ILanguageDependent& langua
                      CWord& word, std::string_view text, std::vector<std::uint16_t>& ids)
 {
     CWord* const before = word.m_prev;
-    if (!ids.empty() && IsAnyOf(text, "six", "huit", "dix") && !IsBeforePause(word) && word.m_next)
+    if (!ids.empty() && IsAnyOf(text, "six", "huit", "dix") && !IsBeforePause(word) && word.m_next && IsCounted(*word.m_next))
         ids.pop_back();
     if (!ids.empty() && IsAnyOf(text, "ce", "je") && before && before->m_text.ends_with('-') && before->m_last_phoneme)  // "est-ce"
         if (const std::uint16_t last = before->m_last_phoneme->m_id; language.bVowel(last) && (last & ~sounds.stress_flag) != sounds.schwa)
