@@ -103,6 +103,9 @@ public:
             }
             Add(DataTag::Lexicon, WriteLexicon(tables));
         });
+        for (int i = 0; const std::filesystem::path& path : FilesNamed("patterns.txt"))
+            if (const int source = i++; IsSharedFolder(path.parent_path()))
+                m_names.shared_sources.insert(source);
         ReadJoined("patterns.txt", [&](const Sections& sections) {
             Add(DataTag::Patterns, WritePatterns(CompilePatterns(sections, m_names)));
         });

@@ -3,8 +3,10 @@
 #include "frontend/text/devanagari.h"
 #include "frontend/text/lexer.h"
 #include "langkit/source.h"
+#include "langkit/texts.h"
 #include "langkit/tokens.h"
 #include "util/ascii.h"
+#include "util/characters.h"
 #include "util/strings.h"
 #include "util/unicode.h"
 
@@ -94,22 +96,41 @@ std::vector<std::string_view> Split(std::string_view text, char separator)
 class CTokenReader
 {
 public:
-    CTokenReader(const PatternNames& names, int line) : m_names(names), m_line(line) {}
+    CTokenReader(const PatternNames& names, std::span<const std::string> scripts, int line) : m_names(names), m_scripts(scripts), m_line(line) {}
 
     // All token runs that one word of the left side stands for.
     std::vector<TokenRun> Read(std::string_view word)
     {
         std::vector<TokenRun> runs;
         for (const std::string_view choice : word == "|" ? std::vector{word} : Split(word, '|'))
-        {
-            TokenRun run = ReadChoice(choice);
-            if (!Merge(runs, run))
-                runs.push_back(std::move(run));
-        }
+            for (TokenRun& run : choice == kAnyWord || choice.starts_with("WORD(") ? ReadWord(choice) : std::vector<TokenRun>{ReadChoice(choice)})
+                if (!Merge(runs, run))
+                    runs.push_back(std::move(run));
         return runs;
     }
 
 private:
+    static constexpr std::string_view kAnyWord = "WORD";
+
+    // WORD is one of the language's scripts, WORD(table) of those that the table has words of.
+    std::vector<TokenRun> ReadWord(std::string_view word)
+    {
+        std::vector<TokenRun> runs;
+        std::optional<MissingName> missing;
+        for (const std::string& script : m_scripts)
+            try
+            {
+                runs.push_back(ReadChoice(script + std::string(word.substr(kAnyWord.size()))));
+            }
+            catch (const MissingName& name)
+            {
+                missing = name;
+            }
+        if (runs.empty())
+            throw *missing;
+        return runs;
+    }
+
     TokenRun ReadChoice(std::string_view word)
     {
         if (word == "_")
@@ -119,6 +140,8 @@ private:
             word.remove_prefix(1);
         if (word.starts_with('"') || anyCase)
             return ReadText(word, anyCase);
+        if (word.size() > 1 && word.starts_with('{'))
+            throw MissingName(m_line, "\"" + std::string(word) + "\" is no text of [texts]");
         if (!std::isalnum(static_cast<unsigned char>(word.front())))
             return Lex(word);
 
@@ -200,11 +223,14 @@ private:
         if (words.size() == 2 && (words[1] == "digits" || words[1] == "digit" || words[1] == "letters" || words[1] == "letter" || words[1] == "bytes"))
         {
             const std::vector<std::string_view> ends = Split(words[0], '-');
-            const int low = ToNumber<int>(ends.front(), m_line), high = ToNumber<int>(ends.back(), m_line);
+            const int size = words[1].starts_with("letter") && (token.type == T_GREEK || token.type == T_CYRILLIC) ? 2 : 1;
+            const int low = size * ToNumber<int>(ends.front(), m_line), high = size * ToNumber<int>(ends.back(), m_line);
             if (low < 0 || low > high || high > 255)
                 throw SourceError(m_line, "a length lies between 0 and 255");
             condition.lengths.push_back({static_cast<std::uint8_t>(low), static_cast<std::uint8_t>(high)});
         }
+        else if (text == "capital" || text == "small")
+            AddLetters(token, text == "capital");
         else if (words.size() == 1 && std::isdigit(static_cast<unsigned char>(words[0][0])))
         {
             std::string_view first = words[0];
@@ -230,10 +256,23 @@ private:
                 if (const TokenRun run = Lex(key); isMade || (run.size() == 1 && run[0].type == token.type))
                     (words_.case_sensitive ? condition.texts : condition.texts_any_case).insert(frontend::WriteInIT3(key));
             if (condition.texts.empty() && condition.texts_any_case.empty())
-                throw SourceError(m_line, "the table [" + words[0] + "] has no such word");
+                throw MissingName(m_line, "the table [" + words[0] + "] has no such word");
         }
         else
-            throw SourceError(m_line, "\"" + std::string(text) + "\" is no condition and no table");
+            throw MissingName(m_line, "\"" + std::string(text) + "\" is no condition and no table");
+    }
+
+    // The word begins with a capital letter, or a small one. Devanagari has no such difference.
+    static void AddLetters(Token& token, bool areCapital)
+    {
+        for (std::uint32_t letter = 'A'; letter < 0x2000 && token.type != T_IT3; ++letter)
+            if (const std::uint32_t small = UNICODE_GetLowerCase(letter); small != letter)
+            {
+                std::string text;
+                util::AppendCharacter(text, areCapital ? letter : small);
+                token.condition.texts.insert(std::move(text));
+                token.condition.match = TextCondition::Prefix;
+            }
     }
 
     // Choices between words are one condition with several texts.
@@ -258,12 +297,13 @@ private:
     }
 
     const PatternNames& m_names;
+    std::span<const std::string> m_scripts;
     int m_line;
 };
 
 // The rule for each way to make its choices; a word with "?" is first taken, then left
 // out.
-std::vector<Variant> ReadLeft(const SourceLine& line, std::uint8_t context, const PatternNames& names)
+std::vector<Variant> ReadLeft(const SourceLine& line, std::uint8_t context, const PatternNames& names, std::span<const std::string> scripts)
 {
     std::vector<Variant> variants = {{line.number, context, {}, 0, {}}};
     bool isBefore = false;
@@ -277,7 +317,7 @@ std::vector<Variant> ReadLeft(const SourceLine& line, std::uint8_t context, cons
         }
         ++item;
         const bool isOptional = word.size() > 1 && word.ends_with('?');
-        std::vector<TokenRun> runs = CTokenReader(names, line.number).Read(std::string_view(word).substr(0, word.size() - isOptional));
+        std::vector<TokenRun> runs = CTokenReader(names, scripts, line.number).Read(std::string_view(word).substr(0, word.size() - isOptional));
         if (isOptional)
             runs.emplace_back();
         std::vector<Variant> longer;
@@ -346,7 +386,7 @@ public:
                 if (command.size() == 1)
                     action.opcode = PatternAction::TokenCopy;
                 else if (command.size() != 2 || !SetReading(command[0], action, PatternAction::TokenRead, PatternAction::TokenLookUp))
-                    throw SourceError(m_line, "\"" + command[0] + "\" is no rule for numbers and no table");
+                    throw MissingName(m_line, "\"" + command[0] + "\" is no rule for numbers and no table");
                 AddForToken(action, command.back());
             }
             if (m_actions.size() == before)
@@ -420,10 +460,10 @@ private:
 
         if (command.size() == 1)
             action.opcode = PatternAction::Copy;
-        else if (command.size() == 3)
+        else if (command.size() == 3 && IsNumber(command[0]))
             SetPart(command[1], ToNumber<int>(command[2], m_line), action);
         else if (command.size() != 2 || !SetReading(command[0], action, PatternAction::Read, PatternAction::LookUp))
-            throw SourceError(m_line, "\"" + command[0] + "\" is no rule for numbers, no table and no command");
+            throw MissingName(m_line, "\"" + command[0] + "\" is no rule for numbers, no table and no command");
         if (m_isAlone)
             throw SourceError(m_line, "a blank is missing after {spell ...}, {say ...} or {hangul ...}");
         AddForToken(action, command.size() == 3 ? command[0] : command.back());
@@ -467,6 +507,8 @@ private:
     // left it out.
     void AddForToken(PatternAction action, const std::string& item)
     {
+        if (!IsNumber(item))
+            throw MissingName(m_line, "\"" + item + "\" is no item of the left side and no text of [texts]");
         const int number = ToNumber<int>(item, m_line);
         if (number < 1 || static_cast<std::size_t>(number) > m_items)
             throw SourceError(m_line, "the left side has no item " + item);
@@ -638,14 +680,17 @@ private:
     std::vector<std::pair<Condition, TokenCondition>> m_written;
 };
 
-// A rule that an earlier one always forestalls is a mistake, unless a region has its own.
-void FindUseless(const std::vector<Variant>& variants)
+// A rule that an earlier one always forestalls is a mistake, unless a region has its own, or only
+// the words of this language make it so.
+void FindUseless(const std::vector<Variant>& variants, const PatternNames& names)
 {
     std::map<int, int> forestalled;  // by the line of the rule, that of the earlier one
     std::set<int> useful;
     for (std::size_t i = 0; i < variants.size(); ++i)
     {
         const Variant& later = variants[i];
+        if (names.IsShared(later.line))
+            continue;
         const auto forestalls = [&](const Variant& earlier) {
             return IsOneSource(earlier.line, later.line) && earlier.context == later.context && earlier.tokens.size() <= later.tokens.size() &&
                    std::equal(earlier.tokens.begin(), earlier.tokens.end(), later.tokens.begin(), [](const Token& a, const Token& b) {
@@ -668,33 +713,51 @@ void FindUseless(const std::vector<Variant>& variants)
 PatternTables CompilePatterns(std::span<const SourceSection> source, const PatternNames& names)
 {
     PatternTables tables;
+    const CTexts texts(source, [&](const std::string& name) { return names.number_rules.contains(name) || names.lexicon.names.contains(name); });
+    const std::vector<std::string> scripts = SplitWords(texts.Find("scripts").value_or("LATIN"));
     std::vector<Variant> forTokens, forWords;
-    for (const SourceSection& section : source)
-    {
-        // [tokens], [words], or either with a context as in [words SSML.DIGITS]
-        const std::vector<std::string> title = SplitWords(section.title);
-        const bool isForWords = title[0] == "words";
-        if ((!isForWords && title[0] != "tokens") || title.size() > 2)
-            throw SourceError(section.number, "expected [tokens], [words] or [words CONTEXT]");
-        const std::uint8_t context = title.size() > 1 ? CTokenPattern::GetContextID(title[1]) : std::uint8_t{CONTEXT_none};
-        if (title.size() > 1 && context == CONTEXT_none)
-            throw SourceError(section.number, "there is no context " + title[1]);
-
-        for (const SourceLine& line : section.lines)
+    const auto read = [&](const SourceLine& line, std::uint8_t context, bool isForWords) {
+        if (!line.has_right)
+            throw SourceError(line.number, "expected \"=\" and what to make of the tokens");
+        const SourceLine filled = {line.number, texts.Fill(line.left, line.number), texts.Fill(line.right, line.number), true};
+        const auto items = static_cast<std::size_t>(std::ranges::count_if(SplitWords(filled.left), [](const std::string& word) { return word != "before"; }));
+        std::vector<Variant> variants = ReadLeft(filled, context, names, scripts);
+        for (Variant& variant : variants)
         {
-            if (!line.has_right)
-                throw SourceError(line.number, "expected \"=\" and what to make of the tokens");
-            const auto items = static_cast<std::size_t>(std::ranges::count_if(SplitWords(line.left), [](const std::string& word) { return word != "before"; }));
-            for (Variant& variant : ReadLeft(line, context, names))
-            {
-                CActionWriter writer(names, tables.pool, variant.tokens, items, line.number);
-                variant.actions = isForWords ? writer.WriteWords(line.right) : writer.WriteTokens(line.right);
-                (isForWords ? forWords : forTokens).push_back(std::move(variant));
-            }
+            CActionWriter writer(names, tables.pool, variant.tokens, items, line.number);
+            variant.actions = isForWords ? writer.WriteWords(filled.right) : writer.WriteTokens(filled.right);
         }
-    }
-    FindUseless(forTokens);
-    FindUseless(forWords);
+        std::ranges::move(variants, std::back_inserter(isForWords ? forWords : forTokens));
+    };
+
+    const auto isOtherwise = [](const SourceSection& section) { return section.title.ends_with(" otherwise"); };
+    for (const bool otherwise : {false, true})
+        for (const SourceSection& section : source)
+        {
+            // [tokens], [words], either with a context as in [words SSML.DIGITS], or [words otherwise]
+            const std::vector<std::string> title = SplitWords(section.title);
+            if (isOtherwise(section) != otherwise || section.title == "texts")
+                continue;
+            const bool isForWords = title[0] == "words";
+            if ((!isForWords && title[0] != "tokens") || title.size() > 2)
+                throw SourceError(section.number, "expected [tokens], [words], [words CONTEXT] or [texts]");
+            const std::uint8_t context = title.size() > 1 ? CTokenPattern::GetContextID(title[1]) : std::uint8_t{CONTEXT_none};
+            if (title.size() > 1 && context == CONTEXT_none && !otherwise)
+                throw SourceError(section.number, "there is no context " + title[1]);
+
+            for (const SourceLine& line : section.lines)
+                try
+                {
+                    read(line, context, isForWords);
+                }
+                catch (const MissingName&)
+                {
+                    if (!names.IsShared(line.number))
+                        throw;
+                }
+        }
+    FindUseless(forTokens, names);
+    FindUseless(forWords, names);
 
     CTableWriter writer(tables);
     writer.Write(std::move(forTokens), tables.token_entries);

@@ -5,9 +5,11 @@
 #include "frontend/text/lexer.h"
 #include "frontend/text/patterns.h"
 #include "langkit/lexicon.h"
+#include "langkit/source.h"
 
 #include <cstdint>
 #include <map>
+#include <set>
 #include <span>
 #include <string>
 
@@ -24,6 +26,11 @@ struct PatternNames
     // script in its mode.
     frontend::CLexer lexer = {};
     std::uint32_t lexer_mode = 1;
+
+    // The sources (see SourceError::Source) that several languages share. Their lines may name
+    // texts, tables and rules that a language lacks: it does without those lines.
+    std::set<int> shared_sources = {};
+    bool IsShared(int line) const { return shared_sources.contains(line / kLinesPerSource); }
 };
 
 // Throws SourceError.

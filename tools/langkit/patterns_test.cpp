@@ -22,6 +22,10 @@ TEST(PatternSource, TellsMistakes)
         {"an open bracket", "LATIN = {1", "\"}\" must end"},
         {"nothing is read", "before LATIN = x", "between 1 and 255"},
         {"two ways to read in one word", "LATIN = a{spell 1}", "a blank is missing"},
+        {"an unknown text", "LATIN = {point}", "no text of [texts]"},
+        {"an unknown text on the left", "LATIN {point} = x", "no text of [texts]"},
+        {"a text that names itself", "LATIN = {a}\n[texts]\na = {b}\nb = {a}", "names itself"},
+        {"an item that the pattern doesn't give", "LATIN = {a 1}\n[texts]\na = {1} {2}", "item 2"},
         {"a rule that never applies", "LATIN = {1}\nLATIN . = x", "line 3: never applies, as line 2"},
     };
     for (const Case& c : kCases)
@@ -34,4 +38,17 @@ TEST(PatternSource, TellsMistakes)
         {
             EXPECT_NE(std::string(error.what()).find(c.message), std::string::npos) << c.why << ": " << error.what();
         }
+}
+
+TEST(PatternSource, SharedLinesNeedNoWords)
+{
+    langkit::PatternNames names;
+    constexpr const char* kOwn = "[words]\nLATIN = {1}\n";
+    constexpr const char* kShared = "[words]\n$ = {dollar}\nNUMBER = {cardinal 1}\nLATIN(units) = x\n{way} = x\n";
+    const auto compile = [&] {
+        return langkit::CompilePatterns(langkit::JoinSources(langkit::ReadSource(kOwn), langkit::ReadSource(kShared, 1)), names).patterns.size();
+    };
+    EXPECT_THROW(compile(), langkit::SourceError);
+    names.shared_sources = {1};
+    EXPECT_EQ(compile(), 1u);
 }

@@ -88,6 +88,13 @@ TEST(WordMaker, AppliesRules)
         {"parts", "NUMBER(4 digits) = {1 first 2} {1 last 2} {1 except-first 1} {1 except-last 3}", "1984", "19 84 984 1"},
         {"other ways to read", "LATIN = {spell 1}, {say hh ay1} x {hangul 1}", "bb", "bb/2, hh ay1/1 x bb/3"},
         {"an en dash and an em dash", "LATIN = {1}\n\"–\"|\"—\" = ,", "a—b–c", "a, b, c"},
+        {"lengths count letters", "CYRILLIC(1 letter) = letter\nCYRILLIC = word", "б бг", "letter word"},
+        {"capital letters", "LATIN(capital) = big\nLATIN(small) = small", "Éa éa Ab b", "big small big small"},
+        {"lines that come last", "LATIN = {1}\n[words otherwise]\nNUMBER = x\n[words]\nNUMBER(1) = one", "1 2 a", "one x a"},
+        {"texts on both sides", "NUMBER {comma} NUMBER = {1} {point} {3}\n[texts]\ncomma = ,|;\npoint = dot", "1,2 3;4", "1 dot 2 3 dot 4"},
+        {"texts with items", "NUMBER / NUMBER = {part 1 3}\nLATIN = {1}\n[texts]\npart = {digits 2}, {twice 1}\ntwice = {1} {1 first 1}", "12/5", "five, 12 1"},
+        {"a rule comes before a text of its name", "NUMBER = {digits 1}\n[texts]\ndigits = wrong", "5", "five"},
+        {"any script", "WORD(units) = unit\nWORD = {1}\n[texts]\nscripts = LATIN CYRILLIC", "km да γε", "unit да"},
         {"both apostrophes", "LATIN ' \"t\" = {1}'t\nLATIN = {1}", "don't don’t", "don't don't"},
     };
     for (const Case& c : kCases)
