@@ -5,6 +5,7 @@
 #include "frontend/language_data.h"
 #include "frontend/steps.h"
 #include "frontend/text/sentences.h"
+#include "frontend/words/pronunciation.h"
 #include "lang/factory.h"
 #include "util/ascii.h"
 #include "util/unicode.h"
@@ -27,8 +28,9 @@ constexpr Step kToWords[] = {
     &ILinguisticProcess::PreNormalize, &ILinguisticProcess::Normalize, &ILinguisticProcess::PostNormalize,
     &ILinguisticProcess::PrePoSTag,    &ILinguisticProcess::PoSTag,    &ILinguisticProcess::PostPoSTag,
 };
+constexpr Step kToSounds[] = {&ILinguisticProcess::PreG2P, &ILinguisticProcess::G2P};
 constexpr Step kToPhrases[] = {
-    &ILinguisticProcess::PreG2P,         &ILinguisticProcess::G2P,         &ILinguisticProcess::PostG2P,
+    &ILinguisticProcess::PostG2P,
     &ILinguisticProcess::PreSyllabify,   &ILinguisticProcess::Syllabify,   &ILinguisticProcess::PostSyllabify,
     &ILinguisticProcess::PrePhraseBreak, &ILinguisticProcess::PhraseBreak, &ILinguisticProcess::PostPhraseBreak,
     &ILinguisticProcess::PreTone,        &ILinguisticProcess::Tone,        &ILinguisticProcess::PostTone,
@@ -240,7 +242,12 @@ std::uint32_t ILanguage::Process()
     if (options.word_stream)
         WriteWordList(m_context.utterance, options.word_stream);
     if (result == 0)
+        result = run(kToSounds);
+    if (result == 0)
+    {
+        SpellSilentWords(m_context.utterance, *m_context.data);
         result = run(kToPhrases);
+    }
     if (result == 0 && options.speaks)
     {
         if (options.writes_phoneme_line)

@@ -1,7 +1,9 @@
 // Every data/LOCALE/examples.txt: sentences, and the words that the language must make of
 // them. It is the language itself that works here, not a plain one with its data.
+#include "analyzer/language.h"
 #include "config/config.h"
 #include "datakit/files.h"
+#include "frontend/labels/label.h"
 #include "frontend/language_data.h"
 #include "frontend/steps.h"
 #include "frontend/text/devanagari.h"
@@ -10,12 +12,15 @@
 #include "langc/compile.h"
 #include "langkit/language_folders.h"
 #include "langkit/source.h"
+#include "util/ascii.h"
 
 #include <gtest/gtest.h>
 
 #include <cstdlib>
 #include <filesystem>
+#include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -26,22 +31,39 @@ using namespace qlv::frontend;
 
 namespace {
 
+// A language's data file, until all tests are done.
+class CCompiledLanguage
+{
+public:
+    static const std::string& FileOf(const std::filesystem::path& folder)
+    {
+        static std::map<std::filesystem::path, CCompiledLanguage> compiled;
+        return compiled.try_emplace(folder, folder).first->second.m_file;
+    }
+
+    explicit CCompiledLanguage(const std::filesystem::path& folder) : m_file(std::filesystem::temp_directory_path() / "examples-XXXXXX")
+    {
+        close(mkstemp(m_file.data()));
+        datakit::SaveFile(m_file, langc::CompileLocale(folder.filename(), std::span(&folder, 1)));
+    }
+    ~CCompiledLanguage() { std::filesystem::remove(m_file); }
+    CCompiledLanguage(const CCompiledLanguage&) = delete;
+    CCompiledLanguage& operator=(const CCompiledLanguage&) = delete;
+
+private:
+    std::string m_file;
+};
+
 class CExampleReader
 {
 public:
     explicit CExampleReader(const std::filesystem::path& folder)
     {
         const std::string locale = folder.filename();
-        std::string file = std::filesystem::temp_directory_path() / "examples-XXXXXX";
-        close(mkstemp(file.data()));
-        const datakit::Bytes data = langc::CompileLocale(locale, std::span(&folder, 1));
-        datakit::SaveFile(file, data);
-
         _sTypeModelFiles files;
-        files.m_lng = file;
+        files.m_lng = CCompiledLanguage::FileOf(folder);
         const auto languageData = std::make_shared<CLanguageData>();
         EXPECT_EQ(languageData->Load(files.Open(config::FileType::LanguageData)), 0u);
-        std::filesystem::remove(file);
 
         m_context.data = languageData;
         m_context.language = langkit::LanguageOf(locale);
@@ -106,6 +128,42 @@ TEST_P(Examples, AreReadAsWritten)
             ++count;
         }
     EXPECT_GT(count, 0);
+}
+
+// "Das E-Auto": a letter sounds by itself though it may be silent in words.
+TEST_P(Examples, LeaveNoLetterSilent)
+{
+    config::CConfig config(nullptr);
+    config::SetArbiterConfig(&config);
+    CLabel labels(&config);
+    analyzer::ILanguage language(&labels);
+    ASSERT_EQ(language.Initialize(langkit::LanguageOf(GetParam().filename()), CCompiledLanguage::FileOf(GetParam()).c_str()), 0u);
+
+    std::set<std::string> letters;
+    for (char letter = 'a'; letter <= 'z'; ++letter)
+        letters.insert({std::string(1, letter), std::string(1, util::AsciiCapital(letter))});
+    if (std::filesystem::exists(GetParam() / "letters.txt"))
+        for (const langkit::SourceSection& section : langkit::ReadSourceFile(GetParam() / "letters.txt"))
+            for (const langkit::SourceLine& line : section.lines)
+            {
+                if (section.title != "letters")
+                    continue;
+                const std::vector<std::string> named = langkit::SplitWords(line.left);
+                letters.insert(named.begin(), named.end());
+            }
+    for (const std::string& letter : letters)
+        for (const std::string& text : {letter, letter + "-A", "A-" + letter})
+        {
+            ASSERT_EQ(language.InputText(text.data(), text.size()), 0u);
+            ASSERT_EQ(language.SentenceBreak(), 0u) << text;
+            language.Process();  // without generated data some end before there are labels
+            const CUtterance& utterance = language.GetUtterance();
+            EXPECT_TRUE(utterance.m_words.m_first) << text;
+            for (const CWord* word = utterance.m_words.m_first; word; word = word->m_next)
+                EXPECT_GT(word->m_phoneme_count, 0u) << word->m_text << " in " << text;
+            language.Reset();
+        }
+    config::SetArbiterConfig(nullptr);
 }
 
 INSTANTIATE_TEST_SUITE_P(In, Examples, testing::ValuesIn(FoldersWithExamples()),

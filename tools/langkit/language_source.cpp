@@ -497,6 +497,7 @@ private:
                     if (m_chunks.contains(static_cast<std::uint32_t>(tag)))
                         throw SourceError(section.number, "syllables.txt takes their place already");
                     m_example_lexicons[line.left] = tag;
+                    readable.spells_letters |= tag == kLetterTrees;
                 }
                 else if (title == "spelled")
                 {
@@ -596,7 +597,7 @@ private:
                 const std::uint8_t pos = left.size() == 2 ? TagNamed(left[1], line.number) : kAnyPos;
                 if (!known.emplace(left[0], pos).second)
                     throw SourceError(line.number, "\"" + line.left + "\" is already there");
-                if (!isBesideRules || left.size() == 2 || ReadUnknown(left[0]) != SplitWords(NamesOf(line.right, line.number)))
+                if (!isBesideRules || left.size() == 2 || left[0].size() == 1 || ReadUnknown(left[0]) != SplitWords(NamesOf(line.right, line.number)))
                     words.push_back({left[0], PhonemesOf(line), pos});
             }
             AddInflectedWords(section, sections, wholeWords, words);

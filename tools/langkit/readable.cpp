@@ -29,6 +29,12 @@ public:
         AddWalk(FromEnd, ends, Readable);  // words without a vowel don't come here
         if (words.spelled_capitals > 1)
             AddShortCapitals(free);
+        if (words.spells_letters)
+        {
+            const std::uint16_t letter = AddState();
+            m_states[letter].by_byte = {{0, 0xFF, Spelled}};
+            m_states[FromBegin].by_bytes_left.front().next = letter;
+        }
     }
 
     std::vector<AutomatonState> Take() { return std::move(m_states); }

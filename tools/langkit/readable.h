@@ -17,6 +17,7 @@ struct ReadableWords
     std::vector<std::string> ends = {};        // and behind the last
     bool only_capitals = false;                // other words may begin and end as they like
     bool only_capitals_need_vowels = false;    // and have no vowel, as "prst" in Czech
+    bool spells_letters = false;               // a letter by itself is one, but for words of the lexicons
     std::uint16_t spelled_capitals = 0;        // words in capitals are spelled up to so many, as "USB"
     std::vector<std::string> read_capitals = {};  // but not these
 };

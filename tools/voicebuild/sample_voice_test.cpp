@@ -119,7 +119,7 @@ TEST_F(SampleVoice, KnowsHowWordsSoundWhereTheyStand)
         {"The pear fell.", "The", "dh ah0"},
         {"The cat's here.", "'s", "s"},
         {"The dog's here.", "'s", "z"},
-        {"The FBI came.", "FBI", "eh1 f.b iy1.ay1"},
+        {"The FBI came.", "FBI", "eh2 f.b iy2.ay1"},
         {"It doesn't matter.", "doesn't", "d ah1.z ah0 n t"},
     };
     for (const Case& c : kCases)
@@ -144,7 +144,7 @@ TEST_F(SampleVoice, KnowsTheRegionsAndTheDictionary)
         {"en_IN", "It cost ₹5,00,000.", "lakh", "l ae1 k"},
         {"en_IN", "The car parks.", "car", "k aa1 r"},
         {"en_IN", "The dog's here.", "'s", "z"},
-        {"en_US_dict", "FBI", "FBI", "eh1 f.b iy1.ay1"},
+        {"en_US_dict", "FBI", "FBI", "eh2 f.b iy2.ay1"},
         {"en_US_dict", "hello, world", "world", "w er1 l d"},
         {"en_US_dict", "x // hh ay1", "hh ay1", "hh ay1"},
     };

@@ -3,8 +3,11 @@
 #include "frontend/language_data.h"
 #include "frontend/language_dependent.h"
 #include "frontend/words/word_pieces.h"
+#include "util/ascii.h"
+#include "util/characters.h"
 
 #include <algorithm>
+#include <iterator>
 
 namespace qlv::frontend {
 
@@ -16,6 +19,23 @@ std::vector<WordPiece> PiecesOf(const CLanguageData& data, std::string_view word
     if (!data.m_g2p_pronounceability.IsLoaded() || !data.m_g2p_readings.IsLoaded())
         return {{word, true}};
     return CutIntoPieces(data.m_g2p_pronounceability, word, rules);
+}
+
+// The same phoneme, as it sounds where others of the word are stressed. Numbers of phonemes tell a stress
+// by their upper bits; where the digit of a name is a tone, the lower ones differ.
+std::uint16_t WithWeakerStress(const CPhonemeSet& phonemes, std::uint16_t id)
+{
+    constexpr std::uint16_t kSound = 0x3F;
+
+    const char* const found = phonemes.FindName(id);
+    std::string name = found ? found : "";
+    if (!name.ends_with('1') && !name.ends_with('3'))  // 3: the second accent, or a glottal catch
+        return id;
+    name.pop_back();
+    for (const char* const weaker : {"2", "0", ""})
+        if (const std::uint16_t other = phonemes.Find(name + weaker); other != 0 && (other & kSound) == (id & kSound))
+            return other;
+    return id;
 }
 
 class CPronouncer
@@ -47,7 +67,7 @@ private:
 
     void Spell(CWord& word, std::string_view text)
     {
-        m_utterance.SetPhonemesToWord(word, SpellCharacters(m_data.m_g2p_readings, text));
+        m_utterance.SetPhonemesToWord(word, SpellCharacters(m_data, text));
     }
 
     // As Spell, but for "T's" and such.
@@ -65,9 +85,13 @@ private:
     // For words that no lexicon has.
     void ReadByLetters(CWord& word)
     {
-        const std::vector<WordPiece> pieces = PiecesOf(m_data, word.m_text, {});
+        std::vector<WordPiece> pieces = PiecesOf(m_data, word.m_text, {});
+        if (const std::string_view capitals = CapitalsOfPlural(word.m_text); !capitals.empty() && IsUnreadable(m_data, capitals))
+            pieces = {{word.m_text, false}};
         if (pieces.size() > 1 || (!pieces.empty() && !pieces[0].is_readable))
             word.m_pronunciation_state = PRONUNCIATION_spelled;
+        if (pieces.size() == 1 && !pieces[0].is_readable)
+            word.m_word_type = WORD_spelled;
         for (const WordPiece& piece : pieces)
         {
             if (piece.is_readable)
@@ -110,10 +134,24 @@ void PronounceWords(CUtterance& utterance, const CLanguageData& data, ILanguageD
         pronouncer.Pronounce(*word);
 }
 
+std::string_view CapitalsOfPlural(std::string_view text)
+{
+    constexpr std::size_t kShortest = 3;
+    const std::string_view capitals = text.substr(0, text.size() - !text.empty());
+    return text.size() >= kShortest && text.ends_with('s') && std::ranges::all_of(capitals, util::IsAsciiCapital) ? capitals : std::string_view();
+}
+
+void SpellSilentWords(CUtterance& utterance, const CLanguageData& data)
+{
+    for (CWord* word = utterance.m_words.m_first; data.m_g2p_readings.IsLoaded() && word; word = word->m_next)
+        if (word->m_phoneme_count == 0 && word->m_word_type != WORD_break)
+            utterance.SetPhonemesToWord(*word, SpellCharacters(data, word->m_text));
+}
+
 bool PronounceAsAsked(CUtterance& utterance, const CLanguageData& data, CWord& word)
 {
     if (word.m_word_type == WORD_spelled && data.m_g2p_readings.IsLoaded())
-        utterance.SetPhonemesToWord(word, SpellCharacters(data.m_g2p_readings, word.m_text));
+        utterance.SetPhonemesToWord(word, SpellCharacters(data, word.m_text));
     else if (word.m_word_type == WORD_phonemes)
         utterance.SetPhonemesToWord(data.m_phonemes, word, word.m_pronunciation.empty() ? word.m_text : word.m_pronunciation);
     else
@@ -125,6 +163,29 @@ bool FindPronunciation(const CLanguageData& data, std::string_view word, std::ui
 {
     const std::string text(word);
     return std::ranges::any_of(data.m_g2p_lexicons, [&](const CG2PLexicon& lexicon) { return lexicon.Find(text.c_str(), pos, ids); });
+}
+
+std::vector<std::uint16_t> SpellCharacters(const CLanguageData& data, std::string_view text)
+{
+    std::vector<std::uint16_t> ids;
+    if (const std::string_view capitals = CapitalsOfPlural(text); !capitals.empty())
+    {
+        ids = SpellCharacters(data, capitals);
+        std::vector<std::uint16_t> name;
+        data.m_g2p_readings.Find("s", name);
+        std::ranges::copy_if(name, std::back_inserter(ids), [](std::uint16_t id) { return (id & kDefaultPhonemeInfo.vowel) == 0; });
+        return ids;
+    }
+    std::size_t last = 0;
+    for (; !text.empty(); text.remove_prefix(util::FirstBytes(text).size()))
+    {
+        const std::size_t before = ids.size();
+        if (data.m_g2p_readings.Find(util::FirstBytes(text), ids))
+            last = before;
+    }
+    std::transform(ids.begin(), ids.begin() + static_cast<std::ptrdiff_t>(last), ids.begin(),
+                   [&](std::uint16_t id) { return WithWeakerStress(data.m_phonemes, id); });
+    return ids;
 }
 
 bool IsUnreadable(const CLanguageData& data, std::string_view word)
@@ -143,7 +204,7 @@ std::string ReadLatinWord(const CLanguageData& data, std::string_view word, std:
     {
         std::string more;
         if (!piece.is_readable)
-            more = data.m_phonemes.FindNames(SpellCharacters(data.m_g2p_readings, piece.text));
+            more = data.m_phonemes.FindNames(SpellCharacters(data, piece.text));
         else if (data.m_g2p_last_lexicon.Find(std::string(piece.text).c_str(), kAnyPartOfSpeech, ids))
             more = data.m_phonemes.FindNames(ids);
         else

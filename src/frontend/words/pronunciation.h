@@ -19,6 +19,9 @@ struct CWord;
 // A word that can't be pronounced stays without phonemes; the others don't suffer.
 void PronounceWords(CUtterance& utterance, const CLanguageData& data, ILanguageDependent& language, _eTypeLanguage id);
 
+// Spells the words that have no phonemes so far, as a lone "e" that letters in words would leave silent.
+void SpellSilentWords(CUtterance& utterance, const CLanguageData& data);
+
 // ---- Its parts, for languages that go another way in between; see word_pieces.h, too ----
 
 // Does what the word asks for: to be spelled, or to sound as it tells. False if it is to
@@ -28,6 +31,13 @@ bool PronounceAsAsked(CUtterance& utterance, const CLanguageData& data, CWord& w
 // Asks the lexicons, but not the last one, which knows pieces of words as well. Writes
 // over `ids`.
 bool FindPronunciation(const CLanguageData& data, std::string_view word, std::uint8_t pos, std::vector<std::uint16_t>& ids);
+
+// "CD" of "CDs"; empty for other words.
+std::string_view CapitalsOfPlural(std::string_view text);
+
+// The phonemes of all characters' names. The last name has the stress, and the others a weaker one;
+// the last letter of "CDs" is only a sound.
+std::vector<std::uint16_t> SpellCharacters(const CLanguageData& data, std::string_view text);
 
 // Whether no part of the word can be read, so that it must be spelled: "IBM". Without data about
 // that, every word can.

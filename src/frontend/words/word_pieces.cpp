@@ -1,7 +1,6 @@
 #include "frontend/words/word_pieces.h"
 
 #include "frontend/data/automaton.h"
-#include "frontend/data/resources.h"
 #include "util/characters.h"
 #include "util/unicode.h"
 
@@ -98,14 +97,6 @@ bool HasLetterOf(std::u32string_view letters, std::string_view text)
     return std::ranges::any_of(util::CharactersOf(text), [&](const util::Character& letter) {
         return letters.find(static_cast<char32_t>(UNICODE_GetLowerCase(letter.m_code))) != letters.npos;
     });
-}
-
-std::vector<std::uint16_t> SpellCharacters(const CG2PCharReading& readings, std::string_view text)
-{
-    std::vector<std::uint16_t> ids;
-    for (; !text.empty(); text.remove_prefix(util::FirstBytes(text).size()))
-        readings.Find(util::FirstBytes(text), ids);
-    return ids;
 }
 
 }

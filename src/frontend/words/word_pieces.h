@@ -2,14 +2,12 @@
 // and what must be spelled.
 #pragma once
 
-#include <cstdint>
 #include <string_view>
 #include <vector>
 
 namespace qlv::frontend {
 
 class CDFA;
-class CG2PCharReading;
 
 struct WordPiece
 {
@@ -38,8 +36,5 @@ std::vector<WordPiece> CutIntoPieces(const CDFA& pronounceability, std::string_v
 // Whether the text has one of these letters, in lower case. Words without any vowel are
 // spelled in many languages.
 bool HasLetterOf(std::u32string_view letters, std::string_view text);
-
-// The phonemes of all characters' names, one after the other.
-std::vector<std::uint16_t> SpellCharacters(const CG2PCharReading& readings, std::string_view text);
 
 }

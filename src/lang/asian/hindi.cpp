@@ -255,7 +255,7 @@ void CHindi::PronouncePiece(CWord& word, std::string_view piece)
     {
         std::vector<std::uint16_t> ids;
         if (!part.is_readable)
-            ids = SpellCharacters(data.m_g2p_readings, part.text);
+            ids = SpellCharacters(data, part.text);
         else if ((part.text.size() == piece.size() || !FindPronunciation(data, part.text, word.m_g2p_pos, ids)) &&
                  !data.m_g2p_last_lexicon.Find(std::string(part.text).c_str(), word.m_g2p_pos, ids))
         {

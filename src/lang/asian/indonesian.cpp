@@ -40,7 +40,7 @@ std::uint32_t CIndonesian::G2P()
         if (word->m_word_type != WORD_spelled && word->m_word_type != WORD_phonemes && FindPronunciation(Data(), word->m_text, kAnyPartOfSpeech, ids))
         {
             if (word->m_text.size() == 1 && Data().m_g2p_readings.IsLoaded())
-                ids = SpellCharacters(Data().m_g2p_readings, word->m_text);
+                ids = SpellCharacters(Data(), word->m_text);
             m_utterance.SetPhonemesToWord(*word, ids);
             CutLatinWord(m_utterance, *this, *word, {0, 0, 0});
             continue;
@@ -61,7 +61,7 @@ std::string CIndonesian::Pronounce(const CWord& word) const
     if (word.m_word_type == WORD_phonemes)
         return word.m_pronunciation.empty() ? word.m_text : word.m_pronunciation;
     if (data.m_g2p_readings.IsLoaded() && (word.m_word_type == WORD_spelled || IsUnreadable(data, word.m_text)))
-        return data.m_phonemes.FindNames(SpellCharacters(data.m_g2p_readings, word.m_text));
+        return data.m_phonemes.FindNames(SpellCharacters(data, word.m_text));
     return data.m_letter_to_sound[0].Process(word.m_text, LANGUAGE_id_ID);
 }
 

@@ -33,9 +33,9 @@ TEST(Indonesian, ReadsAndCutsWords)
     constexpr struct { const char* why; const char* text; const char* said; } kCases[] = {
         {"by letters; the digits 0 and 1 are both a mark", "kalima saas", "'kA0.'lI1.'mA0 'sA1.'A0s"},
         {"a word of the first lexicon has none", "Sam", "sE1m.lA0"},
-        {"no vowel", "KS", "'kA1.'E1s"},
-        {"begins as no word does", "KSAS ksas", "'kA1.'E1.'sE1s 'ksA1s"},
-        {"spelled, though a lexicon has it", "-Ks", "'kA1.'E1s"},
+        {"no vowel", "KS", "'kA0.'E1s"},
+        {"begins as no word does", "KSAS ksas", "'kA0.'E0.'sE1s 'ksA1s"},
+        {"spelled, though a lexicon has it", "-Ks", "'kA0.'E1s"},
         {"a given pronunciation", "+", "'kA0.'lE1m"},
     };
     for (const auto& c : kCases)

@@ -95,7 +95,7 @@ bool CMalay::PronounceAsForeign(CWord& word)
     if (!isSpelled && !FindPronunciation(data, word.m_text, kAnyPartOfSpeech, ids) && !(isSpelled = IsUnreadable(data, word.m_text)))
         return false;
     if (isSpelled || (hasNames && word.m_text.size() == 1))
-        ids = SpellCharacters(data.m_g2p_readings, isShort ? util::WithSmallAscii(word.m_text) : word.m_text);
+        ids = SpellCharacters(data, isShort ? util::WithSmallAscii(word.m_text) : word.m_text);
     m_utterance.SetPhonemesToWord(word, ids);
     return true;
 }

@@ -34,10 +34,10 @@ TEST(Malay, ReadsAndCutsWords)
         {"by letters; the digits 0 and 1 are both a mark", "kamela mo", "'ka0.'me1.'la0 'mO1"},
         {"English comes before exceptions", "Kale", "'kE1l.mE0"},
         {"an exception", "mala", "'la1m"},
-        {"spelled", "KL KLL", "'kE1.'E1l 'kE1.'E1.'lE1l"},
+        {"spelled", "KL KLL", "kE0.'E1l kE0.E0.'lE1l"},
         {"a vowel among them", "KLA", "'kla1"},
-        {"ends as no word does", "ALK alk", "'E1.'E1l.'kE1 'a1lk"},
-        {"spelled as wished", "-kla", "'kE1.'E1.'lE1"},
+        {"ends as no word does", "ALK alk", "E0.E0l.'kE1 'a1lk"},
+        {"spelled as wished", "-kla", "kE0.E0.'lE1"},
         {"a given pronunciation", "+", "'ka0.'le1m"},
     };
     for (const auto& c : kCases)

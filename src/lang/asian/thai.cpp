@@ -246,7 +246,7 @@ std::uint32_t CThai::G2P()
         {
             word->m_pronunciation = m_script.Read(word->m_text);
             if (word->m_pronunciation.empty())
-                word->m_pronunciation = Data().m_phonemes.FindNames(SpellCharacters(Data().m_g2p_readings, word->m_text));
+                word->m_pronunciation = Data().m_phonemes.FindNames(SpellCharacters(Data(), word->m_text));
             word->m_from_rules = 1;
         }
         m_utterance.SetPhonemesToWord(Data().m_phonemes, *word, word->m_english ? convertToPhonemeFormat(word->m_pronunciation) : word->m_pronunciation);

@@ -57,7 +57,7 @@ TEST(Thai, CutsTextByItsDictionary)
         {"a word drawn out", "คงงงง", "k a3 n"},
         {"the end of one word and the beginning of the next", "นานนนา", "n aa3 k a4 n | n a3 n | n aa3 k a4 n"},
         {"a group of two digits is none", "1,23", ""},
-        {"spelled", "-kk", "k_ eh1 k_ eh1"},
+        {"spelled", "-kk", "k_ eh0 k_ eh1"},
         {"with its phonemes", "+ket", "n aa4"},
     };
     for (const Case& c : kCases)
@@ -93,7 +93,7 @@ TEST(Thai, KeepsTheToneOfEachSyllable)
     speaker.Say("นา ket");
     EXPECT_EQ(SyllablesOf(speaker.utterance), "2:3 3:4 2:1 2:0") << "of English words the stress";
     speaker.Say("-kk");
-    EXPECT_EQ(SyllablesOf(speaker.utterance), "2:1 2:1");
+    EXPECT_EQ(SyllablesOf(speaker.utterance), "2:0 2:1");
 }
 
 TEST(Thai, BreathesInLongRows)

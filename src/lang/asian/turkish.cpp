@@ -107,14 +107,14 @@ std::string CTurkish::Pronounce(CWord& word) const
     if (word.m_word_type == WORD_phonemes)
         return word.m_pronunciation.empty() ? word.m_text : word.m_pronunciation;
     if (word.m_word_type == WORD_spelled && data.m_g2p_readings.IsLoaded())
-        return data.m_phonemes.FindNames(SpellCharacters(data.m_g2p_readings, word.m_text));
+        return data.m_phonemes.FindNames(SpellCharacters(data, word.m_text));
 
     // Names have their endings behind an apostrophe, and keep their stress: "Ankara'da".
     const std::size_t apostrophe = std::min(word.m_text.find('\''), word.m_text.size());
     const std::string name = word.m_text.substr(0, apostrophe);
     std::string names = FindListed(name);
     if (names.empty() && data.m_g2p_readings.IsLoaded() && IsUnreadable(data, name))
-        names = data.m_phonemes.FindNames(SpellCharacters(data.m_g2p_readings, name));  // TBMM'ye
+        names = data.m_phonemes.FindNames(SpellCharacters(data, name));  // TBMM'ye
     if (!names.empty() && apostrophe < word.m_text.size())
     {
         std::string ending = data.m_letter_to_sound[0].Process(LowerCaseOf(word.m_text.substr(apostrophe + 1)), LANGUAGE_tr_TR);

@@ -38,9 +38,9 @@ TEST(Turkish, ReadsAndCutsWords)
         {"the small I has no dot", "IŞIK İlk", "I1.SI1k i1lk"},
         {"the first lexicon knows it as it is written", "Sam sam", "sE1m sa0m"},
         {"the last one in small letters, and better", "MEME", "me1.me0"},
-        {"no vowel", "KS", "ka1.se1"},
-        {"ends as no word does", "SAKS saks", "se1.ka1.se1 sa0ks"},
-        {"spelled, though a lexicon has it", "-kss", "ka1.se1.se1"},
+        {"no vowel", "KS", "ka0.se1"},
+        {"ends as no word does", "SAKS saks", "se0.ka0.se1 sa0ks"},
+        {"spelled, though a lexicon has it", "-kss", "ka0.se0.se1"},
         {"a given pronunciation", "+", "ka0.le1m"},
         {"letters that nobody knows", "kqa", "ka0"},
     };

@@ -10,6 +10,7 @@
 #include "lang/asian/labels.h"
 #include "lang/asian/syllable_marks.h"
 #include "lang/asian/vietnamese_letters.h"
+#include "util/ascii.h"
 #include "util/unicode.h"
 
 #include <algorithm>
@@ -48,6 +49,12 @@ constexpr LatticeSettings kDictionary = {
     .pairs = kPairs,
     .continues_sentence = false,
 };
+
+// "FBI"; the dictionary makes all other words small.
+bool IsAbbreviation(const CLanguageData& data, std::string_view text)
+{
+    return text.size() > 1 && std::ranges::all_of(text, util::IsAsciiCapital) && IsUnreadable(data, text);
+}
 
 // Letters at the end of a text.
 std::string_view LastWordOf(std::string_view text)
@@ -91,7 +98,17 @@ std::uint32_t CVietnamese::Normalize_AddNewWords(const _sTypeParameterForAddNewW
 {
     if (parameter.m_run_word_type == WORD_spelled || parameter.m_run_word_type == WORD_phonemes || parameter.m_run_word_type == WORD_break)
         return kStepNotHandled;
+    if (IsAbbreviation(Data(), parameter.m_run_text))
+        return kStepNotHandled;
     return parameter.m_run_token->m_type == T_LATIN ? AddDictionaryWords(m_utterance, parameter, Data().m_trees[0], kDictionary) : 0;
+}
+
+std::uint32_t CVietnamese::PreG2P()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        if (word->m_word_type == WORD_read && IsAbbreviation(Data(), word->m_text))
+            word->m_word_type = WORD_spelled;
+    return 0;
 }
 
 std::uint32_t CVietnamese::G2P()
@@ -122,7 +139,7 @@ std::uint32_t CVietnamese::G2P()
 // The names of the letters' phonemes.
 std::string CVietnamese::Spell(std::string_view text) const
 {
-    return Data().m_phonemes.FindNames(SpellCharacters(Data().m_g2p_readings, text));
+    return Data().m_phonemes.FindNames(SpellCharacters(Data(), text));
 }
 
 std::string CVietnamese::G2P_Vietnamese(std::string_view text) const

@@ -16,7 +16,7 @@ namespace {
 
 std::string Spelled(const CLanguageData& data, std::string_view text)
 {
-    return data.m_phonemes.FindNames(SpellCharacters(data.m_g2p_readings, text));
+    return data.m_phonemes.FindNames(SpellCharacters(data, text));
 }
 
 void AddLatinWord(Context& context, const _sTypeParameterForAddNewWords& run, std::uint8_t tag)

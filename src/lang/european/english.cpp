@@ -228,10 +228,9 @@ void CEnglish::ReadUnknownWord(CWord& word) const
     if (text.size() < kShortest || text.find('\'') != text.npos || FindPronunciation(Data(), text, kAnyPartOfSpeech, ids) ||
         Data().m_g2p_last_lexicon.Find(text.c_str(), kAnyPartOfSpeech, ids))
         return;
-    const std::string_view capitals = std::string_view(text).substr(0, text.size() - 1);
-    if (text.back() == 's' && std::ranges::all_of(capitals, util::IsAsciiCapital))
+    if (const std::string_view capitals = CapitalsOfPlural(text); !capitals.empty() && IsUnreadable(Data(), capitals))
     {
-        ids = SpellCharacters(Data().m_g2p_readings, capitals);
+        ids = SpellCharacters(Data(), capitals);
         if (!ids.empty())
             Pronounce(word, Data().m_phonemes.FindNames(ids) + ' ' + SoundOfPlural(ids.back()));
     }

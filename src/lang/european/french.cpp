@@ -166,12 +166,14 @@ void CFrench::PronouncePart(CWord& word, std::string_view part, std::string_view
         return Attach(word, wholeText, ids);
     if (!KeepsWordsWhole())
         part = part.substr(0, part.find('\''));
+    if (const std::string_view capitals = CapitalsOfPlural(part); !capitals.empty())
+        part = capitals;  // "les CDs": the plural is silent
 
     const bool mayBeSpelled = Data().m_g2p_pronounceability.IsLoaded() && Data().m_g2p_readings.IsLoaded();
     for (const WordPiece& piece : mayBeSpelled ? CutIntoPieces(Data().m_g2p_pronounceability, part) : std::vector<WordPiece>{{part, true}})
     {
         if (!piece.is_readable)
-            m_utterance.SetPhonemesToWord(word, SpellCharacters(Data().m_g2p_readings, piece.text));
+            m_utterance.SetPhonemesToWord(word, SpellCharacters(Data(), piece.text));
         else if (FindPronunciation(Data(), piece.text, word.m_g2p_pos, ids) ||
                  Data().m_g2p_last_lexicon.Find(std::string(piece.text).c_str(), word.m_g2p_pos, ids))
             Attach(word, wholeText, ids);

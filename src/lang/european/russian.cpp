@@ -4,6 +4,7 @@
 #include "frontend/language_data.h"
 #include "frontend/words/hangul_words.h"
 #include "frontend/words/phrase_builder.h"
+#include "frontend/words/pronunciation.h"
 #include "frontend/words/tree_models.h"
 #include "lang/european/labels.h"
 #include "lang/european/voicing.h"
@@ -64,12 +65,21 @@ constexpr const char* kLetterNames[] = {
     "e1 j", "b i1", "s i1", "d i1", "i1", "e1 f", "d Z i1", "e1 j tS'", "a1 j", "d Z e1 j", "k e1 j", "e1 l'", "e1 m",
     "e1 n", "o1 u0", "p i1", "k j u1", "a1 r", "e1 s", "t i1", "j u1", "v i1", "d a1 b l' j u0", "e1 k s", "u0 a1 j", "z e1 t"};
 
-// English that the lexicon lacks is spelled when nobody can read it, as "PhD", and short
-// capitals are: "USB".
-bool IsSpelled(std::string_view word)
+void Append(std::string& names, std::string_view more)
 {
-    constexpr std::size_t kShort = 3;
-    return word.find_first_of("aeiouyAEIOUY") == word.npos || (word.size() <= kShort && std::ranges::all_of(word, util::IsAsciiCapital));
+    names.append(names.empty() || more.empty() ? "" : " ").append(more);
+}
+
+// Only the last letter is stressed.
+std::string SpellEnglish(std::string_view word)
+{
+    std::string names;
+    for (const char letter : word)
+    {
+        std::ranges::replace(names, '1', '0');
+        Append(names, kLetterNames[util::AsciiSmall(letter) - 'a']);
+    }
+    return names;
 }
 
 constexpr HangulSound kHangulInitials[] = {
@@ -107,11 +117,6 @@ Voicing VoicingOf(const CPhoneme* phoneme)
         return Voicing::Voice;
     const bool isVoiceless = kPairs.IsVoiceless(phoneme->m_id) || std::ranges::find(kOtherVoiceless, phoneme->m_id) != std::end(kOtherVoiceless);
     return isVoiceless ? Voicing::Devoice : Voicing::None;
-}
-
-void Append(std::string& names, std::string_view more)
-{
-    names.append(names.empty() || more.empty() ? "" : " ").append(more);
 }
 
 }
@@ -152,14 +157,15 @@ std::string CRussian::ReadEnglishWordToCyrillicWord(std::string_view word, std::
 {
     std::string names;
     std::vector<std::uint16_t> ids;
-    if (!Data().m_g2p_lexicons[0].Find(std::string(word).c_str(), pos, ids))
+    if (const std::string_view capitals = CapitalsOfPlural(word); !capitals.empty())
+        return SpellEnglish(capitals) + " s";
+    // Letters and short capitals are spelled though the lexicon knows "us".
+    constexpr std::size_t kShort = 3;
+    const bool isShort = word.size() == 1 || (word.size() <= kShort && std::ranges::all_of(word, util::IsAsciiCapital));
+    if (isShort || !Data().m_g2p_lexicons[0].Find(std::string(word).c_str(), pos, ids))
     {
-        if (IsSpelled(word))
-        {
-            for (const char letter : word)
-                Append(names, kLetterNames[util::AsciiSmall(letter) - 'a']);
-            return names;
-        }
+        if (isShort || word.find_first_of("aeiouyAEIOUY") == word.npos)
+            return SpellEnglish(word);
         ids = Data().m_phonemes.FindAll(Data().m_letter_to_sound[kEnglishLetters].Process(word, m_context.language));
     }
     for (const std::uint16_t id : ids)

@@ -19,8 +19,8 @@ TEST(Russian, ReadsEnglishWithItsSounds)
         {"Russian", "там", "'ta1m"},
         {"by the English lexicon; k and s have no names here", "ski", "a0.'i1"},
         {"sh", "shy", "Sa0.'i1"},
-        {"letters, when the lexicon lacks the word", "TnT", "'ti1.'e1n.'ti1"},
-        {"... and of short capitals", "EMI", "'i1.'e1.'ma1"},
+        {"letters, when the lexicon lacks the word", "TnT", "ti0.e0n.'ti1"},
+        {"... and of short capitals", "EMI", "i0.e0.'ma1"},
         {"Hangul", "나", "'na1"},
     };
     ExpectSyllables(speaker, kCases);

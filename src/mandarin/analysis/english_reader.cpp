@@ -35,7 +35,7 @@ std::string CHINESE_ENGLISH_G2P_Process(const frontend::CLanguageData& data, std
 {
     std::vector<std::uint16_t> ids;
     const bool isSpelled = IsSpelledWord(word) && !frontend::FindPronunciation(data, word, frontend::kAnyPartOfSpeech, ids);
-    return CHINESE_EnglishPhoneNames(isSpelled ? data.m_phonemes.FindNames(frontend::SpellCharacters(data.m_g2p_readings, word))
+    return CHINESE_EnglishPhoneNames(isSpelled ? data.m_phonemes.FindNames(frontend::SpellCharacters(data, word))
                                                : frontend::ReadLatinWord(data, word, LANGUAGE_zh_CN));
 }
 
