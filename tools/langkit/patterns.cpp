@@ -250,7 +250,7 @@ private:
         else if (const auto table = m_names.lexicon.names.find(words.size() == 1 ? words[0] : ""); table != m_names.lexicon.names.end())
         {
             // Tokens that patterns have made hold any text.
-            const bool isMade = token.type == TOKEN_MEASURE || token.type == TOKEN_CURRENCY;
+            const bool isMade = token.type == TOKEN_MEASURE || token.type == TOKEN_CURRENCY || token.type == T_JUNIT;
             const LexiconTable& words_ = m_names.lexicon.tables[table->second];
             for (const auto& [key, value] : words_.words)
                 if (const TokenRun run = Lex(key); isMade || (run.size() == 1 && run[0].type == token.type))
