@@ -4,6 +4,7 @@
 #include "datakit/lexicon.h"
 #include "datakit/patterns.h"
 #include "frontend/data/letter_to_sound.h"
+#include "frontend/language_dependent.h"
 #include "frontend/text/devanagari.h"
 #include "frontend/words/syllabic_script.h"
 #include "lang/asian/vietnamese_letters.h"
@@ -23,6 +24,8 @@
 #include "langkit/syllables.h"
 #include "langkit/tokens.h"
 #include "langkit/trees.h"
+#include "langkit/word_parts.h"
+#include "util/ascii.h"
 #include "util/characters.h"
 
 #include <algorithm>
@@ -65,6 +68,7 @@ public:
             !letters.empty() && !JudgesWords(letters) && std::filesystem::exists(latin))
             letters.push_back(latin);
         Join(letters, [&](const Sections& sections) { ReadLetters(sections); });
+        ReadJoined("parts.txt", [&](const Sections& sections) { ReadParts(sections); });
         ReadJoined("words.txt", [&](const Sections& sections) { ReadWords(sections); });
         if (!m_rules.empty())
             Add(kLetterTrees, std::move(m_rules));
@@ -406,19 +410,25 @@ private:
         return names;
     }
 
-    std::vector<std::uint16_t> PhonemesOf(const SourceLine& line) const
+    std::vector<std::uint16_t> PhonemesOf(const SourceLine& line) const { return IdsOf(SplitWords(NamesOf(line.right, line.number))); }
+
+    std::vector<std::uint16_t> IdsOf(const std::vector<std::string>& names) const
     {
         std::vector<std::uint16_t> ids;
-        for (const std::string& name : SplitWords(NamesOf(line.right, line.number)))
+        for (const std::string& name : names)
             ids.push_back(m_phonemes.at(name));
         return ids;
     }
 
-    // The engine reads the same lines, without their comments.
-    void ReadScript(const Sections& sections)
+    // Without what tells how its lines are taken.
+    static std::string NameOf(const SourceSection& section)
     {
-        std::string text;
-        std::vector<int> numbers;
+        return section.title.substr(0, std::min(section.title.find(" any case"), section.title.find(kBesideRules)));
+    }
+
+    // Adds the lines without their comments, as the engine reads some files itself, and their numbers.
+    static void AddLines(const Sections& sections, std::string& text, std::vector<int>& numbers)
+    {
         for (const SourceSection& section : sections)
         {
             text += '[' + section.title + "]\n";
@@ -429,6 +439,13 @@ private:
                 numbers.push_back(line.number);
             }
         }
+    }
+
+    void ReadScript(const Sections& sections)
+    {
+        std::string text;
+        std::vector<int> numbers;
+        AddLines(sections, text, numbers);
         if (const std::uint32_t bad = m_script.Load(text))
             throw SourceError(numbers.at(bad - 1), "this line makes no sense here");
         Add(DataTag::Additional, ToBytes(text));
@@ -450,10 +467,72 @@ private:
     }
     std::string ReadByRules(const std::string& word) const { return m_rule_reader.Process(LettersForTrees(word), 0); }
 
-    // As the engine will read a word that no lexicon has.
-    std::vector<std::string> ReadUnknown(const std::string& word) const
+    // Whether the engine will read a word so if no lexicon has it.
+    bool IsReadSo(const std::string& word, const std::string& names) const
+    {
+        const std::vector<std::string> row = SplitWords(names), parts = ReadByParts(word);
+        return parts == row || ((parts.empty() || m_known_words.contains(util::SmallLetters(word))) && ReadByLetters(word) == row);
+    }
+
+    std::vector<std::string> ReadByLetters(const std::string& word) const
     {
         return SplitWords(m_learnt_reader.IsValid() ? m_learnt_reader.Process(word, 0) : ReadByRules(word));
+    }
+
+    std::vector<std::string> ReadByParts(const std::string& word) const
+    {
+        return m_parts.Read(word, [&](const std::string& part) {
+            const auto known = m_known_words.find(part);
+            return known == m_known_words.end() ? std::vector<std::string>() : known->second;
+        });
+    }
+
+    void ReadParts(const Sections& sections)
+    {
+        m_parts_text = "[vowels]\n";
+        for (const auto& [name, id] : m_phonemes)
+            if ((id & frontend::kDefaultPhonemeInfo.vowel) != 0 && !util::IsAsciiDigit(name.back()))
+                m_parts_text += name + ' ';
+        m_parts_text += '\n';
+        std::vector<int> numbers(2);
+        AddLines(sections, m_parts_text, numbers);
+        m_parts_text += "[words]\n";
+        if (const std::uint32_t bad = m_parts.Load(ToBytes(m_parts_text)))
+            throw SourceError(numbers.at(bad - 1), "this line makes no sense here");
+    }
+
+    // Words that others can be made of: the language's own and those that teach how letters sound.
+    void FindKnownWords(const Sections& sections)
+    {
+        for (const SourceSection& section : sections)
+            if (NameOf(section) == "words" || m_example_lexicons.contains(NameOf(section)))
+                for (const SourceLine& line : section.lines)
+                    if (line.left.find(' ') == std::string::npos)
+                        m_known_words.try_emplace(util::SmallLetters(line.left.substr(0, line.left.find('+'))), SplitWords(NamesOf(line.right, line.number)));
+        m_known_words.merge(CommonParts(m_known_words, m_parts));
+    }
+
+    // Tells the engine which words are known beside those of the lexicons.
+    void AddKnownWords(const std::set<std::string>& listed)
+    {
+        constexpr auto kFirstParts = static_cast<DataTag>(static_cast<std::uint32_t>(DataTag::G2PLexicon) + 9);
+
+        std::set<std::string> lines;
+        std::vector<Pronunciation> firstParts;
+        for (const auto& [word, names] : m_known_words)
+        {
+            if (word.ends_with('-') && m_parts.InFirstPart(ReadByLetters(word.substr(0, word.size() - 1))) != m_parts.InFirstPart(names))
+                firstParts.push_back({word, IdsOf(names)});
+            else if (word.starts_with('-') || word.ends_with('-') || ReadByLetters(word) == names)
+                lines.insert(word);
+            else if (!listed.contains(word))
+                lines.insert(word + '+');
+        }
+        for (const std::string& line : lines)
+            m_parts_text += line + '\n';
+        Add(DataTag::G2PKnownParts, ToBytes(m_parts_text));
+        if (!firstParts.empty())
+            Add(kFirstParts, WriteG2PLexicon(std::move(firstParts)));
     }
 
     void ReadRules(Sections sections)
@@ -538,7 +617,7 @@ private:
                         throw SourceError(ending.number, "expected \"ending = phonemes\", as \"" + line.left + "\" has phonemes");
                     whole.right = line.right + ' ' + ending.right;
                 }
-                if (known.insert(whole.left).second && ReadUnknown(whole.left) != SplitWords(NamesOf(whole.right, line.number)))
+                if (known.insert(whole.left).second && !IsReadSo(whole.left, NamesOf(whole.right, line.number)))
                     words.push_back({whole.left, PhonemesOf(whole), kAnyPos});
             }
         }
@@ -550,7 +629,7 @@ private:
         std::map<DataTag, std::vector<SpokenWord>> examples;
         for (const SourceSection& section : sections)
         {
-            const auto lexicon = m_example_lexicons.find(section.title.substr(0, std::min(section.title.find(" any case"), section.title.find(kBesideRules))));
+            const auto lexicon = m_example_lexicons.find(NameOf(section));
             if (lexicon == m_example_lexicons.end())
                 continue;
             // What is spelled otherwise teaches only the language's own letters.
@@ -571,7 +650,9 @@ private:
     void ReadWords(const Sections& sections)
     {
         LearnFromWords(sections);
-        std::set<std::string> wholeWords;
+        if (m_parts.IsLoaded())
+            FindKnownWords(sections);
+        std::set<std::string> wholeWords, listed;
         for (const SourceSection& section : sections)
             for (const SourceLine& line : section.lines)
                 wholeWords.insert(line.left);
@@ -597,16 +678,20 @@ private:
                 const std::uint8_t pos = left.size() == 2 ? TagNamed(left[1], line.number) : kAnyPos;
                 if (!known.emplace(left[0], pos).second)
                     throw SourceError(line.number, "\"" + line.left + "\" is already there");
-                if (!isBesideRules || left.size() == 2 || left[0].size() == 1 || ReadUnknown(left[0]) != SplitWords(NamesOf(line.right, line.number)))
+                if (!isBesideRules || left.size() == 2 || left[0].size() == 1 || !IsReadSo(left[0], NamesOf(line.right, line.number)))
                     words.push_back({left[0], PhonemesOf(line), pos});
             }
             AddInflectedWords(section, sections, wholeWords, words);
+            for (const Pronunciation& word : words)
+                listed.insert(util::SmallLetters(word.word));
             Bytes lexicon = WriteG2PLexicon(std::move(words), !IsAnyCase(section));
             if (section.title.starts_with("pieces"))
                 Add(DataTag::G2PLastLexicon, std::move(lexicon));
             else
                 AddNumbered(DataTag::G2PLexicon, "words", 10, section, std::move(lexicon));
         }
+        if (m_parts.IsLoaded())
+            AddKnownWords(listed);
     }
 
     void AddExample(std::vector<SpokenWord>& examples, const std::string& word, std::string_view phonemes)
@@ -629,6 +714,9 @@ private:
     Bytes m_rules;
     frontend::CCART m_rule_reader, m_learnt_reader;
     frontend::CSyllabicScript m_script;
+    frontend::CKnownParts m_parts;
+    std::string m_parts_text;  // as the engine reads it
+    SpokenWords m_known_words;
     Chunks m_chunks;
 };
 

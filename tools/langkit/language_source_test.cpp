@@ -164,6 +164,28 @@ TEST(LanguageSource, AddsEndingsToWords)
     EXPECT_THROW(Load(TestFolder(files)), std::runtime_error) << "an ending without phonemes";
 }
 
+TEST(LanguageSource, MakesUnknownWordsOfKnownOnes)
+{
+    auto files = kLanguage;
+    files["phonemes.txt"] = "[phonemes]\na = 8001\na1 = 9001 a\ne = 8002\ne1 = 9002 e\nk = 4001\nn = 4002\ns = 4003\nt = 4004\n. = 1000\n";
+    files["rules.txt"] = "[letters]\na = a\ne = e\nk = k\nn = n\ns = s\nt = t\n";
+    files["parts.txt"] = "[endings]\nen = e n\n[last part]\n1 =\n";
+    files["words.txt"] = "[words]\nkant = k e1 n t\nsatt = s a1 t\nnett = n e1 t\n"
+                         "kantsatt = k e1 n t s a t\nkantnett = k e1 n t n e t\nkanttatt = k e1 n t t a t\ntatt = t a1 t\n"
+                         "tattsatt = t a1 t s a t\nnettsatt = n e1 t s a t\n";
+    files.erase("letters.txt");
+    files.erase("dictionary.txt");
+    const frontend::CLanguageData data = Load(TestFolder(files));
+    const frontend::CKnownParts& parts = data.m_g2p_known_parts;
+    EXPECT_TRUE(parts.Has("-satt")) << "the end of three words";
+    EXPECT_FALSE(parts.Has("-nett")) << "of one";
+    std::vector<std::uint16_t> ids;
+    EXPECT_TRUE(data.m_g2p_lexicons[9].Find("kant-", 1, ids)) << "which the rules would read with an a";
+
+    files["parts.txt"] = "[endings]\nen\n[ends]\nx = e\n";
+    EXPECT_THROW(Load(TestFolder(files)), std::runtime_error);
+}
+
 TEST(LanguageSource, LearnsHowLettersSound)
 {
     // "c" is "s" before "e" and "i", a doubled letter sounds once, an "e" at the end is silent.

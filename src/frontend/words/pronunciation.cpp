@@ -38,6 +38,42 @@ std::uint16_t WithWeakerStress(const CPhonemeSet& phonemes, std::uint16_t id)
     return id;
 }
 
+std::string ReadByParts(const CLanguageData& data, std::string_view word, std::uint32_t language);
+
+// Words of the lexicons, and others that are known to be read rightly without them.
+CKnownParts::Names ReadKnown(const CLanguageData& data, const std::string& word, std::uint32_t language)
+{
+    std::string names;
+    std::vector<std::uint16_t> ids;
+    if (FindPronunciation(data, word, kAnyPartOfSpeech, ids))
+        names = data.m_phonemes.FindNames(ids);
+    else if (data.m_g2p_known_parts.Has(word))
+        names = data.m_letter_to_sound[0].Process(std::string_view(word).substr(0, word.find('-')), language);
+    else if (data.m_g2p_known_parts.Has(word + '+'))
+        names = ReadByParts(data, word, language);
+    CKnownParts::Names row;
+    ForEachName(names, [&](std::string_view name) { row.emplace_back(name); });
+    return row;
+}
+
+// The names of phonemes, with a blank between; empty for a word that isn't made of known ones.
+std::string ReadByParts(const CLanguageData& data, std::string_view word, std::uint32_t language)
+{
+    std::string names;
+    for (const std::string& name : data.m_g2p_known_parts.Read(word, [&](const std::string& part) { return ReadKnown(data, part, language); }))
+        names.append(names.empty() ? "" : " ").append(name);
+    return names;
+}
+
+// The same for any word that no lexicon has.
+std::string ReadUnknown(const CLanguageData& data, std::string_view word, std::uint32_t language)
+{
+    std::string names;
+    if (data.m_g2p_known_parts.IsLoaded() && !data.m_g2p_known_parts.Has(util::SmallLetters(word)))
+        names = ReadByParts(data, word, language);
+    return names.empty() ? data.m_letter_to_sound[0].Process(word, language) : names;
+}
+
 class CPronouncer
 {
 public:
@@ -108,7 +144,7 @@ private:
             m_utterance.SetPhonemesToWord(word, m_ids);
             return;
         }
-        std::string names = m_data.m_letter_to_sound[0].Process(piece, m_language_id);
+        std::string names = ReadUnknown(m_data, piece, m_language_id);
         if (names.empty())
             return;
         // Without a vowel of the first stress, the last of the second gets it.
@@ -208,7 +244,7 @@ std::string ReadLatinWord(const CLanguageData& data, std::string_view word, std:
         else if (data.m_g2p_last_lexicon.Find(std::string(piece.text).c_str(), kAnyPartOfSpeech, ids))
             more = data.m_phonemes.FindNames(ids);
         else
-            more = data.m_letter_to_sound[0].Process(piece.text, language);
+            more = ReadUnknown(data, piece.text, language);
         names.append(names.empty() || more.empty() ? "" : " ").append(more);
     }
     return names;

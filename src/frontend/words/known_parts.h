@@ -1,0 +1,66 @@
+// Reads words that no lexicon has, but that are made of known ones: "flickorna" of "flicka" with another
+// end, "pensionsfond" of "pension" and "fond". Linguists write how, see "parts.txt" in data/README.md.
+#pragma once
+
+#include "frontend/data/block.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace qlv::frontend {
+
+class CKnownParts
+{
+public:
+    using Names = std::vector<std::string>;  // of phonemes; a digit at the end tells the stress of a vowel
+
+    // How a known word sounds by itself; no names for an unknown one.
+    using Reader = std::function<Names(const std::string& word)>;
+
+    // Sections with lines "left = right", then a line "[words]", and behind it known words in the order of
+    // their bytes, a line for each. Answers 0, or the number of the first line that makes no sense.
+    std::uint32_t Load(const CBlock& text);
+    bool IsLoaded() const { return !m_vowels.empty(); }
+
+    // Whether a line behind "[words]" is so. There stand words that are read rightly by their letters; with "+"
+    // behind them, those that need their parts; and parts that many words begin or end with, as "pensions-" and
+    // "-fond".
+    bool Has(std::string_view word) const;
+
+    // No names for a word that isn't made of known ones.
+    Names Read(std::string_view word, const Reader& known) const;
+
+    bool IsEnding(std::string_view letters) const { return m_endings.contains(letters) || m_never.contains(letters); }
+    Names InFirstPart(Names names) const;  // with the stress that they have there
+
+private:
+    struct Ending
+    {
+        std::string instead;    // of these last letters, each of which is a phoneme
+        Names names;
+        std::string stress;     // of a word with one syllable; empty if it stays
+    };
+    using Stresses = std::map<std::string, std::string, std::less<>>;  // what becomes of each
+
+    bool AddLine(std::string_view section, std::string_view line);
+    bool HasOneSyllable(const Names& names) const;
+    Names WithEnding(Names names, const Ending& ending) const;
+    Names ReadWithEnding(std::string_view word, const Reader& known, std::string& stem) const;
+    Names ReadFirst(std::string_view part, const Reader& known, bool mayBeJoined, int& weight) const;
+    Names ReadLast(std::string_view part, const Reader& known, int& weight) const;
+    Names ReadJoined(std::string_view word, const Reader& known, bool mayBeJoined) const;
+
+    std::set<std::string, std::less<>> m_vowels, m_never;
+    std::map<std::string, std::vector<Ending>, std::less<>> m_endings;
+    Stresses m_first, m_short_first, m_last;
+    std::map<std::string, Names, std::less<>> m_between;
+    CBlock m_words;
+};
+
+}

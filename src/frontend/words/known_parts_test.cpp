@@ -1,0 +1,105 @@
+#include "frontend/words/known_parts.h"
+
+#include "util/characters.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+using namespace qlv::frontend;
+
+namespace {
+
+CBlock BlockOf(const std::string& text) { return CBlock(std::as_bytes(std::span(text))); }
+
+constexpr const char* kSmallParts =
+    "[vowels]\na e i o u\n[endings]\ns = s\nar = a r 3\na or = u r\nera = e r a\n[first part]\n1 = 3\n[short first part]\n4 = 1\n"
+    "[last part]\n1 =\n3 =\n[between]\ns = s\n[no parts]\nrike\n[words]\n-bil\n-system\nbuss\nsol-\n";
+
+std::string Sounds(const CKnownParts& parts, const std::string& word)
+{
+    // Each letter is a phoneme, and the first vowel has the stress.
+    const auto known = [](const std::string& part) {
+        constexpr std::string_view kWords = " bil flicka hotell kung kung- mus pension rike sol- stad system under ";
+        CKnownParts::Names names;
+        if (kWords.find(' ' + part + ' ') == kWords.npos)
+            return names;
+        for (const char letter : part)
+            if (letter != '-')
+                names.emplace_back(1, letter);
+        for (std::string& name : names)
+            if (part != "under" && std::string_view("aeiou").find(name) != std::string_view::npos)
+            {
+                name += part == "kung-" ? '4' : '1';
+                break;
+            }
+        return names;
+    };
+    std::string text;
+    for (const std::string& name : parts.Read(word, known))
+        text += name;
+    return text;
+}
+
+}
+
+TEST(KnownParts, ReadsWhatIsMadeOfKnownWords)
+{
+    CKnownParts parts;
+    ASSERT_EQ(parts.Load(BlockOf(kSmallParts)), 0u);
+    struct Case { const char* why; const char* word; const char* names; };
+    constexpr Case kCases[] = {
+        {"an ending", "flickas", "fli1ckas"},
+        {"in place of the last letter", "Flickor", "fli1ckur"},
+        {"words of one syllable change their stress", "bilar", "bi3lar"},
+        {"others don't", "pensionar", "pe1nsionar"},
+        {"a doubled consonant", "muss", "mu1ss"},
+        {"no ending by itself", "ar", ""},
+        {"two parts", "pensionsystem", "pe3nsionsystem"},
+        {"with a sound between", "pensionssystem", "pe3nsionssystem"},
+        {"and an ending", "pensionsystemar", "pe3nsionsystemar"},
+        {"a short part that others have, too", "solbil", "so1lbil"},
+        {"one that none has", "muspension", ""},
+        {"what never is a part", "pensionrike", ""},
+        {"a first part that sounds otherwise in one syllable", "kungsystem", "ku1ngsystem"},
+        {"three parts", "pensionsystembil", "pe3nsionsystembil"},
+        {"a word that leans gets stress", "undersystem", "u3ndersystem"},
+        {"parts that no other word has", "systempension", ""},
+        {"unknown", "xylofon", ""},
+        {"nothing", "", ""},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(Sounds(parts, c.word), c.names) << c.why;
+    EXPECT_EQ(Sounds(parts, std::string(10'000, 's')), "") << "no hostile text takes long";
+
+    for (const char* word : {"-bil", "buss", "sol-"})
+        EXPECT_TRUE(parts.Has(word)) << word;
+    for (const char* word : {"", "-", "bil", "bus", "busst", "sol", "zoo", "\n"})
+        EXPECT_FALSE(parts.Has(word)) << word;
+}
+
+TEST(KnownParts, RefusesWhatMakesNoSense)
+{
+    struct Case { const char* why; const char* text; std::uint32_t line; };
+    constexpr Case kCases[] = {
+        {"nothing", "", 1},
+        {"no words", "[vowels]\na\n", 3},
+        {"a line without a section", "a = b\n[words]\n", 1},
+        {"a stem as long as its word, which could be read for ever", "[endings]\na e = e\n[words]\n", 2},
+        {"two stresses", "[last part]\n1 = 2 3\n[words]\n", 2},
+    };
+    for (const Case& c : kCases)
+    {
+        CKnownParts parts;
+        EXPECT_EQ(parts.Load(BlockOf(c.text)), c.line) << c.why;
+        EXPECT_FALSE(parts.IsLoaded()) << c.why;
+    }
+    // Cut anywhere, it loads or doesn't, and answers all the same.
+    for (std::size_t size = 0; size < std::string_view(kSmallParts).size(); ++size)
+    {
+        CKnownParts parts;
+        parts.Load(BlockOf(std::string(kSmallParts, size)));
+        Sounds(parts, "pensionssystem");
+        parts.Has("buss");
+    }
+}
