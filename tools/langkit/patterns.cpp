@@ -363,15 +363,17 @@ public:
         return Finish();
     }
 
-    // "TYPE text | TYPE text"
+    // "TYPE text | TYPE(table) text"
     std::vector<PatternAction> WriteTokens(std::string_view text)
     {
         for (std::string_view part : text.empty() ? std::vector<std::string_view>() : Split(text, '|'))
         {
-            const std::size_t blank = std::min(part.find(' '), part.size());
-            const auto type = TokenTypeNamed(part.substr(0, blank));
+            const std::size_t blank = std::min(part.find(' '), part.size()), table = std::min(part.find('('), blank);
+            const auto type = TokenTypeNamed(part.substr(0, table));
             if (!type)
                 throw SourceError(m_line, "\"" + std::string(part.substr(0, blank)) + "\" is no kind of token");
+            if (table < blank)
+                CheckWord(part.substr(blank), part.substr(table + 1, blank - table - 2));
             part = Trim(part.substr(blank));
             const std::size_t before = m_actions.size();
             while (!part.empty())
@@ -409,6 +411,14 @@ private:
             throw SourceError(m_line, "\"{\" begins what \"}\" must end");
         text.remove_prefix(close + 1);
         return words;
+    }
+
+    // What patterns will look up must be there.
+    void CheckWord(std::string_view word, std::string_view table) const
+    {
+        const auto named = m_names.lexicon.names.find(std::string(table));
+        if (named == m_names.lexicon.names.end() || !m_names.lexicon.tables[named->second].words.contains(std::string(Trim(word))))
+            throw MissingName(m_line, "the table [" + std::string(table) + "] has no word \"" + std::string(Trim(word)) + "\"");
     }
 
     void AddText(std::string_view text)

@@ -44,7 +44,7 @@ TEST(PatternSource, SharedLinesNeedNoWords)
 {
     langkit::PatternNames names;
     constexpr const char* kOwn = "[words]\nLATIN = {1}\n";
-    constexpr const char* kShared = "[words]\n$ = {dollar}\nNUMBER = {cardinal 1}\nLATIN(units) = x\n{way} = x\n";
+    constexpr const char* kShared = "[words]\n$ = {dollar}\nNUMBER = {cardinal 1}\nLATIN(units) = x\n{way} = x\n[tokens]\n% = TOKEN_MEASURE(units) percent\n";
     const auto compile = [&] {
         return langkit::CompilePatterns(langkit::JoinSources(langkit::ReadSource(kOwn), langkit::ReadSource(kShared, 1)), names).patterns.size();
     };
