@@ -4,7 +4,7 @@
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
 Festival's edition comes first, for it knows syllables and parts of speech. A line there is
-("record" n (((r eh) 1) ((k er d) 0))). The newest one adds 12,000 words: "beheld": "B IH0 HH EH1 L D".
+("record" n (((r eh) 1) ((k er d) 0))). data/english/pronunciations.txt adds others.
 """
 import collections
 import itertools
@@ -12,6 +12,7 @@ import pathlib
 import re
 import sys
 
+import english
 import parts_of_speech
 
 ENTRY = re.compile(r'\("([^"]+)" (\S+) \((.*)\)\)\s*$')
@@ -44,9 +45,6 @@ def phonemes_of(syllables):
                       for phones, stress in SYLLABLE.findall(syllables))
 
 
-NEWER = re.compile(r'  "([a-z]+(?:\'[a-z]+)?)": "([A-Z0-2 ]+)"')
-
-
 def onsets_of(words):
     """The consonants that a word may begin with, and so a syllable."""
     counts = collections.Counter()
@@ -65,12 +63,12 @@ def in_syllables(phones, onsets):
     return ' '.join(phones)
 
 
-def add_newer_words(path, words):
+def add_newer_words(words):
     onsets = onsets_of(words) | {()}
-    for word, phones in NEWER.findall(path.read_text(encoding='utf-8')):
+    for word, phones in english.newer_words().items():
         # Short ones are mostly letters, as "eu", and an ending with ' is read by rule.
-        if word not in words and len(word) > 3 and word[-2:] not in ("'s", "'d") and set(word) & set('aeiouy') and '1' in phones:
-            words[word] = {'nil': in_syllables(phones.lower().replace('2', '1').split(), onsets)}
+        if word not in words and len(word) > 3 and word[-2:] not in ("'s", "'d") and set(word) & set('aeiouy') and any('1' in phone for phone in phones):
+            words[word] = {'nil': in_syllables([phone.replace('2', '1') for phone in phones], onsets)}
 
 
 def main(packages, output):
@@ -80,7 +78,7 @@ def main(packages, output):
             entry = ENTRY.match(line)
             if entry and (phonemes := phonemes_of(entry[3])) and not set(' #="') & set(entry[1]):
                 words.setdefault(entry[1].lower(), {}).setdefault(entry[2], phonemes)
-    add_newer_words(pathlib.Path(packages) / 'cmu-pronouncing-dictionary/index.js', words)
+    add_newer_words(words)
 
     for word, kinds in list(words.items()):
         for american, british in BRITISH:

@@ -98,7 +98,7 @@ struct Reading
     std::vector<recording::Recording> recordings;
 };
 
-Reading ReadAloud(const unitkit::VoiceSource& facts, const std::string& locale, const std::filesystem::path& packages, const std::filesystem::path& voices)
+Reading ReadAloud(const unitkit::VoiceSource& facts, const std::string& locale, const std::filesystem::path& words, const std::filesystem::path& voices)
 {
     unitkit::CReader reader(voices, locale);
     const auto phonesOf = [&reader](const std::string& text) {
@@ -109,7 +109,7 @@ Reading ReadAloud(const unitkit::VoiceSource& facts, const std::string& locale, 
         return names;
     };
     std::vector<unitkit::ReadPhrase> phrases;
-    for (const std::string& sentence : unitkit::MakeSentences(ReadWords(packages / facts.words), facts.sentences, phonesOf))
+    for (const std::string& sentence : unitkit::MakeSentences(ReadWords(words), facts.sentences, phonesOf))
         std::ranges::move(reader.Read(sentence), std::back_inserter(phrases));
 
     for (const unitkit::ReadPhrase& phrase : phrases)
@@ -162,7 +162,7 @@ void Build(const std::string& name, const std::filesystem::path& source, const s
     std::ranges::replace(code, '_', '-');
     const std::uint8_t language = unitsel::languageIDFromString(code.c_str());
     const unitkit::VoiceSource facts = unitkit::ReadVoiceSource(source, language);
-    const Reading reading = ReadAloud(facts, locale, packages, voices);
+    const Reading reading = ReadAloud(facts, locale, source.parent_path() / facts.words, voices);
     const unitkit::CProsodyTrees trees = LearnProsody(facts, reading);
     datakit::UnitVoice voice = facts.diphones.empty() ? CutUnits(facts, reading)
                                                       : unitkit::MakeDiphoneVoice(facts, unitkit::ReadDiphoneRecordings(packages / facts.diphones));

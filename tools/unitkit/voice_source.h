@@ -12,7 +12,7 @@ namespace qlv::unitkit {
 struct VoiceSource
 {
     bool is_male = false;
-    std::string words;                       // the language's own voice reads
+    std::string words;                       // a file beside it, with words that the language's own voice reads
     std::size_t sentences = 0;               // so many sentences of these
     std::string diphones;                    // a file among the packages; without it, units are cut from what is read
     std::vector<double> lengths = {1};       // parts of each recorded half, to choose from

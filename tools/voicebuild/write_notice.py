@@ -25,7 +25,7 @@ def licence_of(folder, name):
 
 
 def sources_of(path):
-    """The first comment of a list of pronunciations: it tells where they come from."""
+    """The first comment of a list of pronunciations or packages: it tells where words of others come from that stand here."""
     lines = path.read_text(encoding='utf-8').splitlines() if path.exists() else []
     return '\n'.join(line[2:] for line in itertools.takewhile(lambda line: line.startswith('#'), lines))
 
@@ -41,7 +41,8 @@ def main(locale, output, folder, *lists):
              + '\n'.join(f'{name:{width}}  {purpose}' for name, purpose in packages.items())
              + '\n\nTheir licences follow.\n']
     parts += [f'{name}\n\n{licence_of(pathlib.Path(folder), name)}\n' for name in packages]
-    parts += [text + '\n' for text in (sources_of(pathlib.Path(path).with_name('pronunciations.txt')) for path in lists) if text]
+    texts = [sources_of(pathlib.Path(path).with_name(name)) for path in lists for name in ('packages.txt', 'pronunciations.txt')]
+    parts += [text + '\n' for text in dict.fromkeys(texts) if text]
     pathlib.Path(output).write_text(('\n' + '-' * 80 + '\n\n').join(parts), encoding='utf-8')
 
 
