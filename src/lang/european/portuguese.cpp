@@ -45,6 +45,26 @@ std::uint32_t CPortuguese::PhraseBreak()
     return PhraseByTrees(m_utterance, Data().m_trees[kModels]);
 }
 
+// "os amigos" is said like "ozamigos", in Portugal "os dias" like "ojdias". A pause keeps words apart.
+std::uint32_t CPortuguese::PostPhraseBreak()
+{
+    static constexpr const char* kVoiced[] = {"b", "d", "dZ", "g", "l", "lh", "m", "n", "nh", "r", "rr", "v", "z", "Z"};
+
+    const std::uint16_t sh = Data().m_phonemes.Find("S"), s = Data().m_phonemes.Find("s");
+    const std::uint16_t zh = Data().m_phonemes.Find("Z"), z = Data().m_phonemes.Find("z");
+    for (const CWord* word = m_utterance.m_words.m_first; word && word->m_next; word = word->m_next)
+    {
+        CPhoneme* const last = word->m_last_phoneme;
+        if (!last || !last->m_next || (last->m_id != sh && last->m_id != s))
+            continue;
+        const std::uint16_t next = last->m_next->m_id;
+        const std::uint16_t voiced = bVowel(next) || bSemiVowel(next) ? z : !IsNamedOneOf(Data(), next, kVoiced) ? 0 : last->m_id == sh ? zh : z;
+        if (voiced != 0)
+            last->m_id = voiced;
+    }
+    return 0;
+}
+
 bool CPortuguese::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view text, std::size_t offset)
 {
     return !IsStopOfAbbreviation(Data(), {kAbbreviationTable}, text, offset);

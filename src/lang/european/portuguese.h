@@ -16,6 +16,7 @@ public:
     void _SetPhonemeInfo() override;
     std::uint32_t PrePoSTag() override;
     std::uint32_t PhraseBreak() override;
+    std::uint32_t PostPhraseBreak() override;
     bool UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view text, std::size_t offset) override;
 
 protected:

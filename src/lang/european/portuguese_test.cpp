@@ -46,6 +46,26 @@ TEST(Portuguese, TagsAndPauses)
     EXPECT_EQ(TestSpeaker(LANGUAGE_pt_BR, texts).Analyse("pa"), kTaggerNoTree);
 }
 
+TEST(Portuguese, VoicesTheEndOfAWordBeforeTheNext)
+{
+    TestSpeaker::Texts texts = kPortuguese;
+    texts["phonemes.txt"] = "[phonemes]\na = 8001\nS = 4001\ns = 4002\nZ = 4003\nz = 4004\np = 4005\nd = 4006\n[pauses]\nsp = 0001\nlp = 0002\n";
+    texts["rules.txt"] = "[letters]\na = a\np = p\nd = d\nx = S\ns = s\n";
+    texts["words.txt"] = "[words]\n";
+    texts["trees.txt"] = "[tree 0]\nfeatures = key 0 text, model 1 number, word 4 text, class 31 number\ngiven key PoS, model 0\nclass 2 = 1\n";
+    TestSpeaker speaker(LANGUAGE_pt_PT, texts);
+    struct Case { const char* text; std::vector<std::string> sounds; };
+    const Case kCases[] = {
+        {"ax ax da as da", {"a z", "a Z", "d a", "a z", "d a"}},
+        {"ax pa, ax, ad", {"a S", "p a", "a S", "a d"}},
+    };
+    for (const Case& c : kCases)
+    {
+        EXPECT_EQ(speaker.Analyse(c.text), 0u);
+        EXPECT_EQ(speaker.Phonemes(), c.sounds) << c.text;
+    }
+}
+
 TEST(BrazilianPortuguese, LeavesTheFirstConsonantBehind)
 {
     constexpr std::uint16_t a = 0x8001, A = 0x8101, p = 0x4001, s = 0x4008;
