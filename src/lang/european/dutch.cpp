@@ -1,8 +1,12 @@
 #include "lang/european/dutch.h"
 
 #include "lang/european/word_endings.h"
+#include "lang/european/word_parts.h"
 
+#include <algorithm>
+#include <string>
 #include <string_view>
+#include <vector>
 
 namespace qlv::european {
 
@@ -16,6 +20,41 @@ constexpr RulePhonology kDutch = {LEXER_dutch, {.vowel = 0x8000, .consonant = 0x
 
 constexpr std::string_view kEnding = "_s";  // foto's
 
+// ---- Unknown words ----
+
+// The n of "varken" is only heard in "varkens".
+constexpr WordEnds::Sound kEndSounds[] = {{"v", "f", "v"}, {"z", "s", "z"}, {"d", "t", "d"}, {"b", "p", "b"}, {"g", "ch", "gh"}, {"en", "ax", "ax n", "ax n"}};
+
+bool IsVowelLetter(char c) { return std::string_view("aeiouy").find(c) != std::string_view::npos; }
+
+// "bomen" has "boom", "brieven" "brief", "cellen" "cel".
+std::vector<std::string> SpellingsAtEnd(std::string_view letters)
+{
+    std::string word(letters);
+    const std::size_t size = word.size();
+    if (size < 2 || IsVowelLetter(word.back()))
+        return {word};
+    if (word[size - 2] == word.back())
+        return {word.substr(0, size - 1)};
+    const bool isSingleVowel = IsVowelLetter(word[size - 2]) && (size == 2 || !IsVowelLetter(word[size - 3]));
+    if (word.back() == 'v' || word.back() == 'z')
+        word.back() = word.back() == 'v' ? 'f' : 's';
+    if (!isSingleVowel || word[size - 2] == 'i')
+        return {word};
+    std::string longer = word;
+    longer.insert(size - 2, 1, word[size - 2]);
+    // Weak vowels stay: "middelen".
+    return word[size - 2] == 'e' ? std::vector{word, longer} : std::vector{longer};
+}
+
+// ---- Sounds beside others ----
+
+struct Voices
+{
+    std::uint16_t voiceless, voiced;
+};
+constexpr Voices kVoices[] = {{0x4000, 0x4001}, {0x4002, 0x4003}, {0x4004, 0x4005}, {0x4006, 0x4007}, {0x4008, 0x4009}, {0x400A, 0x400B}};
+
 }
 
 CDutch::CDutch(Context& context) : CLanguageDependent_1(context, kDutch) {}
@@ -25,8 +64,16 @@ std::uint32_t CDutch::Normalize_AddNewWords(const _sTypeParameterForAddNewWords&
     return AddWordsWithEnding(m_utterance, parameter, kEnding);
 }
 
+std::uint32_t CDutch::PreG2P()
+{
+    CLanguageDependent_1::PreG2P();
+    ReadUnknownWords(m_utterance, Data(), {kEndSounds, SpellingsAtEnd});
+    return 0;
+}
+
 std::uint32_t CDutch::PostG2P()
 {
+    Assimilate();
     JoinEndings(m_utterance, kEnding, [&](CWord& word) { m_utterance.AddPhone(word, kS); });
     return 0;
 }
@@ -75,6 +122,33 @@ void CDutch::ModifyHet()
         vowel.m_id = kSchwa;
         SetStress(vowel, 0);
         m_utterance.RemovePhoneme(*word, *word->m_first_phoneme);
+    }
+}
+
+// "Voetbal" has a d, "afval" no v, and "aanpak" an m.
+void CDutch::Assimilate()
+{
+    constexpr std::uint16_t kB = 0x4001, kD = 0x4003, kV = 0x4007, kP = 0x4000, kK = 0x4004, kCh = 0x400A, kGh = 0x400B, kM = 0x400D, kN = 0x400E, kNg = 0x400F;
+
+    bool givesVoice = false;  // the phoneme behind
+    for (CPhoneme* phoneme = m_utterance.m_phonemes.m_last; phoneme; phoneme = phoneme->m_prev)
+    {
+        const auto voices = std::ranges::find(kVoices, phoneme->m_id, &Voices::voiceless);
+        const bool changes = givesVoice && voices != std::end(kVoices);
+        if (changes)
+            phoneme->m_id = voices->voiced;
+        givesVoice = changes || phoneme->m_id == kB || phoneme->m_id == kD;
+    }
+    for (CPhoneme* phoneme = m_utterance.m_phonemes.m_first; phoneme && phoneme->m_next; phoneme = phoneme->m_next)
+    {
+        std::uint16_t& next = phoneme->m_next->m_id;
+        const auto voices = std::ranges::find(kVoices, next, &Voices::voiced);
+        if (next >= kV && voices != std::end(kVoices) && std::ranges::find(kVoices, phoneme->m_id, &Voices::voiceless) != std::end(kVoices))
+            next = voices->voiceless;
+        if (phoneme->m_id == kN && (next == kP || next == kB))
+            phoneme->m_id = kM;
+        else if (phoneme->m_id == kN && (next == kK || next == kCh || next == kGh))
+            phoneme->m_id = kNg;
     }
 }
 

@@ -13,6 +13,7 @@ class CDutch : public CLanguageDependent_1
 public:
     explicit CDutch(frontend::Context& context);
     std::uint32_t Normalize_AddNewWords(const frontend::_sTypeParameterForAddNewWords& parameter) override;
+    std::uint32_t PreG2P() override;
     std::uint32_t PostG2P() override;
     std::uint32_t PostSyllabify() override;
 
@@ -22,6 +23,7 @@ protected:
 
 private:
     void ModifyHet();
+    void Assimilate();
 };
 
 }

@@ -29,7 +29,7 @@ constexpr HangulSound kHangulFinals[] = {
     {U"ㅂㅄ", "b"}, {U"ㅅㅆ", "t", "s"}, {U"ㅇ", "ng"}, {U"ㅈㅊ", "t"}, {U"ㅌ", "t", "zh"}, {U"ㅍ", "p"}};
 constexpr HangulSounds kHangul = {kHangulInitials, kHangulVowels, kHangulFinals};
 
-constexpr EndConsonant kEndConsonants[] = {{"ig", "ich", "g"}, {"er", "er", "ax r"}, {"r", "rr", "r"}, {"b", "p", "b"}, {"d", "t", "d"},
+constexpr WordEnds::Sound kEndSounds[] = {{"ig", "ich", "g"}, {"er", "er", "ax r"}, {"r", "rr", "r"}, {"b", "p", "b"}, {"d", "t", "d"},
                                            {"g", "k", "g"}, {"ss", "s", "s"}, {"s", "s", "z"}, {"v", "f", "v"}};
 
 }
@@ -76,7 +76,7 @@ std::uint32_t CGerman::PreG2P()
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
         if (word->m_word_type == WORD_spelled && Data().m_g2p_lexicons[0].Has(word->m_text.c_str(), word->m_g2p_pos))
             word->m_word_type = WORD_read;
-    ReadUnknownWords(m_utterance, Data(), kEndConsonants);
+    ReadUnknownWords(m_utterance, Data(), {kEndSounds});
     return 0;
 }
 

@@ -36,7 +36,7 @@ void RemoveStress(std::span<std::uint16_t> ids)
 class CWordParts
 {
 public:
-    CWordParts(const CLanguageData& data, std::string_view text, std::span<const EndConsonant> ends)
+    CWordParts(const CLanguageData& data, std::string_view text, const WordEnds& ends)
         : m_data(data), m_first(util::FirstBytes(text)), m_word(util::SmallLetters(text)), m_ends(ends)
     {
         for (std::size_t at = 0; at < m_word.size(); at += util::FirstBytes(std::string_view(m_word).substr(at)).size())
@@ -57,8 +57,8 @@ public:
         m_best.front()[Begins].cost = 0;
         for (std::size_t at = 0; at < letters; ++at)
         {
-            GoOnBehindWord(at, Ends);
-            GoOnBehindWord(at, HasEnding);
+            for (const State state : {Ends, BeforeVowel, HasEnding})
+                GoOnBehindWord(at, state);
             BeginWord(at);
         }
         const State state = m_best.back()[Ends].cost <= m_best.back()[HasEnding].cost ? Ends : HasEnding;
@@ -66,7 +66,7 @@ public:
     }
 
 private:
-    enum State { Begins, Ends, HasEnding };  // a word, at a place
+    enum State { Begins, Ends, BeforeVowel, HasEnding };  // a word, at a place
 
     static constexpr int kNoWay = std::numeric_limits<int>::max();
 
@@ -75,7 +75,8 @@ private:
         int cost = kNoWay;
         std::size_t from = 0;  // the place before the last part
         State before = Begins;
-        std::string piece = {};  // how the language calls that part, if it is no word
+        std::string word = {};   // that part in the lexicons, or
+        std::string piece = {};  // among the pieces
     };
 
     static int CostOfWord(std::size_t letters)
@@ -123,15 +124,22 @@ private:
         const int cost = m_best[from][state].cost;
         if (cost == kNoWay)
             return;
-        Offer(from, Begins, {cost + (NeedsLink(from) ? kMissingLink : 0), from, state});
+        if (state != BeforeVowel)
+            Offer(from, Begins, {.cost = cost + (NeedsLink(from) ? kMissingLink : 0), .from = from, .before = state});
+        const auto fits = [&](const std::string& piece) {
+            return FindPiece(piece) && (state == HasEnding || (!m_ids.empty() && IsVowel(m_ids.front())) == (state == BeforeVowel));
+        };
         const std::size_t end = m_places.size() - 1;
         for (std::size_t to = from + 1; to <= end; ++to)
         {
             const std::string piece = std::string("-").append(Letters(from, to));
-            if (FindPiece(piece))
-                Offer(to, HasEnding, {cost + (std::ranges::any_of(m_ids, IsStressed) ? kStressedEnding : kEnding) + (state == HasEnding ? kFurtherEnding : 0), from, state, piece});
-            if (to < end && FindPiece(piece + '-'))
-                Offer(to, Begins, {cost + kLink, from, state, piece + '-'});
+            if (fits(piece))
+            {
+                const int more = (std::ranges::any_of(m_ids, IsStressed) ? kStressedEnding : kEnding) + (state == HasEnding ? kFurtherEnding : 0);
+                Offer(to, HasEnding, {.cost = cost + more, .from = from, .before = state, .piece = piece});
+            }
+            if (to < end && fits(piece + '-'))
+                Offer(to, Begins, {.cost = cost + kLink, .from = from, .before = state, .piece = piece + '-'});
         }
     }
 
@@ -149,23 +157,30 @@ private:
             for (const std::string& piece : {asWritten + '-', letters + '-'})
                 if (to < end && FindPiece(piece))
                 {
-                    Offer(to, Begins, {cost + CostOfBeginning(to - from), from, Begins, piece});
+                    Offer(to, Begins, {.cost = cost + CostOfBeginning(to - from), .from = from, .piece = piece});
                     break;
                 }
-            if (!FindPiece('_' + letters + '_') && FindWord(letters))
-                Offer(to, Ends, {cost + CostOfWord(to - from), from, Begins});
+            if (FindPiece('_' + letters + '_'))
+                continue;
+            const auto offer = [&](State state, const std::string& word) {
+                if (FindWord(word))
+                    Offer(to, state, {.cost = cost + CostOfWord(to - from), .from = from, .word = word});
+            };
+            offer(Ends, letters);
+            for (const std::string& word : m_ends.spellings ? m_ends.spellings(letters) : std::vector{letters})
+                offer(BeforeVowel, word);
         }
     }
 
     // Goes back along the cheapest way.
     Ids Join(State state)
     {
-        std::vector<std::pair<const Way*, std::size_t>> parts;  // and where they end
+        std::vector<const Way*> parts;
         for (std::size_t at = m_places.size() - 1; at > 0;)
         {
             const Way& way = m_best[at][state];
             if (way.from != at)
-                parts.emplace_back(&way, at);
+                parts.push_back(&way);
             at = way.from;
             state = way.before;
         }
@@ -173,8 +188,8 @@ private:
         std::size_t wordBegins = 0;
         for (auto part = parts.rbegin(); part != parts.rend(); ++part)
         {
-            const auto [way, end] = *part;
-            way->piece.empty() ? FindWord(std::string(Letters(way->from, end))) : FindPiece(way->piece);
+            const Way* const way = *part;
+            way->piece.empty() ? FindWord(way->word) : FindPiece(way->piece);
             if (way->before == Begins)
                 wordBegins = ids.size();
             else
@@ -196,12 +211,15 @@ private:
     {
         if (ids.empty() || m_ids.empty())
             return;
-        const auto sounds = [&](const EndConsonant& end) { return letters.ends_with(end.letters) && ids.back() == m_data.m_phonemes.Find(end.at_end); };
-        if (const auto end = std::ranges::find_if(m_ends, sounds); IsVowel(m_ids.front()) && end != m_ends.end())
+        const auto known = std::ranges::find_if(m_ends.sounds, [&](const WordEnds::Sound& end) {
+            return letters.ends_with(end.letters) && ids.back() == m_data.m_phonemes.Find(end.alone);
+        });
+        const char* const others = known == m_ends.sounds.end() ? nullptr : IsVowel(m_ids.front()) ? known->before_vowel : known->before_consonant;
+        if (others)
         {
-            const Ids others = m_data.m_phonemes.FindAll(end->before_vowel);
             ids.pop_back();
-            ids.insert(ids.end(), others.begin(), others.end());
+            for (const std::uint16_t id : m_data.m_phonemes.FindAll(others))
+                ids.push_back(id);
         }
         else if (ids.back() == m_ids.front())
             ids.pop_back();  // "lädt"
@@ -210,15 +228,15 @@ private:
     const CLanguageData& m_data;
     std::string m_first;  // the first letter as it is written
     std::string m_word;   // in small letters
-    std::span<const EndConsonant> m_ends;
+    const WordEnds& m_ends;
     std::vector<std::size_t> m_places;  // where letters begin, and the end
-    std::vector<std::array<Way, 3>> m_best;  // to each place, by state
+    std::vector<std::array<Way, 4>> m_best;  // to each place, by state
     Ids m_ids;                               // of what was found last
 };
 
 }
 
-void ReadUnknownWords(CUtterance& utterance, const CLanguageData& data, std::span<const EndConsonant> ends)
+void ReadUnknownWords(CUtterance& utterance, const CLanguageData& data, const WordEnds& ends)
 {
     Ids ids;
     for (CWord* word = utterance.m_words.m_first; word; word = word->m_next)
