@@ -150,6 +150,12 @@ void CDutch::Assimilate()
         else if (phoneme->m_id == kN && (next == kK || next == kCh || next == kGh))
             phoneme->m_id = kNg;
     }
+
+    // "Oppakken" has one p.
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        for (CPhoneme* phoneme = word->m_first_phoneme; CPhoneme* const next = NextInWord(*word, phoneme); phoneme = next)
+            if (phoneme->m_id == next->m_id && bConsonant(next->m_id))
+                m_utterance.RemovePhoneme(*word, *phoneme);
 }
 
 }

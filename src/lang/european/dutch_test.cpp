@@ -22,3 +22,24 @@ TEST(Dutch, StressHetAndPlurals)
     };
     ExpectSyllables(speaker, kCases);
 }
+
+TEST(Dutch, ReadsUnknownWordsByTheirParts)
+{
+    analyzer::TestSpeaker speaker(LANGUAGE_nl_NL, {
+        {"phonemes.txt", "[phonemes]\nax = 8000\na = 8001\na1 = 9001 a\noo = 8002\noo1 = 9002 oo\nie = 8003\nie1 = 9003 ie\n"
+                         "p = 4000\nb = 4001\nt = 4002\nd = 4003\nk = 4004\ng = 4005\nf = 4006\nv = 4007\ns = 4008\nz = 4009\nm = 400D\nn = 400E\n"
+                         "l = 4010\nr = 4011\n[pauses]\nsp = 0001\nlp = 0002\n"},
+        {"tags.txt", "[tags]\nany = 1\n"},
+        {"patterns.txt", "[words]\nLATIN = {1}\n"},
+        {"rules.txt", "[letters]\na = a\n"},
+        {"words.txt", "[words]\nboot = b oo1 t\nbrief = b r ie1 f\nkat = k a1 t\nlopen = l oo1 p ax\nvat = v a1 t\ntaak = t a1 k\nvier = v ie1 r\n"
+                      "[pieces]\n-en = ax\n-d = t\n-s = s\n"}});
+    constexpr SyllableCase kCases[] = {
+        {"a vowel that is written once or a doubled consonant", "boten katten", "'boo.tax 'ka.tax"},
+        {"f and v", "brieven", "'brie.vax"},
+        {"the n is only heard before an ending", "lopend lopenvat", "'loo.paxnt 'loo.pax.vat"},
+        {"sounds beside others", "katboot katvier", "'kad.boot 'kat.fier"},
+        {"twice the same consonant", "kattaak", "'ka.tak"},
+    };
+    ExpectSyllables(speaker, kCases);
+}
