@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace qlv::european {
@@ -23,9 +24,23 @@ constexpr std::string_view kEnding = "_s";  // foto's
 // ---- Unknown words ----
 
 // The n of "varken" is only heard in "varkens".
-constexpr WordEnds::Sound kEndSounds[] = {{"v", "f", "v"}, {"z", "s", "z"}, {"d", "t", "d"}, {"b", "p", "b"}, {"g", "ch", "gh"}, {"en", "ax", "ax n", "ax n"}};
+constexpr WordParts::Sound kEndSounds[] = {{"v", "f", "v"}, {"z", "s", "z"}, {"d", "t", "d"}, {"b", "p", "b"}, {"g", "ch", "gh"}, {"en", "ax", "ax n", "ax n"}};
+
+constexpr std::string_view kBetween[] = {"ge", "te"};
 
 bool IsVowelLetter(char c) { return std::string_view("aeiouy").find(c) != std::string_view::npos; }
+
+// The dots only tell that a new syllable begins: "geëffend", "ideeën".
+std::string WithoutDots(std::string word)
+{
+    constexpr std::pair<std::string_view, char> kDotted[] = {{"ë", 'e'}, {"ï", 'i'}, {"ö", 'o'}, {"ü", 'u'}};
+
+    for (const auto& [dotted, plain] : kDotted)
+        for (std::size_t at = 0; (at = word.find(dotted, at)) != std::string::npos; ++at)
+            if (at > 0 && IsVowelLetter(word[at - 1]))
+                word.replace(at, dotted.size(), 1, plain);
+    return word;
+}
 
 // "bomen" has "boom", "brieven" "brief", "cellen" "cel".
 std::vector<std::string> SpellingsAtEnd(std::string_view letters)
@@ -67,13 +82,14 @@ std::uint32_t CDutch::Normalize_AddNewWords(const _sTypeParameterForAddNewWords&
 std::uint32_t CDutch::PreG2P()
 {
     CLanguageDependent_1::PreG2P();
-    ReadUnknownWords(m_utterance, Data(), {kEndSounds, SpellingsAtEnd});
+    ReadUnknownWords(m_utterance, Data(), {.sounds = kEndSounds, .plain = WithoutDots, .spellings = SpellingsAtEnd, .between = kBetween});
     return 0;
 }
 
 std::uint32_t CDutch::PostG2P()
 {
-    Assimilate();
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        Assimilate(*word);
     JoinEndings(m_utterance, kEnding, [&](CWord& word) { m_utterance.AddPhone(word, kS); });
     return 0;
 }
@@ -125,37 +141,39 @@ void CDutch::ModifyHet()
     }
 }
 
-// "Voetbal" has a d, "afval" no v, and "aanpak" an m.
-void CDutch::Assimilate()
+// "Voetbal" has a d, "afval" no v, "aanpak" an m and "oppakken" one p.
+void CDutch::Assimilate(CWord& word)
 {
-    constexpr std::uint16_t kB = 0x4001, kD = 0x4003, kV = 0x4007, kP = 0x4000, kK = 0x4004, kCh = 0x400A, kGh = 0x400B, kM = 0x400D, kN = 0x400E, kNg = 0x400F;
+    constexpr std::uint16_t kP = 0x4000, kB = 0x4001, kD = 0x4003, kK = 0x4004, kV = 0x4007, kCh = 0x400A, kGh = 0x400B, kM = 0x400D, kN = 0x400E, kNg = 0x400F;
+
+    std::vector<CPhoneme*> phonemes;
+    for (CPhoneme* phoneme = word.m_first_phoneme; phoneme; phoneme = NextInWord(word, phoneme))
+        phonemes.push_back(phoneme);
 
     bool givesVoice = false;  // the phoneme behind
-    for (CPhoneme* phoneme = m_utterance.m_phonemes.m_last; phoneme; phoneme = phoneme->m_prev)
+    for (auto phoneme = phonemes.rbegin(); phoneme != phonemes.rend(); ++phoneme)
     {
-        const auto voices = std::ranges::find(kVoices, phoneme->m_id, &Voices::voiceless);
+        std::uint16_t& id = (*phoneme)->m_id;
+        const auto voices = std::ranges::find(kVoices, id, &Voices::voiceless);
         const bool changes = givesVoice && voices != std::end(kVoices);
         if (changes)
-            phoneme->m_id = voices->voiced;
-        givesVoice = changes || phoneme->m_id == kB || phoneme->m_id == kD;
+            id = voices->voiced;
+        givesVoice = changes || id == kB || id == kD;
     }
-    for (CPhoneme* phoneme = m_utterance.m_phonemes.m_first; phoneme && phoneme->m_next; phoneme = phoneme->m_next)
+    for (std::size_t i = 1; i < phonemes.size(); ++i)
     {
-        std::uint16_t& next = phoneme->m_next->m_id;
+        std::uint16_t& id = phonemes[i - 1]->m_id;
+        std::uint16_t& next = phonemes[i]->m_id;
         const auto voices = std::ranges::find(kVoices, next, &Voices::voiced);
-        if (next >= kV && voices != std::end(kVoices) && std::ranges::find(kVoices, phoneme->m_id, &Voices::voiceless) != std::end(kVoices))
+        if (next >= kV && voices != std::end(kVoices) && std::ranges::find(kVoices, id, &Voices::voiceless) != std::end(kVoices))
             next = voices->voiceless;
-        if (phoneme->m_id == kN && (next == kP || next == kB))
-            phoneme->m_id = kM;
-        else if (phoneme->m_id == kN && (next == kK || next == kCh || next == kGh))
-            phoneme->m_id = kNg;
+        if (id == kN && (next == kP || next == kB))
+            id = kM;
+        else if (id == kN && (next == kK || next == kCh || next == kGh))
+            id = kNg;
+        if (id == next && bConsonant(id))
+            m_utterance.RemovePhoneme(word, *phonemes[i - 1]);
     }
-
-    // "Oppakken" has one p.
-    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
-        for (CPhoneme* phoneme = word->m_first_phoneme; CPhoneme* const next = NextInWord(*word, phoneme); phoneme = next)
-            if (phoneme->m_id == next->m_id && bConsonant(next->m_id))
-                m_utterance.RemovePhoneme(*word, *phoneme);
 }
 
 }

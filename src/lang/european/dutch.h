@@ -23,7 +23,7 @@ protected:
 
 private:
     void ModifyHet();
-    void Assimilate();
+    void Assimilate(frontend::CWord& word);
 };
 
 }

@@ -29,8 +29,10 @@ constexpr HangulSound kHangulFinals[] = {
     {U"ㅂㅄ", "b"}, {U"ㅅㅆ", "t", "s"}, {U"ㅇ", "ng"}, {U"ㅈㅊ", "t"}, {U"ㅌ", "t", "zh"}, {U"ㅍ", "p"}};
 constexpr HangulSounds kHangul = {kHangulInitials, kHangulVowels, kHangulFinals};
 
-constexpr WordEnds::Sound kEndSounds[] = {{"ig", "ich", "g"}, {"er", "er", "ax r"}, {"r", "rr", "r"}, {"b", "p", "b"}, {"d", "t", "d"},
-                                           {"g", "k", "g"}, {"ss", "s", "s"}, {"s", "s", "z"}, {"v", "f", "v"}};
+// "Füchse" and "Kekse" keep their s, "Häuser" doesn't.
+constexpr WordParts::Sound kEndSounds[] = {{"ig", "ich", "g"}, {"er", "er", "ax r"}, {"r", "rr", "r"}, {"b", "p", "b"}, {"d", "t", "d"}, {"g", "k", "g"},
+                                            {"ss", "s", "s"}, {"chs", "s", "s"}, {"ks", "s", "s"}, {"ps", "s", "s"}, {"s", "s", "z"}, {"v", "f", "v"}};
+constexpr std::string_view kBetween[] = {"ge", "zu"};
 
 }
 
@@ -76,7 +78,7 @@ std::uint32_t CGerman::PreG2P()
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
         if (word->m_word_type == WORD_spelled && Data().m_g2p_lexicons[0].Has(word->m_text.c_str(), word->m_g2p_pos))
             word->m_word_type = WORD_read;
-    ReadUnknownWords(m_utterance, Data(), {kEndSounds});
+    ReadUnknownWords(m_utterance, Data(), {.sounds = kEndSounds, .between = kBetween});
     return 0;
 }
 

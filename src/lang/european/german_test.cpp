@@ -36,7 +36,7 @@ TEST(German, ReadsUnknownWordsByTheirParts)
         {"patterns.txt", "[words]\nLATIN = {1}\n"},
         {"rules.txt", "[letters]\nä = e\na = a\ne = e\nu = u\nt = t\ng = g\nd = d\ns = s\nn = n\nl = l\n"},
         {"words.txt", "[words any case]\ntag = t a1 k\nland = l a1 n t\nteufel = t u1 f ax l\nladung = l a1 d u ng\nstag = s t a1 g\nlad = l a1 t\ndas = d a1 s\n"
-                      "[pieces]\nge- = g ax\nUn- = u1 n\nun- = u n\n-s- = s\n-e = ax\n-t = t\n-ei = e1\n-ung-s = s\n_das_ =\n"},
+                      "[pieces]\nge- = g ax\nun- = u n\nun'- = u1 n\n-s- = s\n-e = ax\n-t = t\n-ei = e1\n-ung-s = s\n_das_ =\n"},
         {"trees.txt", "[tree 0]\nfeatures = key 0 text, word 1 word\ngiven key PoS\nword das = word\n"}});
     constexpr SyllableCase kCases[] = {
         {"the first word is stressed", "Landtag", "'la1n.ttak"},
@@ -44,7 +44,7 @@ TEST(German, ReadsUnknownWordsByTheirParts)
         {"an s between words", "Tagsladung", "'ta1k.sla.dung"},
         {"a voice comes back before a vowel", "Tage", "'ta1.gax"},
         {"an ending takes the stress of its word", "Teufelei Landteufelei", "tu.fax.'le1 'la1n.ttu.fax.le"},
-        {"capitals tell beginnings apart", "Unland unland", "'u1n.lant un.'la1nt"},
+        {"beginnings are stressed in nouns and before \"ge\"", "Unland unland ungelad", "'u1n.lant un.'la1nt 'u1n.gax.lat"},
         {"no words that only stand alone", "dasland", "da.sland"},
         {"words that need an s between them", "Ladungstag", "'la1.dungs.tak"},
         {"nothing known", "tun", "tun"},

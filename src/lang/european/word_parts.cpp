@@ -36,8 +36,8 @@ void RemoveStress(std::span<std::uint16_t> ids)
 class CWordParts
 {
 public:
-    CWordParts(const CLanguageData& data, std::string_view text, const WordEnds& ends)
-        : m_data(data), m_first(util::FirstBytes(text)), m_word(util::SmallLetters(text)), m_ends(ends)
+    CWordParts(const CLanguageData& data, std::string_view text, const WordParts& parts)
+        : m_data(data), m_hasCapital(util::SmallLetters(util::FirstBytes(text)) != util::FirstBytes(text)), m_word(parts.plain ? parts.plain(util::SmallLetters(text)) : util::SmallLetters(text)), m_parts(parts)
     {
         for (std::size_t at = 0; at < m_word.size(); at += util::FirstBytes(std::string_view(m_word).substr(at)).size())
             m_places.push_back(at);
@@ -143,6 +143,16 @@ private:
         }
     }
 
+    // "über'-" is the stressed one of "Überfluss" and "übergesiedelt", "über-" that of "überreden". Empty for none.
+    std::string FindBeginning(const std::string& letters, bool isNoun, std::string_view rest)
+    {
+        const bool isStressed = isNoun || std::ranges::any_of(m_parts.between, [&](std::string_view between) { return rest.starts_with(between); });
+        if (std::string piece = letters + "'-"; isStressed && FindPiece(piece))
+            return piece;
+        std::string piece = letters + '-';
+        return FindPiece(piece) ? piece : std::string();
+    }
+
     void BeginWord(std::size_t from)
     {
         const int cost = m_best[from][Begins].cost;
@@ -152,14 +162,9 @@ private:
         for (std::size_t to = from + 2; to <= end; ++to)
         {
             const std::string letters(Letters(from, to));
-            // "Über-" and "über-" may sound otherwise.
-            const std::string asWritten = from == 0 ? m_first + letters.substr(m_places[1]) : letters;
-            for (const std::string& piece : {asWritten + '-', letters + '-'})
-                if (to < end && FindPiece(piece))
-                {
+            if (to < end)
+                if (const std::string piece = FindBeginning(letters, from == 0 && m_hasCapital, Letters(to, end)); !piece.empty())
                     Offer(to, Begins, {.cost = cost + CostOfBeginning(to - from), .from = from, .piece = piece});
-                    break;
-                }
             if (FindPiece('_' + letters + '_'))
                 continue;
             const auto offer = [&](State state, const std::string& word) {
@@ -167,7 +172,7 @@ private:
                     Offer(to, state, {.cost = cost + CostOfWord(to - from), .from = from, .word = word});
             };
             offer(Ends, letters);
-            for (const std::string& word : m_ends.spellings ? m_ends.spellings(letters) : std::vector{letters})
+            for (const std::string& word : m_parts.spellings ? m_parts.spellings(letters) : std::vector{letters})
                 offer(BeforeVowel, word);
         }
     }
@@ -211,10 +216,10 @@ private:
     {
         if (ids.empty() || m_ids.empty())
             return;
-        const auto known = std::ranges::find_if(m_ends.sounds, [&](const WordEnds::Sound& end) {
+        const auto known = std::ranges::find_if(m_parts.sounds, [&](const WordParts::Sound& end) {
             return letters.ends_with(end.letters) && ids.back() == m_data.m_phonemes.Find(end.alone);
         });
-        const char* const others = known == m_ends.sounds.end() ? nullptr : IsVowel(m_ids.front()) ? known->before_vowel : known->before_consonant;
+        const char* const others = known == m_parts.sounds.end() ? nullptr : IsVowel(m_ids.front()) ? known->before_vowel : known->before_consonant;
         if (others)
         {
             ids.pop_back();
@@ -226,9 +231,9 @@ private:
     }
 
     const CLanguageData& m_data;
-    std::string m_first;  // the first letter as it is written
-    std::string m_word;   // in small letters
-    const WordEnds& m_ends;
+    bool m_hasCapital;
+    std::string m_word;  // in small letters
+    const WordParts& m_parts;
     std::vector<std::size_t> m_places;  // where letters begin, and the end
     std::vector<std::array<Way, 4>> m_best;  // to each place, by state
     Ids m_ids;                               // of what was found last
@@ -236,14 +241,14 @@ private:
 
 }
 
-void ReadUnknownWords(CUtterance& utterance, const CLanguageData& data, const WordEnds& ends)
+void ReadUnknownWords(CUtterance& utterance, const CLanguageData& data, const WordParts& parts)
 {
     Ids ids;
     for (CWord* word = utterance.m_words.m_first; word; word = word->m_next)
     {
         if (word->m_word_type != WORD_read || word->m_text.empty() || FindPronunciation(data, word->m_text, word->m_g2p_pos, ids))
             continue;
-        ids = CWordParts(data, word->m_text, ends).Read();
+        ids = CWordParts(data, word->m_text, parts).Read();
         if (ids.empty())
             continue;
         word->m_pronunciation = data.m_phonemes.FindNames(ids);
