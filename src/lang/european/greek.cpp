@@ -17,7 +17,7 @@ constexpr const char* kUnstressed[] = {
     "μας", "με", "μην", "μου", "μπες", "να", "ντε", "πως", "που", "προς", "σας", "σε", "σου", "στην", "στον",
     "την", "τις", "του", "τους", "ζω", "ως", "η", "ο", "οι", "της", "τον", "στις", "ωτο", "το", "τα"};
 
-constexpr const char* kVoicedWords[] = {"τιν", "στιν", "τον", "στον"};
+constexpr const char* kVoicingWords[] = {"την", "στην", "τον", "στον", "τιν", "στιν"};
 
 constexpr std::uint16_t kB = 0x4001, kGy = 0x4005, kG = 0x4007;
 constexpr std::uint16_t kM = 0x4012, kN = 0x4013, kNg = 0x4015;
@@ -69,11 +69,12 @@ void CGreek::AssignStress()
             SetStress(*word->m_first_child, IsOneOf(*word, kUnstressed) ? 0 : 1);
 }
 
+// "τον πατέρα" sounds like "tombatéra".
 void CGreek::VoicePlosives()
 {
-    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
-        if (word->m_first_phoneme && IsOneOf(*word, kVoicedWords))
-            if (std::uint16_t& id = word->m_first_phoneme->m_id; id == 0x4000 || id == 0x4002 || id == 0x4004 || id == 0x4006)
+    for (CWord* word = m_utterance.m_words.m_first; word && word->m_next; word = word->m_next)
+        if (CPhoneme* const next = word->m_next->m_first_phoneme; next && !IsBeforePause(*word) && IsOneOf(*word, kVoicingWords))
+            if (std::uint16_t& id = next->m_id; id == 0x4000 || id == 0x4002 || id == 0x4004 || id == 0x4006)
                 ++id;
 }
 

@@ -19,8 +19,9 @@ TEST(Greek, StressesShortWordsAndFitsN)
     constexpr SyllableCase kCases[] = {
         {"accents tell", "κατά νόμο", "ka.'ta 'no.mo"},
         {"short words lean, or don't", "το πας", "to 'pas"},
-        {"\"τον\" is voiced, and its n follows", "τον μπαρ τον γκρι τον καπ", "dom 'bar dong 'gri don 'kap"},
-        {"but not across a pause", "τον, μπαρ", "don 'bar"},
+        {"the n of \"τον\" follows the next word", "τον μπαρ τον γκρι τον ναό", "tom 'bar tong 'gri ton na.'o"},
+        {"which it voices", "τον παρ την καπ νόμο παρ", "tom 'bar ting 'gap 'no.mo 'par"},
+        {"but not across a pause", "τον, παρ", "ton 'par"},
         {"Latin words are read", "tab", "'tab"},
         {"but not initials", "TAB", "ti.e.bi"},
     };
