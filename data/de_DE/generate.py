@@ -25,6 +25,8 @@ SOUNDS = {
 SIGNS = sorted(SOUNDS, key=len, reverse=True)
 VOWELS = {'a', 'aa', 'e', 'ae', 'ee', 'i', 'ii', 'o', 'oo', 'u', 'uu', 'oe', 'oeoe', 'ue', 'ueue', 'er', 'ei', 'au', 'eu'}
 ENTRY = re.compile(r'^([A-Za-zÄÖÜäöüßéèêàáç]{2,}) (/.+/)(?: *<(\w+))?')
+# Texts come without these letters.
+WRITTEN = str.maketrans(dict(zip('ßéèêàáç', ['ss', *'eeeaac'])))
 # Where a dictionary had no pronunciation, it took espeak's, which writes some sounds otherwise and sets the mark
 # right before the vowel.
 ESPEAK = re.compile('[-…ɾɜɚ?]|ɑ(?!\u0303)|ɔø|[^ʔˈˌ. ][ˈˌ][aeiouyɛɪɔʊœøʏæ]')
@@ -83,10 +85,12 @@ def final(names):
 
 def other_forms(kinds, word, names):
     """What endings join or what ends a part of a longer word, and plurals that change more than their end."""
-    if 'v' in kinds and names[-1] == 'n' and (names[-2] == 'ax' or not word.endswith('en')):
+    if 'v' in kinds and (word.endswith('en') and names[-2:] == ['ax', 'n'] or word.endswith(('eln', 'ern')) and len(word) > 4 and names[-1] == 'n'):
         without = 2 if word.endswith('en') else 1
         yield word[:-without], final(names[:-without])
-    elif word.endswith('e') and names[-1] == 'ax' and len(word) > 3 and word[-2] not in 'aeiouäöü':
+        if word.endswith('eln') and names[-3:] == ['ax', 'l', 'n']:  # Wandler
+            yield word[:-3] + 'l', names[:-3] + ['l']
+    elif word.endswith('e') and names[-1] == 'ax' and len(word) > 4 and word[-2] not in 'aeiouäöü':
         yield word[:-1], final(names[:-1])
     if 'adj' in kinds and word.endswith(('el', 'er')):  # dunkle, teure
         yield word[:-2] + word[-1], names[:-2] + ['l'] if names[-2:] == ['ax', 'l'] else names[:-1] + ['r']
@@ -137,7 +141,7 @@ def main(packages, output):
         with gzip.open(path, 'rt', encoding='utf-8') as lines:
             for line in lines:
                 entry = ENTRY.match(line)
-                word = entry and entry[1].lower().replace('ß', 'ss')
+                word = entry and entry[1].lower().translate(WRITTEN)
                 if names := entry and reading(word, entry[2], entry[1][0].isupper()):
                     readings[word][tuple(names)] += 1
                     kinds[word].add(entry[3])

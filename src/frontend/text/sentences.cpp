@@ -276,7 +276,7 @@ namespace {
 // Whether the number before the stop is an ordinal; `length` is the stop's place.
 bool IsOrdinal(std::string_view sentence, std::size_t length, const CLetterWalk& at, const SentenceRules& rules)
 {
-    constexpr std::size_t kMostDigits = 2;  // "1990. Dann" ends a sentence
+    constexpr std::size_t kMostDigits = 3;  // "der 100. Besucher", but "1990. Dann" ends a sentence
 
     const Letter& behind = at.second;
     if (!rules.knows_ordinals || at.before.type != T_NUMBER || !util::IsAnyLatin(behind.type))

@@ -10,6 +10,11 @@
 #include "lang/european/word_lists.h"
 #include "lang/european/word_parts.h"
 
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
 namespace qlv::european {
 
 using namespace frontend;
@@ -33,6 +38,17 @@ constexpr HangulSounds kHangul = {kHangulInitials, kHangulVowels, kHangulFinals}
 constexpr WordParts::Sound kEndSounds[] = {{"ig", "ich", "g"}, {"er", "er", "ax r"}, {"r", "rr", "r"}, {"b", "p", "b"}, {"d", "t", "d"}, {"g", "k", "g"},
                                             {"ss", "s", "s"}, {"chs", "s", "s"}, {"ks", "s", "s"}, {"ps", "s", "s"}, {"s", "s", "z"}, {"v", "f", "v"}};
 constexpr std::string_view kBetween[] = {"ge", "zu"};
+
+// Not everybody has a keyboard with umlauts.
+std::string WithUmlauts(std::string word)
+{
+    constexpr std::pair<std::string_view, std::string_view> kUmlauts[] = {{"ae", "ä"}, {"oe", "ö"}, {"ue", "ü"}, {"Ae", "Ä"}, {"Oe", "Ö"}, {"Ue", "Ü"}};
+
+    for (const auto& [letters, umlaut] : kUmlauts)
+        for (std::size_t at = 0; (at = word.find(letters, at)) != std::string::npos; at += umlaut.size())
+            word.replace(at, letters.size(), umlaut);
+    return word;
+}
 
 }
 
@@ -71,14 +87,17 @@ std::uint32_t CGerman::PoSTag()
     return TagByDictionary(m_utterance, Data().m_trees[kDictionary]);
 }
 
-// The first lexicon knows words without vowels that are read all the same.
+// The first lexicon knows words without vowels that are read all the same. Whoever wants them spelled gets that.
 std::uint32_t CGerman::PreG2P()
 {
-    SpellWordsWithout(U"aeiouyäöü", m_utterance);
+    std::vector<CWord*> known;
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
-        if (word->m_word_type == WORD_spelled && Data().m_g2p_lexicons[0].Has(word->m_text.c_str(), word->m_g2p_pos))
-            word->m_word_type = WORD_read;
-    ReadUnknownWords(m_utterance, Data(), {.sounds = kEndSounds, .between = kBetween});
+        if (word->m_word_type == WORD_read && Data().m_g2p_lexicons[0].Has(word->m_text.c_str(), word->m_g2p_pos))
+            known.push_back(word);
+    SpellWordsWithout(U"aeiouyäöü", m_utterance);
+    for (CWord* const word : known)
+        word->m_word_type = WORD_read;
+    ReadUnknownWords(m_utterance, Data(), {.sounds = kEndSounds, .otherwise = WithUmlauts, .between = kBetween});
     return 0;
 }
 

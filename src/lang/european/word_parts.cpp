@@ -126,8 +126,12 @@ private:
             return;
         if (state != BeforeVowel)
             Offer(from, Begins, {.cost = cost + (NeedsLink(from) ? kMissingLink : 0), .from = from, .before = state});
+        const bool isBehindE = state == HasEnding && Letters(from - 1, from) == "e";
         const auto fits = [&](const std::string& piece) {
-            return FindPiece(piece) && (state == HasEnding || (!m_ids.empty() && IsVowel(m_ids.front())) == (state == BeforeVowel));
+            if (!FindPiece(piece))
+                return false;
+            const bool hasVowel = !m_ids.empty() && IsVowel(m_ids.front());
+            return state == HasEnding ? !hasVowel || !isBehindE : hasVowel == (state == BeforeVowel);
         };
         const std::size_t end = m_places.size() - 1;
         for (std::size_t to = from + 1; to <= end; ++to)
@@ -249,6 +253,9 @@ void ReadUnknownWords(CUtterance& utterance, const CLanguageData& data, const Wo
         if (word->m_word_type != WORD_read || word->m_text.empty() || FindPronunciation(data, word->m_text, word->m_g2p_pos, ids))
             continue;
         ids = CWordParts(data, word->m_text, parts).Read();
+        if (const std::string other = ids.empty() && parts.otherwise ? parts.otherwise(word->m_text) : word->m_text; other != word->m_text)
+            if (!FindPronunciation(data, other, word->m_g2p_pos, ids))
+                ids = CWordParts(data, other, parts).Read();
         if (ids.empty())
             continue;
         word->m_pronunciation = data.m_phonemes.FindNames(ids);

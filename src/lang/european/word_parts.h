@@ -32,6 +32,8 @@ struct WordParts
     // How the lexicons may write the letters before a vowel: "boom" for "bom" in "bomen". They stay as they are
     // without it.
     std::vector<std::string> (*spellings)(std::string_view letters) = nullptr;
+    // How else a word may be written, if it is unknown as it is: "Köln" for "Koeln".
+    std::string (*otherwise)(std::string word) = nullptr;
     // What stands between a stressed beginning and its verb: "ge" in "umgebaut", which isn't like "umarmt".
     std::span<const std::string_view> between = {};
 };
