@@ -4,6 +4,8 @@
 #include "datakit/files.h"
 #include "korean/text/codes/hangul_codes.h"
 #include "korean/text/ktagger/ktagger.h"
+#include "korean/text/pronunciation/letter_code.h"
+#include "korean/text/pronunciation/letter_to_sound.h"
 #include "koreankit/english_words.h"
 #include "koreankit/hangul_text.h"
 #include "koreankit/memory_tree.h"
@@ -18,8 +20,10 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <functional>
 #include <iostream>
 #include <map>
+#include <set>
 #include <unordered_map>
 
 using namespace qlv;
@@ -35,7 +39,8 @@ struct Folders
 // ---- Words that sound otherwise than they are written ----
 
 // Stems on ㄴ and ㅁ make the ending tense: 신고 sounds like 신꼬 when one puts shoes on. But not
-// in a report (申告), so what is a noun as well stays.
+// in a report (申告), so what is a noun as well stays. Those on ㄹ don't, though nouns do: 살자 has
+// nothing of 자살자.
 std::map<std::u32string, std::u32string> SoundsOfStems(const datakit::Morphology& morphology)
 {
     constexpr std::u32string_view kEndings = U"고다지더던도든거게소습자", kFinals = U"ㄴㅁㄻ";
@@ -44,62 +49,121 @@ std::map<std::u32string, std::u32string> SoundsOfStems(const datakit::Morphology
     for (const auto& [stem, morpheme] : morphology.morphemes)
     {
         const std::u32string characters = Characters(stem);
-        if ((morpheme.pos & korean::p_pmain) == 0 || !IsSyllable(characters.back()) || kFinals.find(FinalOf(characters.back())) == kFinals.npos)
+        const char32_t final = FinalOf(characters.back());
+        const bool isTense = kFinals.find(final) != kFinals.npos;
+        if ((morpheme.pos & korean::p_pmain) == 0 || !IsSyllable(characters.back()) || !(isTense || final == U'ㄹ'))
             continue;
         for (const char32_t ending : kEndings)
             if (const std::u32string word = characters + ending; !morphology.morphemes.contains(Utf8(word)))
-                words[word] = characters + Tense(ending);
+                words[word] = characters + (isTense ? Tense(ending) : ending);
     }
     return words;
 }
 
-// 가능성 sounds like 가능썽, as does any common word of Chinese origin with 성 behind it.
-void AddSuffixes(const Folders& folders, const SinoKorean& sinoKorean, std::map<std::u32string, std::u32string>& words)
+// 가능성 sounds like 가능썽, as does any common word of Chinese origin with 성 behind it. So do rarer
+// ones that the Hanja dictionary has.
+void AddSuffixes(const std::set<std::u32string>& common, const SinoKorean& sinoKorean, const CWordSounds& sounds, std::map<std::u32string, std::u32string>& words)
 {
-    constexpr std::u32string_view kSuffixes = U"성권법";
+    constexpr std::u32string_view kSuffixes = U"성권법", kHanja = U"性法權症券點件";
 
-    ForEachLine(datakit::LoadFile(folders.sources.parent_path() / "frequent/korean.txt"), [&](std::string_view line) {
-        const std::u32string word = Characters(line);
+    for (const auto& [word, hanja] : sinoKorean)
+        if (word.size() > 2 && hanja.size() == word.size() && kHanja.find(hanja.back()) != kHanja.npos)
+            words.emplace(word, sounds.Spoken(word));
+    for (const std::u32string& word : common)
+    {
         if (word.size() < 2 || !sinoKorean.contains(word))
-            return;
+            continue;
         const auto known = words.find(word);
         const std::u32string spoken = known == words.end() ? word : known->second;
         for (const char32_t suffix : kSuffixes)
             words.emplace(word + suffix, spoken + Tense(suffix));
-    });
+    }
 }
 
-// In words that no dictionary has, a syllable on ㄹ makes the next one tense if it mostly does so
-// elsewhere: 활 and 동 in 경제활동.
-void WriteSyllablePairs(const datakit::Morphology& morphology, const CWordSounds& sounds, std::ostream& out)
+// How the second of two syllables begins where its letters don't tell: 활동 sounds like 활똥, 부산역
+// like 부산녁. What most words with these two say holds for all that no dictionary has.
+class CSyllablePairs
 {
-    constexpr std::u32string_view kInitials = U"ㄷㅅㅈ";
-    constexpr int kLeast = 2;
-    struct Count { int tense = 0, all = 0; };
-
-    std::map<std::u32string, Count> pairs;  // by the letters around: ㅎㅘㄹㄷㅗ
-    for (const auto& [word, morpheme] : morphology.morphemes)
+public:
+    void Add(const std::u32string& word, const std::u32string& spoken, float weight)
     {
-        const std::u32string characters = Characters(word);
-        if ((morpheme.pos & korean::p_n) == 0 || !std::ranges::all_of(characters, IsSyllable))
-            continue;
-        const std::u32string spoken = sounds.Spoken(characters);
-        for (std::size_t i = 1; i < characters.size() && spoken.size() == characters.size(); ++i)
-            if (const char32_t before = characters[i - 1], here = characters[i]; FinalOf(before) == U'ㄹ' && kInitials.find(InitialOf(here)) != kInitials.npos)
-            {
-                Count& count = pairs[{InitialOf(before), VowelOf(before), FinalOf(before), InitialOf(here), VowelOf(here)}];
-                ++count.all;
-                count.tense += InitialOf(spoken[i]) != InitialOf(here);
-            }
+        ++m_first[word.front()];
+        ++m_last[word.back()];
+        for (std::size_t i = 1; i < word.size() && spoken.size() == word.size(); ++i)
+            if (FinalOf(spoken[i - 1]) == FinalOf(word[i - 1]) && VowelOf(spoken[i]) == VowelOf(word[i]))
+                m_pairs[word.substr(i - 1, 2)][InitialOf(spoken[i])] += weight;
     }
-    out << "[cvCCV noun noun noun noun noun]\n";
-    for (const auto& [letters, count] : pairs)
-        if (count.tense >= kLeast && count.tense * 4 >= count.all * 3)
-        {
-            for (const char32_t letter : letters)
-                out << Utf8(std::u32string(1, letter)) << ' ';
-            out << "= ㄹ ! *\n";
-        }
+
+    // Others stand behind all words with these last syllables.
+    void AddSuffix(char32_t suffix, const std::function<char32_t(char32_t last)>& spokenBehind)
+    {
+        constexpr float kWeight = 0.05f, kFewest = 15, kMost = 100;
+        for (const auto& [last, words] : m_last)
+            if (words >= kFewest)
+                m_pairs[{last, suffix}][InitialOf(spokenBehind(last))] += kWeight * std::min(words, kMost);
+    }
+
+    // How a word would be said if nobody knew it.
+    std::u32string Guess(const std::u32string& word) const
+    {
+        std::u32string spoken = word;
+        for (std::size_t i = 1; i < word.size(); ++i)
+            if (const auto pair = m_pairs.find(word.substr(i - 1, 2)); pair != m_pairs.end())
+                spoken[i] = WithInitial(word[i], MostUsual(pair->first, pair->second));
+        return spoken;
+    }
+
+    void Write(std::ostream& out) const
+    {
+        out << "[pairs noun]\n";
+        for (const auto& [pair, beginnings] : m_pairs)
+            if (const std::u32string spoken = Guess(pair); spoken != pair)
+                out << Utf8(pair) << " = " << Utf8(spoken) << '\n';
+    }
+
+private:
+    using Beginnings = std::map<char32_t, float>;
+
+    // Between two words of a compound the letters stay: 도전과제 has nothing of 전과.
+    char32_t MostUsual(const std::u32string& pair, Beginnings beginnings) const
+    {
+        constexpr float kBorder = 0.0002f;
+        const auto last = m_last.find(pair[0]), first = m_first.find(pair[1]);
+        if (last != m_last.end() && first != m_first.end())
+            beginnings[InitialOf(pair[1])] += kBorder * last->second * first->second;
+        return std::ranges::max_element(beginnings, {}, &Beginnings::value_type::second)->first;
+    }
+
+    std::map<std::u32string, Beginnings> m_pairs;
+    std::map<char32_t, float> m_first, m_last;  // how many words begin and end with a syllable
+};
+
+CSyllablePairs LearnPairs(const datakit::Morphology& morphology, const std::set<std::u32string>& common, const CWordSounds& sounds)
+{
+    constexpr float kCommon = 10;
+
+    CSyllablePairs pairs;
+    for (const auto& [word, morpheme] : morphology.morphemes)
+        if (const std::u32string characters = Characters(word); (morpheme.pos & korean::p_n) && characters.size() > 1 && std::ranges::all_of(characters, IsSyllable))
+            pairs.Add(characters, sounds.Spoken(characters), common.contains(characters) ? kCommon : 1);
+    for (const auto& [suffix, withN] : sounds.SuffixesWithN())
+        pairs.AddSuffix(suffix, [suffix, withN](char32_t last) { return FinalOf(last) == U' ' ? suffix : withN; });
+    // Words like 여행 and 요금 get it, too: 가족여행
+    for (const auto& [first, withN] : {std::pair(U'여', U'녀'), std::pair(U'요', U'뇨')})
+        pairs.AddSuffix(first, [first, withN](char32_t last) { return FinalOf(last) == U' ' ? first : withN; });
+    pairs.AddSuffix(U'적', [](char32_t last) { return FinalOf(last) == U'ㄹ' ? U'쩍' : U'적'; });
+    pairs.AddSuffix(U'들', [](char32_t) { return U'들'; });
+    return pairs;
+}
+
+// The last consonant as it is written, since what stands behind the word may need it: 맛있어 sounds
+// like 마디써.
+std::u32string WithLastFinal(std::u32string spoken, const std::u32string& word)
+{
+    const auto soundOf = [](char32_t final) { return korean::ReadKoreanByRule(korean::C2ToN(korean::Ks(Utf8(std::u32string(1, WithFinal(U'아', final))))), -1); };
+    if (const char32_t written = FinalOf(word.back()), heard = FinalOf(spoken.back()); written != heard && soundOf(written) == soundOf(heard))
+        spoken.back() = WithFinal(spoken.back(), written);
+    return spoken;
 }
 
 void WriteSounds(const Folders& folders)
@@ -111,37 +175,43 @@ void WriteSounds(const Folders& folders)
     CWordSounds sounds(sinoKorean, compiled.morphology);
     langkit::ReadNamed("compounds.txt", [&] { sounds.ReadCompounds(read("pronunciation/compounds.txt")); });
     langkit::ReadNamed("words.txt", [&] { sounds.ReadExceptions(read("pronunciation/words.txt")); });
+    std::set<std::u32string> common;
+    ForEachLine(datakit::LoadFile(folders.sources.parent_path() / "frequent/korean.txt"),
+                [&](std::string_view line) { common.insert(Characters(line)); });
+    const CSyllablePairs pairs = LearnPairs(compiled.morphology, common, sounds);
 
     std::map<std::u32string, std::u32string> words = SoundsOfStems(compiled.morphology);
     for (const auto& [word, exception] : sounds.Exceptions())
-        words[word] = exception.spoken;
+        if (word.size() > 1)
+            words[word] = exception.spoken;
     for (const auto& [word, morpheme] : compiled.morphology.morphemes)
         if (const std::u32string characters = Characters(word); characters.size() > 1 && std::ranges::all_of(characters, IsSyllable))
-            // 회의 has no particle 의.
-            if (const std::u32string spoken = sounds.Spoken(characters); spoken != characters || characters.back() == U'의')
-                words[characters] = spoken;
-    // 기술적 sounds like 기술쩍.
-    for (const auto& [word, hanja] : sinoKorean)
-        if (word.size() > 1 && FinalOf(word.back()) == U'ㄹ' && compiled.morphology.morphemes.contains(Utf8(word)))
         {
-            const auto known = words.find(word);
-            words.emplace(word + U'적', (known == words.end() ? word : known->second) + U'쩍');
+            // 회의 has no particle 의.
+            const std::u32string spoken = sounds.Spoken(characters);
+            if (spoken != characters || spoken != pairs.Guess(characters) || characters.back() == U'의')
+                words[characters] = spoken;
         }
-    AddSuffixes(folders, sinoKorean, words);
-    // What only begins like one of them must not sound like it: 대가리 has nothing of 대가.
+    AddSuffixes(common, sinoKorean, sounds, words);
+    // What only begins like one of them must not sound like it: 대가리 has nothing of 대가. But 맛없이
+    // comes from the stem 맛없.
+    const auto isStem = [&](const std::u32string& word) {
+        const auto known = compiled.morphology.morphemes.find(Utf8(word));
+        return known != compiled.morphology.morphemes.end() && (known->second.pos & korean::p_pmain);
+    };
     for (const auto& [word, morpheme] : compiled.morphology.morphemes)
         for (std::u32string characters = Characters(word), start = characters; start.size() > 2 && !words.contains(characters);)
         {
             start.pop_back();
-            if (const auto known = words.find(start); known != words.end() && known->first != known->second)
+            if (const auto known = words.find(start); known != words.end() && known->first != known->second && !isStem(start))
                 words.emplace(characters, characters);
         }
     std::ofstream out(folders.output / "junctions.txt");
     out << "[words]\n";
     for (const auto& [word, spoken] : words)
         if (word.size() == spoken.size() && std::ranges::all_of(word, IsSyllable) && std::ranges::all_of(spoken, IsSyllable))
-            out << Utf8(word) << " = " << Utf8(spoken) << '\n';
-    WriteSyllablePairs(compiled.morphology, sounds, out);
+            out << Utf8(word) << " = " << Utf8(WithLastFinal(spoken, word)) << '\n';
+    pairs.Write(out);
 }
 
 // ---- English words ----

@@ -34,6 +34,13 @@ constexpr char32_t WithFinal(char32_t syllable, char32_t letter)
     return util::SyllableOf(letters);
 }
 
+constexpr char32_t WithInitial(char32_t syllable, char32_t letter)
+{
+    util::SyllableLetters letters = util::LettersOfSyllable(syllable);
+    letters.initial = static_cast<std::uint32_t>(kInitialLetters.find(letter));
+    return util::SyllableOf(letters);
+}
+
 template<class Action>
 void ForEachLine(std::string_view text, Action action)
 {

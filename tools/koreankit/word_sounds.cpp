@@ -4,6 +4,7 @@
 #include "langkit/source.h"
 
 #include <algorithm>
+#include <iterator>
 #include <map>
 
 namespace qlv::koreankit {
@@ -90,6 +91,13 @@ char32_t CWordSounds::LastSyllable(const std::u32string& word) const
         if (const char32_t spoken = find(m_behindConsonant); spoken != word.back())
             return spoken;
     return isKnown || isCompound ? find(m_ofThree) : word.back();
+}
+
+std::vector<std::pair<char32_t, char32_t>> CWordSounds::SuffixesWithN() const
+{
+    std::vector<std::pair<char32_t, char32_t>> suffixes;
+    std::ranges::copy_if(m_behindConsonant, std::back_inserter(suffixes), [](const auto& suffix) { return IsSyllable(suffix.first); });
+    return suffixes;
 }
 
 std::u32string CWordSounds::Spoken(const std::u32string& word) const

@@ -6,6 +6,8 @@
 
 #include <string>
 #include <unordered_map>
+#include <utility>
+#include <vector>
 
 namespace qlv::koreankit {
 
@@ -30,6 +32,8 @@ public:
     // The same for a word that were no exception.
     std::u32string ByRule(const std::u32string& word) const;
     const std::unordered_map<std::u32string, Exception>& Exceptions() const { return m_exceptions; }
+    // Syllables that stand behind any word and get a ㄴ if it ends in a consonant: 역 and 녁.
+    std::vector<std::pair<char32_t, char32_t>> SuffixesWithN() const;
 
 private:
     using Syllables = std::unordered_map<char32_t, char32_t>;  // spoken, by Chinese character or by syllable

@@ -58,20 +58,18 @@ class CJunctionCompiler
 public:
     CJunctionCompiler(std::span<const SourceSection> source, const std::map<std::string, std::uint8_t>& tags) : m_tags(tags)
     {
-        // What is said of words builds on all other rules.
+        // What is said of pairs and words builds on all other rules.
         for (const SourceSection& section : source)
             if (section.title == "classes")
                 ReadClasses(section);
         for (const SourceSection& section : source)
-            if (section.title != "classes" && section.title != kWords)
+            if (section.title != "classes" && section.title != kWords && !IsOfPairs(section))
                 ReadRules(section);
-        LeadToWiderRules();
-        SetWeights();
-        CG2PRules rules;
-        for (const char* const needed : {"E", "JongSung", "CV", "CC", "CCV", "CSC"})
-            if (m_tables[needed].empty())  // no language can do without
-                m_tables[needed].push_back({u"", "", u"", 0});
-        rules.Load(WriteSoundRules(m_tables));
+        const CG2PRules rules = Finish();
+        for (const SourceSection& section : source)
+            if (IsOfPairs(section))
+                ReadPairs(section, rules);
+        Finish();
         for (const SourceSection& section : source)
             if (section.title == kWords)
                 ReadWords(section, rules);
@@ -80,8 +78,24 @@ public:
     Bytes Compile() const { return WriteSoundRules(m_tables); }
 
 private:
-    static constexpr std::string_view kWords = "words";
+    static constexpr std::string_view kWords = "words", kPairs = "pairs";
     static constexpr std::uint8_t kPlainTag = 2;  // that no rule asks for
+    static constexpr std::size_t kSyllable = 3;   // letters
+
+    static bool IsOfPairs(const SourceSection& section) { return SplitWords(section.title + " ?")[0] == kPairs; }
+
+    // Makes the tables know of each other, and answers them as the engine has them.
+    CG2PRules Finish()
+    {
+        LeadToWiderRules();
+        SetWeights();
+        for (const char* const needed : {"E", "JongSung", "CV", "CC", "CCV", "CSC"})
+            if (m_tables[needed].empty())  // no language can do without
+                m_tables[needed].push_back({u"", "", u"", 0});
+        CG2PRules rules;
+        rules.Load(WriteSoundRules(m_tables));
+        return rules;
+    }
 
     void ReadClasses(const SourceSection& section)
     {
@@ -217,8 +231,6 @@ private:
     // What the last syllable of some letters sounds like by the narrowest rules.
     Letters Usual(const Letters& letters) const
     {
-        constexpr std::size_t kSyllable = 3;
-
         const bool isClosed = letters.size() >= kSyllable && letters[letters.size() - kSyllable] != eastasian::kNoFinal;
         const Letters target = letters.substr(letters.size() - std::min(letters.size(), isClosed ? kSyllable : 2));
         const auto table = m_tables.find(isClosed ? "CC" : "CV");
@@ -254,22 +266,50 @@ private:
 
     // 활동 = 활똥. All other rules apply to the right side, but the last consonant waits for what
     // stands behind the word.
+    static Letters SpokenOf(const SourceLine& line, std::size_t letters, const CG2PRules& rules)
+    {
+        const Letters heard = LettersOf(line.right);
+        if (letters < kSyllable || letters != heard.size())
+            throw SourceError(line.number, "expected a word, \"=\" and as many syllables");
+        eastasian::KoreanLetters text;
+        text.AppendMorpheme(line.right, kPlainTag);
+        text.Finish();
+        Letters spoken;
+        ApplySoundRules(rules, text, spoken);
+        if (spoken.size() != letters)
+            throw SourceError(line.number, "\"" + line.right + "\" can't be read");
+        spoken.back() = heard.back();
+        return spoken;
+    }
+
     void ReadWords(const SourceSection& section, const CG2PRules& rules)
     {
         for (const SourceLine& line : section.lines)
         {
-            const Letters written = LettersOf(line.left), heard = LettersOf(line.right);
-            if (written.size() < 3 || written.size() != heard.size())
-                throw SourceError(line.number, "expected a word, \"=\" and as many syllables");
-            eastasian::KoreanLetters letters;
-            letters.AppendMorpheme(line.right, kPlainTag);
-            letters.Finish();
-            Letters spoken;
-            ApplySoundRules(rules, letters, spoken);
-            if (spoken.size() != written.size())
-                throw SourceError(line.number, "\"" + line.right + "\" can't be read");
-            spoken.back() = heard.back();
-            m_tables["E"].push_back({written, std::string(written.size(), '\1'), spoken, CG2PRules::kDecides});
+            const Letters written = LettersOf(line.left);
+            m_tables["E"].push_back({written, std::string(written.size(), '\1'), SpokenOf(line, written.size(), rules), CG2PRules::kDecides});
+        }
+    }
+
+    // "[pairs]", or "[pairs noun]" for letters of such morphemes alone: what becomes of the
+    // consonants between two syllables.
+    void ReadPairs(const SourceSection& section, const CG2PRules& rules)
+    {
+        const std::size_t blank = section.title.find(' ');
+        const std::string tags = blank == section.title.npos ? std::string(1, '\1') : TagsNamed(section.title.substr(blank), section.number);
+        for (const SourceLine& line : section.lines)
+        {
+            const Letters written = LettersOf(line.left), spoken = SpokenOf(line, written.size(), rules);
+            if (written.size() != 2 * kSyllable)
+                throw SourceError(line.number, "expected two syllables");
+            if (spoken == SpokenOf({line.number, line.left, line.left, true}, written.size(), rules))
+                continue;  // letters tell it, too
+            const bool isClosed = written[kSyllable - 1] != eastasian::kNoFinal;
+            const std::string name = isClosed ? "cvCCVc" : "cv_CVc";
+            const Letters between = isClosed ? spoken.substr(kSyllable - 1, kSyllable) : spoken.substr(kSyllable, kSyllable - 1);
+            for (const char tag : tags)
+                if (const std::string all(written.size(), tag); m_known.emplace(name, written, all).second)
+                    m_tables[name].push_back({written, all, between, CG2PRules::kDecides});
         }
     }
 

@@ -161,6 +161,10 @@ K ㄴ ㅣ = ㅇ ㅁ *
 ㄱ ㅅ ㅏ = ㄱ ! ㅏ
 [CSC]
 ㄱ - ㄴ = ㅇ - *
+[pairs]
+누난 = 누단
+[pairs noun]
+각손 = 각논
 [words]
 나가 = 다나
 )"}}));
@@ -174,6 +178,7 @@ K ㄴ ㅣ = ㅇ ㅁ *
         {"a tense sister", "각수", "g-a-k-ss-u"},
         {"the whole syllable before decides", "각사", "g-a-N-ss-a"},
         {"and the letter behind", "각산", "g-a-N-s-a-N"},
+        {"two syllables, wherever they stand", "나누난 나각손", "n-a-n-u-D-a-N n-a-G-a-ng-n-o-N"},
         {"a word with a sound of its own, and what begins like it", "나가 나각 나가나", "d-a-n-a n-a-G-a-k d-a-n-a-n-a"},
     };
     for (const Case& c : kCases)
