@@ -97,21 +97,29 @@ void AddSigns(Pronunciations& pronunciations, const std::string& source)
     }
 }
 
+// How numbers are read before a counter. Titles that end with a counter tell it for that one, beside
+// the words below: "native-쪽" and "before-번" behind them, "behind-번" before them.
 void AddCounters(Pronunciations& pronunciations, const std::string& source)
 {
-    const std::map<std::string, int> kReadings = {{"native", 1}, {"English", 2}, {"digits", 3}, {"Chinese", 4}, {"native to 99", 5}};
+    constexpr int kNative = 1, kChinese = 4;
+    const std::map<std::string, int> kReadings = {{"native", kNative}, {"English", 2}, {"digits", 3}, {"native-to-99", 5}};
+    const auto asTagged = [](const std::string& word, int pos) { return word + "_" + PosName[pos]; };
+    auto& counters = pronunciations.counters;
     for (const SourceSection& section : langkit::ReadSource(source))
     {
         const auto reading = kReadings.find(section.title);
-        if (reading == kReadings.end())
+        const std::size_t hyphen = reading == kReadings.end() ? section.title.find('-') : std::string::npos;
+        const std::string kind = section.title.substr(0, hyphen), counter = hyphen == std::string::npos ? "" : section.title.substr(hyphen + 1);
+        if (reading == kReadings.end() && (counter.empty() || (kind != "native" && kind != "before" && kind != "behind")))
             throw SourceError(section.number, "numbers can't be read as \"" + section.title + "\"");
         for (const SourceLine& line : section.lines)
-            for (const std::string& counter : langkit::SplitWords(line.left))
-                if (line.right.empty())
-                    pronunciations.counters[counter] = reading->second;
+            for (const std::string& word : langkit::SplitWords(line.left))
+                if (kind == "behind")
+                    counters[counter + "+" + word] = kChinese;
+                else if (!counter.empty())
+                    counters[word + "+" + asTagged(counter, pos::NBU)] = kind == "native" ? kNative : kChinese;
                 else
-                    for (const std::string& word : langkit::SplitWords(line.right))
-                        pronunciations.counters[counter + "+" + word] = reading->second;
+                    counters[word] = counters[asTagged(word, pos::NCN)] = reading->second;
     }
 }
 
