@@ -3,10 +3,9 @@
 #include "config/config.h"
 #include "korean/synth/engine/wrapper.h"
 #include "korean/synth/prosody/generation.h"
-#include "util/code_pages.h"
+#include "korean/text/codes/hangul_codes.h"
 
 #include <algorithm>
-#include <cstring>
 #include <new>
 #include <string>
 
@@ -50,9 +49,7 @@ public:
         TakeControls();
         if (m_state == State::NewText)
         {
-            std::string euckr(std::strlen(text) + 1, '\0');
-            ConvertUtf8ToEuckr(text, euckr.data());
-            if (m_engine._Play_step1(euckr.c_str()) != 1)
+            if (m_engine._Play_step1(KsOfHost(text).c_str()) != 1)
                 return kUcTextRefused;
             m_state = State::Speaking;
             m_read = 0;

@@ -428,22 +428,46 @@ void stream_tg2ks(FILE* input, FILE* output)
         }
 }
 
+namespace {
+
+// The text's first character. False if it has no code.
+bool AppendCharacter(std::string& ks, std::string_view utf8)
+{
+    const auto [bytes, c] = util::FirstCharacter(utf8);
+    const std::uint32_t code = bytes.size() < 2 ? 0 : util::IsSyllable(c) ? new_word_tg2ks(TgCode(LettersOf(c))) : util::kEucKrMap[c];
+    if (bytes.size() == 1)
+        ks += static_cast<char>(c);
+    else if (code != 0)
+        AppendCode(ks, code);
+    return bytes.size() == 1 || code != 0;
+}
+
+}
+
 std::string Ks(std::string_view utf8)
 {
     std::string ks;
     for (; !utf8.empty(); utf8.remove_prefix(util::FirstBytes(utf8).size()))
-    {
-        const auto [bytes, c] = util::FirstCharacter(utf8);
-        const std::size_t size = bytes.size();
-        if (size == 1)
-            ks += static_cast<char>(c);
-        else if (size == 0)
+        if (!AppendCharacter(ks, utf8))
             AppendCode(ks, kUnknownKs);
-        else if (util::IsSyllable(c))
-            AppendCode(ks, new_word_tg2ks(TgCode(LettersOf(c))));
-        else
-            AppendCode(ks, util::kEucKrMap[c] ? util::kEucKrMap[c] : kUnknownKs);
-    }
+    return ks;
+}
+
+std::string KsOfHost(std::string_view utf8)
+{
+    constexpr std::string_view kLatin1Letters = "AAAAAAACEEEEIIIIDNOOOOO*OUUUUYTsaaaaaaaceeeeiiiidnooooo/ouuuuyty";
+    constexpr std::uint32_t kFirstLetter = 0xC0, kHyphen = 0x2010, kFixedHyphen = 0x2011;
+
+    std::string ks;
+    for (; !utf8.empty(); utf8.remove_prefix(util::FirstBytes(utf8).size()))
+        if (!AppendCharacter(ks, utf8))
+        {
+            const std::uint32_t c = util::FirstCharacter(utf8).m_code;
+            if (c >= kFirstLetter && c - kFirstLetter < kLatin1Letters.size())
+                ks += kLatin1Letters[c - kFirstLetter];
+            else if (c == kHyphen || c == kFixedHyphen)
+                ks += '-';
+        }
     return ks;
 }
 

@@ -28,6 +28,10 @@ void stream_tg2ks(FILE* input, FILE* output);
 // others become "？".
 std::string Ks(std::string_view utf8);
 
+// What a host wants to hear, in KS code. Syllables that EUC-KR lacks stay, as in 됬어요, and é is
+// e; what has no code at all is left out.
+std::string KsOfHost(std::string_view utf8);
+
 // --- One character at a time ---
 
 // What the functions below hand to each other:

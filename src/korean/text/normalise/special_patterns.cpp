@@ -195,12 +195,24 @@ bool TakeDigitList(TokenNode* first, TokenNode*& behind)
     return true;
 }
 
+// 010 2345 6789
+bool TakePhoneNumber(TokenNode* area, TokenNode*& behind)
+{
+    const auto isPart = [](const TokenNode* t, std::size_t least, std::size_t most) { return IsDigits(t) && t->text.size() >= least && t->text.size() <= most; };
+    TokenNode* const exchange = area->next;
+    if (!isPart(area, 2, 3) || !Begins(area, '0') || !isPart(exchange, 3, 4) || !isPart(exchange->next, 4, 4) || IsAttached(area) || IsAttached(exchange))
+        return false;
+    behind = exchange->next->next;
+    Mark(area, behind, mode::Digits);
+    return true;
+}
+
 void ProcDigitListCarNumber(TokenList& sentence)
 {
     for (TokenNode* t = sentence.head(); t;)
     {
         TokenNode* behind = t->next;
-        if (IsDigits(t) && !IsAttached(t->prev) && !TakeCarNumber(t, behind))
+        if (IsDigits(t) && !IsAttached(t->prev) && !TakeCarNumber(t, behind) && !TakePhoneNumber(t, behind))
             TakeDigitList(t, behind);
         t = behind;
     }

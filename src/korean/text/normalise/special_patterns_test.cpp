@@ -49,6 +49,7 @@ TEST(SpecialPatterns, AreMarkedAndCut)
         {"12갈3456 차량", "12갈3456 차량."},
         {"번호 3 1 4 끝", "번호 3/D 1/D 4/D 끝."},
         {"번호 3 1,4 끝", "번호 3 1,4 끝."},
+        {"번호 010 2345 6789 끝", "번호 010/D 2345/D 6789/D 끝."},
         {"메일 ab.c@example.com 으로", "메일 ab./W c@/W example./W com/W 으로."},
         {"주소 http://www.example.com/a/b 참고", "주소 http:///W www./W example./W com//W a//W b/W 참고."},
         {"파일 readme.txt 참고", "파일 readme./E txt/E 참고."},

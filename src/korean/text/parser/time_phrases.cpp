@@ -97,7 +97,7 @@ constexpr Step kTimeSteps[] = {
     {14, kTimeOfDay, 15}, {14, kHour, 16}, {14, kPosTime, 19},
     {15, kHour, 16}, {15, kPosTime, 19},
     {16, kMinute, 17}, {16, kPosTime, 19},
-    {17, kSecond, 19},
+    {17, kSecond, 19}, {17, kPosTime, 19},
     {18, kPosTime, 19}, {19, kPosTime, 19},
 };
 

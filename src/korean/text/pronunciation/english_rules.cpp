@@ -66,8 +66,8 @@ constexpr EnglishRule G_rules[] = {
 };
 
 constexpr EnglishRule H_rules[] = {
-    {"T", "H", "", "s"}, {"S", "H", " ", "si"}, {"P", "H", "", "p"}, {"#:", "H", "^", ""}, {"S", "H", "", "sy"},
-    {"T", "H", "", "s"}, {"C", "H", "", "c"}, {"", "H", "", "h"},
+    {"T", "H", "", "s"}, {"S", "H", " ", "si"}, {"P", "H", "", "p"}, {"#:", "H", "^", ""}, {"S", "H", "IR", "sy"},
+    {"S", "H", "I", "s"}, {"S", "H", "", "sy"}, {"", "H", "", "h"},
 };
 
 constexpr EnglishRule I_rules[] = {
@@ -167,7 +167,7 @@ constexpr EnglishRule V_rules[] = {
 
 constexpr EnglishRule W_rules[] = {
     {"HO", "W", "", ""}, {"", "W", "ELL", "w"}, {"O", "W", "AN", ""}, {"", "W", "HO", ""}, {"", "W", "ITZ", "w"},
-    {"", "W", "ICZ", "b"}, {"NE", "W", "A", ""}, {"NS", "W", "E", ""}, {"", "W", "H", "w"}, {"", "W", "O", "w"},
+    {"", "W", "ICZ", "b"}, {"NE", "W", "A", ""}, {"NS", "W", "E", ""}, {"", "WH", "", "w"}, {"", "W", "O", "w"},
     {"", "W", "SK", "p"}, {"", "W", "R", ""}, {"", "W", "A", "w"}, {"#", "W", "", ""}, {"", "W", "", "w"},
 };
 

@@ -215,8 +215,14 @@ std::size_t FindSeam(std::string_view word)
     return word.npos;
 }
 
+// Words that the dictionary isn't asked for.
+constexpr struct { std::string_view word, phones; } kFixedReadings[] = {{"direct", "daireKt_"}, {"edu", "edyu"}, {"wallet", "w^LreT"}};
+
 std::string ReadWord(std::string_view word)
 {
+    for (const auto& fixed : kFixedReadings)
+        if (fixed.word == util::WithSmallAscii(word))
+            return std::string(fixed.phones);
     if (std::optional<std::string> phones = GetPsymFromDict(word, pos::F))
         return *phones;
     if (word.size() > 2 && word.ends_with('s'))

@@ -24,7 +24,7 @@ TEST(ForeignWords, AreReadByRule)
 {
     struct Case { const char* word; const char* phones; };
     constexpr Case kCases[] = {{"CHIEF", "c+P"}, {"CYBER", "xaib^"}, {"BANNER", "b@n^"}, {"POND", "poNd_"}, {"STEM", "s_teM"}, {"FRONT", "p_r^Nt_"}, {"KICK", "kiK"}, {"GATHER", "g@d^"}, {"SHIRTS", "sy^c_"},
-                                {"QUICHE", "kisi"}, {"PETROV", "pet_rop_"}, {"GOOGLE", "gug_L"}};
+                                {"QUICHE", "kisi"}, {"PETROV", "pet_rop_"}, {"GOOGLE", "gug_L"}, {"SHINING", "sainiO"}, {"WHISKER", "+s_k^"}};
     for (const Case& c : kCases)
         EXPECT_EQ(TranslateEnglish(c.word), c.phones) << c.word;
 }
@@ -65,6 +65,7 @@ TEST(ForeignWords, AreLookedForFirst)
     EXPECT_EQ(read("POND"), "pioeNdi");
     EXPECT_EQ(read("CardPond"), "kad_poNd_");
     EXPECT_EQ(read("eCard"), "ikad_");
+    EXPECT_EQ(read("Wallet"), "w^LreT");
     EXPECT_EQ(read("x", mode::Arithmetic), "gopagi");
 }
 

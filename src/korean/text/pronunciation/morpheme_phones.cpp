@@ -23,8 +23,6 @@ namespace {
 
 // --- Reading classes: what kind of text a morpheme is ---
 
-constexpr bool IsSign(int pos) { return pos >= pos::SC && pos <= pos::SY; }
-
 // ２０２４ as 2024; other texts stay.
 void NarrowDigits(std::string& text)
 {
@@ -200,6 +198,17 @@ void ReadUnitLetter(ElistMorph& sign)
         }
 }
 
+// 25일(수): 수요일
+void ReadWeekday(ElistMorph& day)
+{
+    static const std::pair<std::string_view, std::string_view> kDays[] = {
+        {"월"_ks, "w^ryoiL"}, {"화"_ks, "hwayoiL"}, {"수"_ks, "suyoiL"}, {"목"_ks, "mogyoiL"}, {"금"_ks, "g_myoiL"}, {"토"_ks, "toyoiL"}, {"일"_ks, "iryoiL"}};
+    const ElistMorph* const date = IsText(day.prev, "(") && IsText(day.next, ")") ? day.prev->prev : nullptr;
+    const auto found = std::ranges::find(kDays, day.text, &std::pair<std::string_view, std::string_view>::first);
+    if (found != std::end(kDays) && (IsText(date, "일"_ks) || IsNumber(date) || IsText(date, ".")))
+        day.phones = found->second;
+}
+
 void PreMakeWithPredefinedStyle(int speaker, Elist& elist)
 {
     for (EojeolNode& node : elist)
@@ -207,6 +216,7 @@ void PreMakeWithPredefinedStyle(int speaker, Elist& elist)
         {
             if (!m.phones && !(IsNumber(&m) && ReadSpeed(speaker, m)) && IsListed(m.text, "~,∼"_ks))
                 ReadRange(speaker, m);
+            ReadWeekday(m);
             ReadPower(m);
             ReadUnitLetter(m);
         }

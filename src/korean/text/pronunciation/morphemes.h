@@ -12,6 +12,7 @@ namespace qlv::korean {
 constexpr bool IsOneOf(char phone, std::string_view all) { return all.find(phone) != all.npos; }
 
 constexpr bool IsCommonNoun(int pos) { return pos >= pos::NCA && pos <= pos::NCS; }
+constexpr bool IsSign(int pos) { return pos >= pos::SC && pos <= pos::SY; }
 constexpr bool IsParticle(int pos) { return pos >= pos::JCC && pos <= pos::JX; }
 
 // These take null for "there is none".

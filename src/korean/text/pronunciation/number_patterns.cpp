@@ -320,6 +320,17 @@ bool IsBeforeWeekday(const ElistMorph& day)
     return IsOneOf(weekday, "월,화,수,목,금,토,일"_ks) && IsText(weekday->next, ")");
 }
 
+// 5/6에 만나자 and 3/8은 여성의 날, but 1/3에 불과하다 and 2/3는 찬성했다
+bool IsDateByParticle(const ElistMorph& day)
+{
+    constexpr int kUsualPart = 5, kTenth = 10;
+    const ElistMorph* const particle = day.next;
+    if (IsText(particle, "에"_ks))
+        return !IsOneOf(particle->nextInSentence, "불과,불과하,달하,해당,해당하,그치,이르,육박,육박하,못,가깝"_ks);
+    const int value = ValueOf(day.text);
+    return IsOneOf(particle, "까지,부터"_ks) || (IsOneOf(particle, "은,는"_ks) && value > kUsualPart && value != kTenth);
+}
+
 // What stands behind the numbers tells a date.
 bool ReadSlashDate(int speaker, ElistMorph& month, ElistMorph& day)
 {
@@ -334,7 +345,7 @@ bool ReadSlashDate(int speaker, ElistMorph& month, ElistMorph& day)
         ReadMonthAndDay(speaker, month, day);
         return true;
     }
-    if (IsText(behind, "까지"_ks))
+    if (IsDateByParticle(day))
     {
         ReadDateNumber(speaker, nullptr, month, day);
         return true;
@@ -440,6 +451,9 @@ bool IsScore(const ElistMorph& b, const ElistMorph* before, const ElistMorph* be
     if (b.next && !IsText(b.next, ",") &&
         (IsOneOf(behind, DASI_DAE_STR1) || IsOneOf(behind, DASI_DAE_STR3) ||
          (IsOneOf(behind, DASI_DAE_STR2) && (IsPos(behind, pos::PAA) || IsPos(behind, pos::PVG)))))
+        return true;
+    // Headlines leave the particle out: 토트넘 3-1 승리
+    if (IsOneOf(behind, "승,승리,패,패배,무승부,역전승,역전패,완승,완패,대승,대패,신승,석패"_ks))
         return true;
     return (IsPos(behind, pos::NN) && IsOneOf(behind->next, DASI_DAE_STR5)) || IsOneOf(before, DASI_DAE_STR4);
 }
@@ -599,10 +613,13 @@ bool IsCodeNumber(const ElistMorph& number, const ElistMorph* behind)
     constexpr std::size_t kShortest = 4;
     if (!IsPlain(&number) || number.text.size() < kShortest || IsPos(behind, pos::NBU) || IsPos(behind, pos::SU) || IsPos(behind, pos::NN))
         return false;
+    // What is written together with a code is a particle, the copula or a sign: 전화번호 3000여 개
+    if (number.next && !IsParticle(number.next->pos) && number.next->pos != pos::JP && !IsSign(number.next->pos))
+        return false;
     const ElistMorph* before = number.prevInSentence;
     while (IsPos(before, pos::F) && before->next)
         before = before->prevInSentence;  // abcd1234
-    while (before && ((before->pos >= pos::SC && before->pos <= pos::SY) || IsParticle(before->pos)))
+    while (before && (IsSign(before->pos) || IsParticle(before->pos)))
         before = before->prevInSentence;
     return before && (before->text.ends_with("번호"_ks) || IsOneOf(before, "코드,암호,비번,우"_ks));
 }
@@ -630,7 +647,7 @@ bool IsKoreanNumber(const ElistMorph* before, const ElistMorph* behind, std::str
         (before && GetPronNBUFeature(CounterBehind(before->text, *behind)) == kChineseCounter))
         return false;
     // 2대 1로, but 차 2대 100만 원
-    if (IsText(behind, "대"_ks) && IsPos(counted, pos::NN) && !IsPos(counted->nextInSentence, pos::NN) && !IsPos(counted->nextInSentence, pos::NBU))
+    if (IsText(behind, "대"_ks) && IsPos(counted, pos::NN) && (!counted->next || IsParticle(counted->next->pos)) && !IsPos(counted->nextInSentence, pos::NBU))
         return false;
     return (isHour && value < 13) || IsNativeCounter(*behind);
 }

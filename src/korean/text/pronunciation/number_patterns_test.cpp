@@ -66,7 +66,7 @@ std::string PhonesOf(std::string_view sentence, int speaker = 0, char mode = mod
 const datakit::Pronunciations& Counters()
 {
     static const datakit::Pronunciations kCounters = {
-        .counters = {{"개", 1}, {"명", 1}, {"번째", 1}, {"시", 1}, {"번", 1}, {"번+출구", 4}, {"호실_NBU", 3}, {"TV-", 2}}};
+        .counters = {{"개", 1}, {"명", 1}, {"번째", 1}, {"대", 1}, {"시", 1}, {"번", 1}, {"번+출구", 4}, {"호실_NBU", 3}, {"TV-", 2}}};
     return kCounters;
 }
 
@@ -104,6 +104,9 @@ TEST(NumberPatterns, ReadExpressionsWhole)
         {"1_NN+/_SY+3_NN 정도_NCN", "saM bune/ iL -"},
         {"3_NN+-_SD+2_NN+로_JCD 이기_PVG", "saM d@/ i - -"},
         {"3_NN+-_SD+2_NN 이기_PVG", "saM dasi/ i -"},
+        {"3_NN+-_SD+2_NN 승리_NCA", "saM d@/ i -"},
+        {"5_NN+/_SY+6_NN+에_JCD 만나_PVG", "o w^L/ yugiL - -"},
+        {"1_NN+/_SY+3_NN+에_JCD 불과하_PAA", "saM bune/ iL - -"},
         {"3_NN+-_SD+4_NN+개_NBU", "se  ne -"},
         {"10_NN+-_SD+20_NN+명_NBU", "siP es^/ isiP -"},
         {"1998_NN+-_SD+99_NN+년_NBU", "c^N/gub@K/gusiPpaL es^/ gusiPgu -"},
@@ -131,6 +134,9 @@ TEST(NumberPatterns, ReadANumberByWhatStandsAround)
         {"5_NN+번_NBU 출구_NCN", "o - -"},
         {"번호_NCN+는_JX 4829_NN", "- - sa/paL/i/gu"},
         {"번호_NCN+는_JX 4829_NN+개_NBU", "- - sac^N/paLb@K/isiPgu -"},
+        {"번호_NCN 4829_NN+줄_NCN", "- sac^N/paLb@K/isiPgu -"},
+        {"2_NN+대_NBU 1_NN+로_JCD", "i - iL -"},
+        {"2_NN+대_NBU 24_NN+시간_NCN", "du - isiPsa -"},
         {"119_NN 구급차_NCN", "iL/iL/gu -"},
         {"112_NN+만_NN+원_NBU", "b@Kxibi - -"},
         {"007_NN+작전_NCN", "goOgoO/ciL -"},

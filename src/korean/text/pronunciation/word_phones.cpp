@@ -284,7 +284,7 @@ void JoinFormula(EojeolNode& left, EojeolNode& right)
         right.phones = "d^hagi";
         right.phoneCodes.assign(right.phones.size(), static_cast<char>(pos::NN));
     }
-    if (right.text.starts_with('=') && !left.phones.empty() && IsOneOf(left.phones.back(), kFinalPhones) && right.phones.size() > 1)
+    if (right.text.starts_with('=') && !left.phones.empty() && IsOneOf(left.phones.back(), kFinalPhones) && right.phones.starts_with("n_"))
     {
         right.phones.erase(0, 1);
         right.phoneCodes.erase(0, 1);

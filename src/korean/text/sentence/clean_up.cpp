@@ -222,6 +222,18 @@ void DeleteGwalho(TTSThread& engine, TokenList& sentence)
     }
 }
 
+void DeleteHanjaGlosses(TTSThread& engine, TokenList& sentence)
+{
+    for (TokenNode* t = sentence.head(); t;)
+    {
+        TokenNode* closing = t->text == "(" && t->prev && t->prev->charClass == kKorean ? t->next : nullptr;
+        while (closing && closing->charClass == kChinese)
+            closing = closing->next;
+        const bool isGloss = closing && closing != t->next && closing->text == ")";
+        t = isGloss ? DeleteBracket(engine, sentence, t, closing) : t->next;
+    }
+}
+
 void ProcLFbtnKorean(const TTSThread& engine, KTaggerInstance& tagger, TokenList& sentence)
 {
     for (TokenNode* t = sentence.head(); t;)

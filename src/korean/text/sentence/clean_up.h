@@ -16,6 +16,9 @@ void JoinCompanySigns(TokenList& sentence);
 // Takes bracketed parts away, but not the area codes of phone numbers.
 void DeleteGwalho(TTSThread& engine, TokenList& sentence);
 
+// The same for Chinese characters behind a Korean word, which say it again: 한국(韓國)은
+void DeleteHanjaGlosses(TTSThread& engine, TokenList& sentence);
+
 // Joins a word with the one on the next line if both together are more likely one word.
 void ProcLFbtnKorean(const TTSThread& engine, KTaggerInstance& tagger, TokenList& sentence);
 

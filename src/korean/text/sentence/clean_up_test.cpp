@@ -33,6 +33,7 @@ TEST(CleanUp, TakesBracketsAway)
     };
     for (const Case& c : kCases)
         EXPECT_EQ(FirstSentence(c.text, DeleteGwalho), c.cleaned);
+    EXPECT_EQ(FirstSentence("한국(韓國)은 서울(수도)에 간다.", DeleteHanjaGlosses), "한국은 서울(수도)에 간다.");
 }
 
 TEST(CleanUp, DirectsQuotes)

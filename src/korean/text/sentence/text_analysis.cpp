@@ -70,6 +70,7 @@ private:
             JoinCompanySigns(m_work.tokens);
             if (!m_engine.readsBrackets)
                 DeleteGwalho(m_engine, m_work.tokens);
+            DeleteHanjaGlosses(m_engine, m_work.tokens);
         }
         ProcLFbtnKorean(m_engine, tagger, m_work.tokens);
         m_work.text = isRest ? JoinTokens(m_work.tokens) : ConvertQuotation(*m_engine.textData, m_work.tokens);
