@@ -2,6 +2,7 @@
 // language ko_KR takes from the data of the Korean concatenative engine, in the forms of
 // data/README.md. The first three are those of build-korean, which wrote DICTIONARIES.
 #include "datakit/files.h"
+#include "datakit/language.h"
 #include "korean/text/codes/hangul_codes.h"
 #include "korean/text/ktagger/ktagger.h"
 #include "korean/text/pronunciation/letter_code.h"
@@ -85,6 +86,8 @@ void AddSuffixes(const std::set<std::u32string>& common, const SinoKorean& sinoK
 class CSyllablePairs
 {
 public:
+    static constexpr float kCommon = 10;  // the weight of common words; others have 1
+
     void Add(const std::u32string& word, const std::u32string& spoken, float weight)
     {
         ++m_first[word.front()];
@@ -117,8 +120,14 @@ public:
     {
         out << "[pairs noun]\n";
         for (const auto& [pair, beginnings] : m_pairs)
-            if (const std::u32string spoken = Guess(pair); spoken != pair)
+        {
+            std::u32string spoken = Guess(pair);
+            // In usual words 의 is no particle, which would sound like 에: 찬반논의
+            if (spoken[1] == U'의' && FinalOf(pair[0]) != U' ' && beginnings.begin()->second > kCommon)
+                spoken[1] = U'이';
+            if (spoken != pair)
                 out << Utf8(pair) << " = " << Utf8(spoken) << '\n';
+        }
     }
 
 private:
@@ -140,12 +149,10 @@ private:
 
 CSyllablePairs LearnPairs(const datakit::Morphology& morphology, const std::set<std::u32string>& common, const CWordSounds& sounds)
 {
-    constexpr float kCommon = 10;
-
     CSyllablePairs pairs;
     for (const auto& [word, morpheme] : morphology.morphemes)
         if (const std::u32string characters = Characters(word); (morpheme.pos & korean::p_n) && characters.size() > 1 && std::ranges::all_of(characters, IsSyllable))
-            pairs.Add(characters, sounds.Spoken(characters), common.contains(characters) ? kCommon : 1);
+            pairs.Add(characters, sounds.Spoken(characters), common.contains(characters) ? pairs.kCommon : 1);
     for (const auto& [suffix, withN] : sounds.SuffixesWithN())
         pairs.AddSuffix(suffix, [suffix, withN](char32_t last) { return FinalOf(last) == U' ' ? suffix : withN; });
     // Words like 여행 and 요금 get it, too: 가족여행
@@ -154,6 +161,56 @@ CSyllablePairs LearnPairs(const datakit::Morphology& morphology, const std::set<
     pairs.AddSuffix(U'적', [](char32_t last) { return FinalOf(last) == U'ㄹ' ? U'쩍' : U'적'; });
     pairs.AddSuffix(U'들', [](char32_t) { return U'들'; });
     return pairs;
+}
+
+// Adverbs and the like as whole words, for a tree that is asked before the one above: 서로 has no
+// particle 로. It sees which step it is, how many syllables are left, and these.
+void WriteWordTree(const datakit::Morphology& morphology, const std::filesystem::path& output)
+{
+    constexpr std::uint32_t kStep = 0, kLeft = 11, kFirstSyllable = 12, kNumber = 1, kText = 4;
+    constexpr std::size_t kLongest = 6;
+
+    std::vector<std::u32string> words[kLongest + 1];  // by length; they ascend
+    std::map<std::u32string, std::string> answers;
+    for (const auto& [word, morpheme] : morphology.morphemes)
+    {
+        const std::u32string characters = Characters(word);
+        const char* const tag = morpheme.pos & korean::p_d ? "MA" : morpheme.pos & korean::p_m ? "MM" : morpheme.pos & korean::p_ii ? "IC" : nullptr;
+        if (!tag || (morpheme.pos & korean::p_n) || characters.size() < 2 || characters.size() > kLongest || !std::ranges::all_of(characters, IsSyllable))
+            continue;
+        words[characters.size()].push_back(characters);
+        answers[characters] = std::to_string(characters.size()) + ' ' + tag;
+    }
+
+    std::vector<datakit::TreeNode> nodes;
+    const auto add = [&nodes](datakit::TreeNode node) {
+        nodes.push_back(std::move(node));
+        return static_cast<std::uint32_t>(nodes.size() - 1);
+    };
+    // What all of these words have in common are the syllables before `place`.
+    const std::function<std::uint32_t(std::span<const std::u32string>, std::size_t)> addWords = [&](std::span<const std::u32string> same, std::size_t place) {
+        if (place == same[0].size())
+            return add({.leaf = answers[same[0]]});
+        datakit::TreeNode node{.feature = kFirstSyllable + static_cast<std::uint32_t>(place)};
+        for (std::size_t begin = 0, end = 0; begin < same.size(); begin = end)
+        {
+            while (end < same.size() && same[end][place] == same[begin][place])
+                ++end;
+            node.answers.push_back({Utf8(same[begin].substr(place, 1)), addWords(same.subspan(begin, end - begin), place + 1)});
+        }
+        return add(std::move(node));
+    };
+    datakit::TreeNode lengths{.feature = kLeft};
+    for (std::uint32_t length = 2; length <= kLongest; ++length)
+    {
+        std::ranges::sort(words[length]);
+        if (!words[length].empty())
+            lengths.answers.push_back({length, addWords(words[length], 0)});
+    }
+    const std::uint32_t root = add({.feature = kStep, .answers = {{std::uint32_t{0}, add(std::move(lengths))}}});
+    std::vector<std::uint32_t> types(kFirstSyllable + kLongest, kText);
+    types[kStep] = types[kLeft] = kNumber;
+    datakit::SaveFile(output / "d0000009.chunk", datakit::WriteTree(types, std::move(nodes), root));
 }
 
 // The last consonant as it is written, since what stands behind the word may need it: 맛있어 sounds
@@ -175,6 +232,8 @@ void WriteSounds(const Folders& folders)
     CWordSounds sounds(sinoKorean, compiled.morphology);
     langkit::ReadNamed("compounds.txt", [&] { sounds.ReadCompounds(read("pronunciation/compounds.txt")); });
     langkit::ReadNamed("words.txt", [&] { sounds.ReadExceptions(read("pronunciation/words.txt")); });
+    WriteWordTree(compiled.morphology, folders.output);
+
     std::set<std::u32string> common;
     ForEachLine(datakit::LoadFile(folders.sources.parent_path() / "frequent/korean.txt"),
                 [&](std::string_view line) { common.insert(Characters(line)); });
@@ -187,9 +246,12 @@ void WriteSounds(const Folders& folders)
     for (const auto& [word, morpheme] : compiled.morphology.morphemes)
         if (const std::u32string characters = Characters(word); characters.size() > 1 && std::ranges::all_of(characters, IsSyllable))
         {
-            // 회의 has no particle 의.
+            // 대전역 is a station, 전역 a whole region.
+            if (const std::u32string station = characters + U'역', spoken = characters + U'녁'; (morpheme.pos & korean::p_nq) && FinalOf(characters.back()) != U' ' && pairs.Guess(station) != spoken)
+                words[station] = spoken;
+            // 회의 and 상원의원 have no particle 의.
             const std::u32string spoken = sounds.Spoken(characters);
-            if (spoken != characters || spoken != pairs.Guess(characters) || characters.back() == U'의')
+            if (spoken != characters || spoken != pairs.Guess(characters) || characters.find(U'의', 1) != characters.npos)
                 words[characters] = spoken;
         }
     AddSuffixes(common, sinoKorean, sounds, words);

@@ -266,13 +266,13 @@ private:
 
     // 활동 = 활똥. All other rules apply to the right side, but the last consonant waits for what
     // stands behind the word.
-    static Letters SpokenOf(const SourceLine& line, std::size_t letters, const CG2PRules& rules)
+    static Letters SpokenOf(const SourceLine& line, std::size_t letters, const CG2PRules& rules, std::uint8_t tag = kPlainTag)
     {
         const Letters heard = LettersOf(line.right);
         if (letters < kSyllable || letters != heard.size())
             throw SourceError(line.number, "expected a word, \"=\" and as many syllables");
         eastasian::KoreanLetters text;
-        text.AppendMorpheme(line.right, kPlainTag);
+        text.AppendMorpheme(line.right, tag);
         text.Finish();
         Letters spoken;
         ApplySoundRules(rules, text, spoken);
@@ -302,7 +302,7 @@ private:
             const Letters written = LettersOf(line.left), spoken = SpokenOf(line, written.size(), rules);
             if (written.size() != 2 * kSyllable)
                 throw SourceError(line.number, "expected two syllables");
-            if (spoken == SpokenOf({line.number, line.left, line.left, true}, written.size(), rules))
+            if (spoken == SpokenOf({line.number, line.left, line.left, true}, written.size(), rules, static_cast<std::uint8_t>(tags[0])))
                 continue;  // letters tell it, too
             const bool isClosed = written[kSyllable - 1] != eastasian::kNoFinal;
             const std::string name = isClosed ? "cvCCVc" : "cv_CVc";

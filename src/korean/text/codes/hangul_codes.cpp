@@ -7,6 +7,8 @@
 
 #include <algorithm>
 #include <array>
+#include <iterator>
+#include <utility>
 
 namespace qlv::korean {
 
@@ -456,18 +458,22 @@ std::string Ks(std::string_view utf8)
 std::string KsOfHost(std::string_view utf8)
 {
     constexpr std::string_view kLatin1Letters = "AAAAAAACEEEEIIIIDNOOOOO*OUUUUYTsaaaaaaaceeeeiiiidnooooo/ouuuuyty";
-    constexpr std::uint32_t kFirstLetter = 0xC0, kHyphen = 0x2010, kFixedHyphen = 0x2011;
+    constexpr std::uint32_t kFirstLetter = 0xC0;
+    // Characters without a code that others look like.
+    constexpr std::pair<std::uint32_t, std::string_view> kNear[] = {
+        {0xC5, "\u212B"}, {0x2010, "-"}, {0x2011, "-"}, {0x2022, "·"}, {0x2027, "·"}, {0x301C, "∼"}, {0x30FB, "·"}};
 
     std::string ks;
     for (; !utf8.empty(); utf8.remove_prefix(util::FirstBytes(utf8).size()))
-        if (!AppendCharacter(ks, utf8))
-        {
-            const std::uint32_t c = util::FirstCharacter(utf8).m_code;
-            if (c >= kFirstLetter && c - kFirstLetter < kLatin1Letters.size())
-                ks += kLatin1Letters[c - kFirstLetter];
-            else if (c == kHyphen || c == kFixedHyphen)
-                ks += '-';
-        }
+    {
+        if (AppendCharacter(ks, utf8))
+            continue;
+        const std::uint32_t c = util::FirstCharacter(utf8).m_code;
+        if (const auto near = std::ranges::find(kNear, c, &std::pair<std::uint32_t, std::string_view>::first); near != std::end(kNear))
+            AppendCharacter(ks, near->second);
+        else if (c >= kFirstLetter && c - kFirstLetter < kLatin1Letters.size())
+            ks += kLatin1Letters[c - kFirstLetter];
+    }
     return ks;
 }
 

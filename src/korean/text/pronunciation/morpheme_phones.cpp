@@ -345,9 +345,23 @@ void PostProcPsym(std::string_view letters, int pos, std::string& phones)
         phones.replace(phones.size() - 3, 3, "Ony^");
 }
 
+// 혈액원(CBS)은: written for the Korean word, the particle must fit what is said right before it.
+std::string_view FittingParticle(const ElistMorph& m)
+{
+    static const std::pair<std::string_view, std::string_view> kPairs[] = {{"은"_ks, "는"_ks}, {"이"_ks, "가"_ks}, {"을"_ks, "를"_ks}, {"과"_ks, "와"_ks}, {"으로"_ks, "로"_ks}};
+    const ElistMorph* const gloss = IsParticle(m.pos) && IsText(m.prev, ")") ? m.prev->prev : nullptr;
+    if (!IsClass(gloss, 'E') || !gloss->phones || gloss->phones->empty())
+        return m.text;
+    const char last = gloss->phones->back();
+    for (const auto& [behindConsonant, behindVowel] : kPairs)
+        if (m.text == behindConsonant || m.text == behindVowel)
+            return IsOneOf(last, m.text == "으로"_ks || m.text == "로"_ks ? "KNTMPO" : "KNTLMPO") ? behindConsonant : behindVowel;
+    return m.text;
+}
+
 std::string ReadKorean(EojeolNode& node, const ElistMorph& m)
 {
-    const std::string letters = C2ToN(m.text);
+    const std::string letters = C2ToN(FittingParticle(m));
     if (std::optional<std::string> phones = PrePronConso(letters))
         return *phones;
     if (std::ranges::all_of(letters, IsVowelLetter))
