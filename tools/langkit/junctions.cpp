@@ -302,13 +302,12 @@ private:
             const Letters written = LettersOf(line.left), spoken = SpokenOf(line, written.size(), rules);
             if (written.size() != 2 * kSyllable)
                 throw SourceError(line.number, "expected two syllables");
-            if (spoken == SpokenOf({line.number, line.left, line.left, true}, written.size(), rules, static_cast<std::uint8_t>(tags[0])))
-                continue;  // letters tell it, too
+            const bool isUsual = spoken == SpokenOf({line.number, line.left, line.left, true}, written.size(), rules, static_cast<std::uint8_t>(tags[0]));
             const bool isClosed = written[kSyllable - 1] != eastasian::kNoFinal;
             const std::string name = isClosed ? "cvCCVc" : "cv_CVc";
             const Letters between = isClosed ? spoken.substr(kSyllable - 1, kSyllable) : spoken.substr(kSyllable, kSyllable - 1);
             for (const char tag : tags)
-                if (const std::string all(written.size(), tag); m_known.emplace(name, written, all).second)
+                if (const std::string all(written.size(), tag); m_known.emplace(name, written, all).second && !isUsual)
                     m_tables[name].push_back({written, all, between, CG2PRules::kDecides});
         }
     }

@@ -371,7 +371,10 @@ std::string ReadKorean(EojeolNode& node, const ElistMorph& m)
         node.isName = true;
         return ReadKoreanName(m.text);
     }
-    std::string phones = ReadKoreanByRule(letters, m.pos);
+    // A long name that nobody knows ends with the particle 의, which sounds like 에: 맥스웰만의
+    constexpr std::size_t kLongName = 6;
+    const bool hidesParticle = m.pos == pos::NQ && m.text.size() >= kLongName && m.text.ends_with("의"_ks);
+    std::string phones = ReadKoreanByRule(hidesParticle ? C2ToN(m.text.substr(0, m.text.size() - 2) + std::string("에"_ks)) : letters, m.pos);
     PostProcPsym(letters, m.pos, phones);
     return phones;
 }
