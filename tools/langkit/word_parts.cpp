@@ -51,7 +51,7 @@ SpokenWords CommonParts(const SpokenWords& words, const frontend::CKnownParts& r
     {
         const auto& [names, count] = *std::ranges::max_element(ways, {}, [](const auto& way) { return way.second; });
         const auto whole = words.find(part);  // sounds as a part like by itself
-        if (count >= kLeastWords && !rules.IsEnding(part + '-'))
+        if (count >= kLeastWords && !rules.IsEnding(part))
             parts[part + '-'] = whole == words.end() ? names : whole->second;
     }
     return parts;

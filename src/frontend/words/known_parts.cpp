@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::size_t kMostBytes = 60;  // in bytes; no other text is searched for parts
 constexpr std::size_t kShortestStem = 3, kShortestPart = 4;  // in letters, unless other words have the part, too
-constexpr std::size_t kLongPart = 6;
+constexpr std::size_t kLongPart = 6, kVeryLongPart = 8;
 
 std::size_t LettersIn(std::string_view text) { return static_cast<std::size_t>(std::ranges::count_if(text, [](char byte) { return !util::IsInsideCharacter(byte); })); }
 
@@ -158,32 +158,44 @@ CKnownParts::Names CKnownParts::WithEnding(Names names, const Ending& ending) co
     return hasVowel ? Append(std::move(names), ending.names) : Names();
 }
 
-// The longest ending that stands behind a known word, or in place of its last letters. Some words double
-// their last consonant there: "hoteller" of "hotel".
+// The longest known word with an ending behind it, or in place of its last letters: "møttes" is of "møtte", not
+// of "møt". Some words double their last consonant there: "hoteller" of "hotel".
 CKnownParts::Names CKnownParts::ReadWithEnding(std::string_view word, const Reader& known, std::string& stem) const
 {
-    for (std::size_t at = 1; at < word.size(); ++at)
+    for (std::size_t at = word.size(); at-- > 1;)
     {
-        const auto found = m_endings.find(word.substr(at));
-        if (found == m_endings.end() || LettersIn(word.substr(0, at)) < kShortestStem)
-            continue;
-        for (const Ending& ending : found->second)
+        if (LettersIn(word.substr(0, at)) < kShortestStem)
+            break;
+        // What an ending makes of the stem's own last letter comes first: "r" and "na" melt.
+        for (const std::size_t begin : {at - 1, at})
         {
-            stem = std::string(word.substr(0, at)) + ending.instead;
-            if (Names names = WithEnding(known(stem), ending); !names.empty())
-                return names;
-        }
-        stem = word.substr(0, at - 1);
-        if (word[at - 1] == word[at - 2])
+            const auto found = m_endings.find(word.substr(begin));
+            if (found == m_endings.end())
+                continue;
             for (const Ending& ending : found->second)
-                if (Names names = ending.instead.empty() ? WithEnding(known(stem), ending) : Names(); !names.empty())
+            {
+                if (begin < at && ending.instead != word.substr(begin, 1))
+                    continue;
+                stem = std::string(word.substr(0, begin)) + ending.instead;
+                if (Names names = WithEnding(known(stem), ending); !names.empty())
                     return names;
+            }
+        }
+        const auto found = word[at - 1] == word[at - 2] ? m_endings.find(word.substr(at)) : m_endings.end();
+        if (found == m_endings.end())
+            continue;
+        stem = word.substr(0, at - 1);
+        for (const Ending& ending : found->second)
+            if (Names names = ending.instead.empty() ? WithEnding(known(stem), ending) : Names(); !names.empty())
+                return names;
     }
     return {};
 }
 
 CKnownParts::Names CKnownParts::ReadFirst(std::string_view part, const Reader& known, bool mayBeJoined, int& weight) const
 {
+    if (m_never.contains(part))
+        return {};
     weight = 2;
     Names names = known(std::string(part) + '-');
     if (!names.empty())
@@ -209,7 +221,7 @@ CKnownParts::Names CKnownParts::ReadLast(std::string_view part, const Reader& kn
     Names names = known(stem);
     if (names.empty())
         names = ReadWithEnding(part, known, stem);
-    weight = Has('-' + stem) ? 2 : 1;
+    weight = Has('-' + stem) || LettersIn(part) >= kVeryLongPart ? 2 : 1;
     if (weight == 1 && LettersIn(part) < kLongPart)
         return {};
     return WithStresses(std::move(names), m_last);
