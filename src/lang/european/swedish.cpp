@@ -50,12 +50,12 @@ void CSwedish::AssignStress()
             SetStress(*word->m_first_child, 1);
 }
 
-// "politiskt" is said "politist".
+// "viktigt" is said "viktit". The k of "konflikt" stays.
 void CSwedish::ReduceK()
 {
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
     {
-        if (word->m_phoneme_count < 3 || word->m_last_phoneme->m_id != kT)
+        if (!word->m_text.ends_with("igt") || word->m_phoneme_count < 3 || word->m_last_phoneme->m_id != kT)
             continue;
         CPhoneme& before = *word->m_last_phoneme->m_prev;
         if (before.m_id == kK && before.m_prev && before.m_prev->m_id == kI)

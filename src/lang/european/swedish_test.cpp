@@ -12,11 +12,12 @@ TEST(Swedish, FitsSmallWordsAndEndings)
                          "[pauses]\nsp = 0001\nlp = 0002\n"},
         {"tags.txt", "[tags]\nany = 1\nweak = 17\n"},
         {"patterns.txt", "[words]\nLATIN = {1}\n, = ,\n"},
-        {"rules.txt", "[letters]\na = a1\no = o2\ni = i\nt = t\nk = k\ns = s\nh = h\nn = n\n"},
+        {"rules.txt", "[letters]\na = a1\no = o2\ni = i\nt = t\nk = k\ng = k\ns = s\nh = h\nn = n\n"},
         {"words.txt", "[words]\noch = o1 k\noch weak = o\n"}});
     constexpr SyllableCase kCases[] = {
         {"small words lean, some in a short form", "han och tok", "han o 'tok"},
-        {"a k is lost", "tasikt", "'ta.sit"},
+        {"a k is lost", "tasigt", "'ta.sit"},
+        {"where none was written", "tasikt", "'ta.sikt"},
     };
     ExpectSyllables(speaker, kCases);
 }
