@@ -274,11 +274,11 @@ TEST(LanguageSource, SpellsWhatNobodyCanRead)
     EXPECT_EQ(walk("BATA", 2) + walk("Bat", 2) + walk("BAt", 2) + walk("A", 2), 0);
 
     // Some short words are known, and others may need no vowel.
-    capitals["letters.txt"] += "[read in capitals]\nbat at ba\n";
+    capitals["letters.txt"] += "[read in capitals]\nbat at ba b\n";
     capitals["letters.txt"].replace(0, 8, "[vowels in capitals]");
     data = Load(TestFolder(capitals));
-    EXPECT_EQ(walk("BTA", 2) + walk("TA", 2) + walk("ATB", 2) + walk("BB", 2), 4);
-    EXPECT_EQ(walk("BAT", 2) + walk("AT", 2) + walk("BA", 2) + walk("BAt", 2) + walk("btt", 2) + walk("t", 2), 0);
+    EXPECT_EQ(walk("BTA", 2) + walk("TA", 2) + walk("ATB", 2) + walk("BB", 2) + walk("T", 2), 5);
+    EXPECT_EQ(walk("B", 2) + walk("BAT", 2) + walk("AT", 2) + walk("BA", 2) + walk("BAt", 2) + walk("btt", 2) + walk("t", 2), 0);
 }
 
 TEST(LanguageSource, ChangesSpellingAndCutsTokens)

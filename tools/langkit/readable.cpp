@@ -48,6 +48,12 @@ private:
         });
     }
 
+    // Some words have only one letter, and no vowel: "V Praze" in Czech.
+    bool IsReadLetter(int byte) const
+    {
+        return util::IsAsciiCapital(byte) && std::ranges::count(m_words.read_capitals, std::string(1, util::AsciiSmall(static_cast<char>(byte)))) > 0;
+    }
+
     // Shows that the word isn't written in capitals.
     bool IsFree(int byte) const { return m_words.only_capitals && util::IsAsciiSmall(byte); }
 
@@ -153,6 +159,8 @@ private:
                 return longer == places.end() ? bad : longer->second;
             };
             const auto last = [&](int byte) {
+                if (read.empty() && IsReadLetter(byte))
+                    return std::uint16_t{Readable};
                 return isWhole || IsFree(byte) || !IsVowel(byte) ? lastFree(byte) : std::uint16_t{Spelled};
             };
             SetArcs(state, next, last);
