@@ -206,6 +206,11 @@ void CSlovak::ApplyPostlexicalRules()
     {
         if (word->m_first_phoneme && word->m_next && IsOneOf(*word, kSo) && IsOneOf(*word->m_next, kMnou))
             word->m_first_phoneme->m_id = kS;
+        if (IsBeforePause(*word))
+        {
+            behind = Voicing::Devoice;
+            goesOn = false;
+        }
         const bool isListed = IsListed(*word);
         for (CPhoneme* phoneme = word->m_last_phoneme; phoneme; phoneme = phoneme != word->m_first_phoneme ? phoneme->m_prev : nullptr)
         {

@@ -82,6 +82,7 @@ TEST(Slovak, FitsTheEndsOfWordsToTheNext)
         {"at the end", "hrad", "'hrat"},
         {"before sonorants as well", "les mapa", "'lez 'ma.pa"},
         {"before a vowel", "hrad osa", "'hrat 'o.sa"},
+        {"but not across a pause", "les, mapa", "'les 'ma.pa"},
         {"the consonant before changes, too", "hvozd", "'hvost"},
         {"one exception", "so mnou", "'so 'mno.u"},
     };
