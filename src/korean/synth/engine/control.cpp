@@ -7,7 +7,7 @@
 #include "korean/text/ktagger/ktagger.h"
 #include "korean/text/parser/tables.h"
 #include "korean/text/pronunciation/dictionaries.h"
-#include "korean/text/reader/control_tags.h"
+#include "korean/text/reader/control_tag_reader.h"
 #include "korean/text/sentence/sentences.h"
 #include "korean/text/sentence/text_analysis.h"
 

@@ -4,7 +4,7 @@
 #include "korean/text/ktagger/tags.h"
 #include "korean/text/pronunciation/dictionaries.h"
 #include "korean/text/pronunciation/morphemes.h"
-#include "korean/text/pronunciation/number_tests.h"
+#include "korean/text/pronunciation/number_shapes.h"
 #include "korean/text/pronunciation/numerals.h"
 #include "korean/text/types/reading_modes.h"
 

@@ -3,7 +3,7 @@
 #include "korean/synth/prosody/phones.h"
 #include "korean/text/ktagger/tags.h"
 #include "korean/text/pronunciation/dictionaries.h"
-#include "korean/text/reader/control_tags.h"
+#include "korean/text/reader/control_tag_reader.h"
 #include "util/ascii.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "korean/text/reader/characters.h"
 
-#include "korean/text/reader/control_tags.h"
+#include "korean/text/reader/control_tag_reader.h"
 #include "util/ascii.h"
 
 #include <algorithm>

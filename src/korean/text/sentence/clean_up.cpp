@@ -3,7 +3,7 @@
 #include "korean/text/codes/ks_text.h"
 #include "korean/text/ktagger/ktagger.h"
 #include "korean/text/pronunciation/letter_code.h"
-#include "korean/text/pronunciation/number_tests.h"
+#include "korean/text/pronunciation/number_shapes.h"
 #include "korean/text/reader/token_lists.h"
 #include "korean/text/sentence/eojeol_list.h"
 #include "korean/text/types/reading_modes.h"

@@ -1,4 +1,4 @@
-#include "unitsel/modules/unitsel/lattice.h"
+#include "unitsel/modules/selection/lattice.h"
 
 #include "unitsel/modules/modules.h"
 #include "unitsel/service/request_port.h"

@@ -1,5 +1,5 @@
 #include "unitsel/modules/attributes.h"
-#include "unitsel/modules/unitsel/lattice.h"
+#include "unitsel/modules/selection/lattice.h"
 #include "unitsel/service/port.h"
 
 #include <algorithm>

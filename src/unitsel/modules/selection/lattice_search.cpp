@@ -1,4 +1,4 @@
-#include "unitsel/modules/unitsel/lattice.h"
+#include "unitsel/modules/selection/lattice.h"
 #include "unitsel/service/port.h"
 
 #include <algorithm>

@@ -1,4 +1,4 @@
-#include "korean/text/reader/control_tags.h"
+#include "korean/text/reader/control_tag_reader.h"
 
 #include "korean/text/codes/ks_text.h"
 #include "util/ascii.h"

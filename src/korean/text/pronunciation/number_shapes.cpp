@@ -1,4 +1,4 @@
-#include "korean/text/pronunciation/number_tests.h"
+#include "korean/text/pronunciation/number_shapes.h"
 
 #include "korean/text/codes/ks_text.h"
 

@@ -1,7 +1,7 @@
 // From the elements of a sentence to the diphones that it is spoken with.
 #include "unitsel/modules/attributes.h"
 #include "unitsel/modules/costs/prosodic_context.h"
-#include "unitsel/modules/unitsel/lattice.h"
+#include "unitsel/modules/selection/lattice.h"
 
 #include <span>
 

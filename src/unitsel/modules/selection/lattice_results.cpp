@@ -1,7 +1,7 @@
 // Tells which units were chosen: the sentence document for whoever speaks it, and a graph of
 // the whole search for whoever looks into it.
 #include "unitsel/modules/attributes.h"
-#include "unitsel/modules/unitsel/lattice.h"
+#include "unitsel/modules/selection/lattice.h"
 #include "unitsel/service/languages.h"
 #include "util/numbers.h"
 

@@ -1,7 +1,7 @@
 #include "unitsel/modules/modules.h"
 
 #include "unitsel/modules/attributes.h"
-#include "unitsel/modules/unitsel/lattice.h"
+#include "unitsel/modules/selection/lattice.h"
 #include "unitsel/service/xml/node_walk.h"
 
 #include <algorithm>
