@@ -2,6 +2,7 @@
 
 #include "util/files.h"
 #include "util/numbers.h"
+#include "util/wildcards.h"
 
 #include <algorithm>
 #include <new>
@@ -32,33 +33,6 @@ bool HasAllStates(const CTrees& trees)
     return true;
 }
 
-}
-
-bool HTS_pattern_match(std::string_view label, std::string_view pattern)
-{
-    // Goes back to the last '*' when the text behind it doesn't match.
-    std::size_t l = 0, p = 0, star = std::string_view::npos, restart = 0;
-    while (l < label.size())
-    {
-        if (p < pattern.size() && pattern[p] == '*')
-        {
-            star = p++;
-            restart = l;
-        }
-        else if (p < pattern.size() && (pattern[p] == '?' || pattern[p] == label[l]))
-        {
-            ++p;
-            ++l;
-        }
-        else if (star != std::string_view::npos)
-        {
-            p = star + 1;
-            l = ++restart;
-        }
-        else
-            return false;
-    }
-    return pattern.find_first_not_of('*', p) == std::string_view::npos;
 }
 
 std::uint32_t CTrees::Parse(std::span<const std::byte> chunk, std::uint32_t questionCount, std::uint32_t patternCount)
@@ -364,7 +338,7 @@ bool CModel::CLookup::Ask(std::uint16_t pattern)
     {
         const Pattern& asked = m_model.m_patterns[pattern];
         const bool yes = asked.plain ? m_label.find(asked.text) != std::string_view::npos
-                                     : HTS_pattern_match(m_label, asked.text);
+                                     : util::HTS_pattern_match(m_label, asked.text);
         answer = yes ? 2 : 1;
     }
     return answer == 2;

@@ -27,9 +27,6 @@ constexpr std::uint32_t kModelNoPdfs = 202;
 constexpr std::uint32_t kModelLoaded = 223;
 constexpr std::uint32_t kModelNoMemory = 224;
 
-// '*' stands for any text, '?' for one character.
-bool HTS_pattern_match(std::string_view label, std::string_view pattern);
-
 // Whether a rule of the language knows a phone's voicing better than the model.
 enum _etypeVOICE : std::uint32_t
 {

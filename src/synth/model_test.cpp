@@ -13,19 +13,6 @@
 using namespace qlv;
 using namespace qlv::synth;
 
-TEST(Model, MatchesPatterns)
-{
-    struct Case { const char* label; const char* pattern; bool matches; };
-    constexpr Case kCases[] = {
-        {"x^k-a+b=c", "*-a+*", true}, {"x^k-aa+b", "*-a+*", false}, {"a^k-b+c", "a^*", true}, {"a-b+c", "*+c", true},
-        {"bc", "*abc", false},        {"abc", "abc", true},         {"xabc", "abc", false},   {"ab", "*?b*", true},
-        {"xaby", "*?b*", true},       {"b", "*?b*", false},         {"anything", "**", true}, {"aXbXb", "a*b", true},
-        {"", "*", true},              {"", "?", false},
-    };
-    for (const Case& c : kCases)
-        EXPECT_EQ(HTS_pattern_match(c.label, c.pattern), c.matches) << c.label << " " << c.pattern;
-}
-
 TEST(Model, KnowsVoicingByRule)
 {
     struct Case { const char* label; std::uint32_t language; _etypeVOICE voice; };

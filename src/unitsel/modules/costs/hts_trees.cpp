@@ -2,6 +2,7 @@
 
 #include "unitsel/modules/inventory/text_table.h"
 #include "util/byte_reader.h"
+#include "util/wildcards.h"
 
 #include <optional>
 
@@ -33,28 +34,6 @@ std::optional<std::uint32_t> NumberOf(std::string_view name)
     return ReadNumber(name, number) ? std::optional(number) : std::nullopt;
 }
 
-}
-
-bool FitsPattern(std::string_view label, std::string_view pattern)
-{
-    std::size_t at = 0, next = 0;
-    std::size_t star = pattern.npos, starred = 0;  // the last "*", and what it stands for up to now
-    while (at < label.size())
-        if (next < pattern.size() && pattern[next] == '*')
-        {
-            star = next++;
-            starred = at;
-        }
-        else if (next < pattern.size() && (pattern[next] == '?' || pattern[next] == label[at]))
-            ++at, ++next;
-        else if (star != pattern.npos)
-        {
-            next = star + 1;
-            at = ++starred;
-        }
-        else
-            return false;
-    return pattern.find_first_not_of('*', next) == pattern.npos;
 }
 
 void CHtsTrees::Load(std::span<const std::byte> leaves, std::string_view text, std::size_t means, bool hasWeight)
@@ -139,7 +118,7 @@ bool CHtsTrees::ReadLeaves(std::span<const std::byte> bytes)
 std::span<const float> CHtsTrees::Find(int state, std::string_view label) const
 {
     const auto fits = [label](const Patterns& patterns) {
-        return std::ranges::any_of(patterns, [label](const std::string& pattern) { return FitsPattern(label, pattern); });
+        return std::ranges::any_of(patterns, [label](const std::string& pattern) { return util::HTS_pattern_match(label, pattern); });
     };
     const auto found = std::ranges::find_if(m_trees, [&](const Tree& tree) { return tree.state == state && fits(tree.labels); });
     const Tree& tree = found == m_trees.end() ? m_trees.front() : *found;

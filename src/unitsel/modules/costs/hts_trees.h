@@ -52,7 +52,4 @@ private:
     std::size_t m_leafSize = 0;
 };
 
-// "*" in a pattern is any text, "?" any character.
-bool FitsPattern(std::string_view label, std::string_view pattern);
-
 }

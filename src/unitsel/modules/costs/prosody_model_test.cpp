@@ -68,15 +68,6 @@ TEST(ProsodyModel, LabelsPhones)
     THTSProsodyModel::generate_full_labels({&unknown, 1}, kPhones);
 }
 
-TEST(ProsodyModel, PatternsFitLabels)
-{
-    struct Case { const char* label; const char* pattern; bool fits; };
-    for (const Case& c : {Case{"a-b+c", "*-b+*", true}, {"a-b+c", "*-b", false}, {"a-b+b", "*b", true}, {"ab", "a?", true}, {"a", "a?", false},
-                          {"", "*", true}, {"a", "", false}, {"abab", "*ab*ab", true}, {"abab", "?b**", true}})
-        EXPECT_EQ(FitsPattern(c.label, c.pattern), c.fits) << c.label << ' ' << c.pattern;
-    EXPECT_FALSE(FitsPattern(std::string(10000, 'a'), "*a*a*a*a*a*a*a*a*a*b"));
-}
-
 TEST(ProsodyModel, PredictsFromTheVoicesFiles)
 {
     const auto predict = [](const std::vector<std::pair<std::string, datakit::Bytes>>& within, Files beside) {
