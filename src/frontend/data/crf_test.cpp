@@ -11,7 +11,7 @@ using Labels = std::vector<std::uint32_t>;
 TEST(CRF, FindsTheBestLabelOfOnePlace)
 {
     CCRFData crf;
-    crf.Resize(1, 3);
+    crf.Resize(1, 4, 3);
     crf.Observation(0, 0, 0) = 2;
     EXPECT_FLOAT_EQ(crf.Evaluate(0), 0.4f);
     EXPECT_EQ(crf.m_labels, Labels{0});
@@ -21,9 +21,9 @@ TEST(CRF, WeighsPlacesNeighboursAndEnds)
 {
     const auto labels = [](std::array<float, 4> before, float zeroToOne, std::uint32_t table) {
         CCRFData crf;
-        crf.Resize(3, 3);
+        crf.Resize(3, 4, 3);
         crf.m_prev_factor.assign(before.begin(), before.end());
-        crf.m_transition[1] = zeroToOne;
+        crf.Transition(0, 1) = zeroToOne;
         constexpr std::array<float, 3> kMiddle = {0.1f, 5, 0.1f};
         for (std::uint32_t label = 0; label < 3; ++label)
             crf.Observation(0, 1, label) = kMiddle[label];
@@ -40,9 +40,9 @@ TEST(CRF, WeighsPlacesNeighboursAndEnds)
 TEST(CRF, LivesWithNothing)
 {
     CCRFData crf;
-    crf.Resize(0, 3);
+    crf.Resize(0, 4, 3);
     EXPECT_FLOAT_EQ(crf.Evaluate(0), 1);
-    crf.Resize(2, 2);
+    crf.Resize(2, 3, 2);
     for (std::uint32_t place : {0u, 1u})
         for (std::uint32_t label : {0u, 1u})
             crf.Observation(0, place, label) = 0;

@@ -344,9 +344,9 @@ std::uint32_t CJapanese::PhraseBreak()
         words.push_back(word);
     words.resize(words.size() + kTags, nullptr);
 
-    m_crf.Resize(count, kBreakLabels);
-    for (std::size_t before = 0; before < kBreakLabels; ++before)
-        std::ranges::copy(m_edge_weights[before], m_crf.m_transition.begin() + static_cast<std::ptrdiff_t>(before * kBreakLabels));
+    m_crf.Resize(count, kBreakLabels + 1, kBreakLabels);
+    for (std::uint32_t before = 0; before < kBreakLabels; ++before)
+        std::ranges::copy(m_edge_weights[before], &m_crf.Transition(before, 0));
     m_crf.m_prev_factor.back() = 0;  // only the sentence's ends are ends
 
     std::array<TreeFeature, 1 + kTexts + kTags> features;
@@ -371,7 +371,7 @@ std::uint32_t CJapanese::PhraseBreak()
         if (const std::uint8_t known = words[at + kTagsBefore]->m_break; known < kBreakLabels)
             m_crf.Evidence(at, known) = 1;
     }
-    m_crf.Evaluate(0);
+    m_crf.Evaluate();
     const std::uint32_t* label = m_crf.m_labels.data();
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next, ++label)
         if (word->m_break == BREAK_unset)

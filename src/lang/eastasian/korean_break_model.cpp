@@ -132,7 +132,7 @@ void CPBCRF::Evaluate(CUtterance& utterance) const
     const auto wordAt = [&](std::int64_t at) { return at >= 0 && at < count ? words[static_cast<std::size_t>(at)] : nullptr; };
 
     CCRFData crf;
-    crf.Resize(count, labels, kPasses);
+    crf.Resize(count, labels + 1, labels, kPasses);
     const auto multiply = [&](std::uint32_t place, std::string_view key, bool onlySecond) {
         const std::span<const float> weights = Find(key);
         for (std::uint32_t i = onlySecond ? labels : 0; i < weights.size(); ++i)
@@ -167,7 +167,9 @@ void CPBCRF::Evaluate(CUtterance& utterance) const
                 crf.Evidence(w, label) = IsKnown(words[w]->m_break) && StateOf(words[w]->m_break) == label ? 1.0f : 0.0f;
         for (std::uint32_t label = 0; label <= labels; ++label)
             crf.Evidence(count, label) = 0;
-        crf.m_transition = m_transitions[pass];
+        for (std::uint32_t before = 0; before < labels; ++before)
+            for (std::uint32_t label = 0; label < labels; ++label)
+                crf.Transition(before, label) = m_transitions[pass][std::size_t{before} * labels + label];
         crf.m_prev_factor = m_before[pass];
         crf.Evaluate(pass);
         std::string digits;

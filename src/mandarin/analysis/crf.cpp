@@ -1,10 +1,10 @@
 #include "mandarin/analysis/crf.h"
 
+#include "frontend/data/crf.h"
 #include "util/byte_reader.h"
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 #include <optional>
 
 namespace qlv::mandarin {
@@ -96,68 +96,23 @@ bool Read(util::CByteReader& in, CRF_Model& model)
 }
 
 float Decode(const CRF_Model& model, const MyVectorAddr<std::string>& sequence, MyVector<std::string>& labels,
-             MyVector<std::array<float, 3>>* probabilities, std::span<const float> prior)
+             frontend::CCRFData& crf, std::span<const float> prior)
 {
-    constexpr float kWorst = -10000, kLeast = 1e-37f;
+    const auto length = static_cast<std::uint32_t>(sequence.size()), count = static_cast<std::uint32_t>(model.labelNames.size());
+    crf.Resize(length, count, static_cast<std::uint32_t>(model.defaultLabel));
+    crf.m_transition = model.edges;
+    std::ranges::copy(prior.first(std::min<std::size_t>(prior.size(), count)), crf.m_prev_factor.begin());
+    for (std::uint32_t place = 0; place < length; ++place)
+        for (const std::string& name : sequence[place])
+            if (const std::int32_t feature = model.featureIds.Search(name); feature != MyMap::kMissing)
+                for (const auto& [label, factor] : model.featureLabels[static_cast<std::size_t>(feature)])
+                    crf.Observation(0, place, label) *= factor;
 
-    const std::size_t count = model.labelNames.size();
-    MyVector<float> forward(count), score(count), former, node(count);
-    MyVectorAddr<std::uint8_t> origins(sequence.size() + 1, MyVector<std::uint8_t>(count));
-    forward[model.defaultLabel] = score[model.defaultLabel] = 1;
-
-    // Behind the last element the default label follows, whatever was before.
-    for (std::size_t at = 0; at <= sequence.size(); ++at)
-    {
-        const bool isEnd = at == sequence.size();
-        std::ranges::fill(node, 1.0f);
-        if (!isEnd)
-            for (const std::string& name : sequence[at])
-                if (const std::int32_t feature = model.featureIds.Search(name); feature != MyMap::kMissing)
-                    for (const auto& [label, factor] : model.featureLabels[static_cast<std::size_t>(feature)])
-                        node[label] *= factor;
-        const auto edge = [&](std::size_t from, std::size_t to) { return isEnd ? 1.0f : model.edges[from * count + to]; };
-
-        former = forward;
-        for (std::size_t label = 0; label < count; ++label)
-        {
-            forward[label] = 0;
-            for (std::size_t from = 0; from < count; ++from)
-                forward[label] += edge(from, label) * former[from] * node[label];
-        }
-        const float scale = std::accumulate(forward.begin(), forward.end(), 0.0f);
-        for (float& value : forward)
-            value /= scale;
-        if (probabilities && !isEnd)
-            probabilities->push_back({forward[0], count > 1 ? forward[1] : 0, count > 2 ? forward[2] : 0});
-
-        former = score;
-        for (std::size_t label = 0; label < count; ++label)
-        {
-            std::size_t origin = at == 0 ? model.defaultLabel : 0;
-            float best = at == 0 ? node[label] * edge(origin, label) : kWorst;
-            for (std::size_t from = 0; at > 0 && from < count; ++from)
-            {
-                const bool hasPrior = from < prior.size();
-                const float candidate = (hasPrior ? std::max(former[from], kLeast) * prior[from] : former[from]) * node[label] * edge(from, label);
-                if (candidate > best)
-                {
-                    best = candidate;
-                    origin = from;
-                }
-            }
-            score[label] = best / scale;
-            origins[at][label] = static_cast<std::uint8_t>(origin);
-        }
-    }
-
-    labels.assign(sequence.size(), {});
-    std::size_t label = model.defaultLabel;
-    for (std::size_t at = sequence.size(); at > 0; --at)
-    {
-        label = origins[at][label];
-        labels[at - 1] = model.labelNames[label];
-    }
-    return score[model.defaultLabel] / forward[model.defaultLabel];
+    const float probability = crf.Evaluate();
+    labels.clear();
+    for (const std::uint32_t label : crf.m_labels)
+        labels.push_back(model.labelNames[label]);
+    return probability;
 }
 
 }
@@ -174,13 +129,22 @@ int LoadCRF(CRF_Model& model, std::span<const std::byte> file)
 
 float EvalCRF(const CRF_Model& model, const MyVectorAddr<std::string>& sequence, MyVector<std::string>& labels)
 {
-    return Decode(model, sequence, labels, nullptr, {});
+    frontend::CCRFData crf;
+    return Decode(model, sequence, labels, crf, {});
 }
 
 float EvalCRFPB(const CRF_Model& model, const MyVectorAddr<std::string>& sequence, MyVector<std::array<float, 3>>& probabilities,
                 MyVector<std::string>& labels, std::span<const float, 3> prior)
 {
-    return Decode(model, sequence, labels, &probabilities, prior);
+    frontend::CCRFData crf;
+    const float probability = Decode(model, sequence, labels, crf, prior);
+    for (std::uint32_t place = 0; place < crf.m_length; ++place)
+    {
+        std::array<float, 3>& ofPlace = probabilities.emplace_back();
+        for (std::uint32_t label = 0; label < std::min(crf.m_label_count, 3u); ++label)
+            ofPlace[label] = crf.Evidence(place, label);
+    }
+    return probability;
 }
 
 }
