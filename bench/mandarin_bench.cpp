@@ -46,7 +46,7 @@ void MandarinToLabels(benchmark::State& state)
     frontend::SetLabelStore(&labels);
     config.GetArbiter()->m_language = LANGUAGE_zh_CN;
     config.GetModelFiles()->m_lng = QLV_VOICES "/qlv_zh_CN.lng";
-    config.GetModelFiles()->m_pb = QLV_VOICES "/qlv_zh_CN_f00.pb";
+    config.GetModelFiles()->m_pb = QLV_VOICES "/qlv_zh_CN.pb";
     FrontEndTable module;
     CHINESE_SetAPIs(&module);
     if (module.m_initialize() != 0)

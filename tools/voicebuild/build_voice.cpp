@@ -194,12 +194,13 @@ int main(int argc, char** argv)
             voicebuild::RaiseThirdTones(source.tones, besideVoice("third_tones.txt"));
         const voicebuild::Lender lender = voicebuild::ReadLender(std::filesystem::path(argv[3]) / (source.lender + ".txt"));
         const datakit::VoiceFiles files = datakit::WriteVoice(MakeVoice(language, source, lender, argv[4]));
-        const std::string name = std::filesystem::path(argv[5]) / ("qlv_" + langkit::LocaleOf(argv[1]) + "_" + source.name);
+        const std::string ofLanguage = std::filesystem::path(argv[5]) / ("qlv_" + langkit::LocaleOf(argv[1]));
+        const std::string name = ofLanguage + "_" + source.name;
         datakit::SaveFile(name + ".dt", files.trees);
         datakit::SaveFile(name + ".qs", files.tokens);
         datakit::SaveFile(name + ".am", files.pdfs);
         if (language == LANGUAGE_zh_CN)
-            datakit::SaveFile(name + ".pb", voicebuild::CompileBreaks(besideVoice("breaks.txt")));
+            datakit::SaveFile(ofLanguage + ".pb", voicebuild::CompileBreaks(besideVoice("breaks.txt")));
         datakit::ControlFile config = MakeConfig(language, lender, source);
         if (langkit::LocaleOf(argv[1]) != argv[1])
             config.properties.emplace("language-data", std::string("qlv_") + argv[1] + ".lng");

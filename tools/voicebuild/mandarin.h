@@ -34,7 +34,7 @@ datakit::VoiceStream MakeMandarinDurations(const std::vector<TimedSound>& sounds
 // which a third tone is said as the line for tone 6 has it. Throws langkit::SourceError.
 void RaiseThirdTones(Tones& tones, std::string_view source);
 
-// The ".pb" file of a voice, from the text of breaks.txt. Throws langkit::SourceError.
+// The ".pb" file of the language, from the text of breaks.txt. Throws langkit::SourceError.
 datakit::Bytes CompileBreaks(std::string_view source);
 
 }

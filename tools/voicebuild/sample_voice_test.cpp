@@ -207,11 +207,12 @@ TEST(SampleVoices, WriteMandarinInPinyin)
     {
         ASSERT_EQ(QLVInitialize(), 0u);
         QLVEnable_TTPOnly();
-        ASSERT_EQ(QLVInputText("银行行长说：你好，世界！"), 0u);
+        // The voice's model of pauses is what parts the last sentence.
+        ASSERT_EQ(QLVInputText("银行行长说：你好，世界！\n他们保护森林并制作地图。"), 0u);
         std::string pinyin;
         for (char* text = nullptr; QLVPhoneticize(&text) == 0u;)
             pinyin += text;
-        EXPECT_EQ(pinyin, "yínháng hángzhǎng shuō, nǐhǎo, shìjiè！");
+        EXPECT_EQ(pinyin, "yínháng hángzhǎng shuō, nǐhǎo, shìjiè！tāmen bǎohù sēnlín, bìng zhìzuò dìtú\r\n");
         QLVInputText("你好");
         QLVClearText();
     }

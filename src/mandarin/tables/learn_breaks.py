@@ -77,6 +77,11 @@ def main(program, output, *paths):
     weights, always = learn(data)
     print(f'{len(texts)} sentences, {len(data)} places, {100 * sum(c for _, c in data) / len(data):.1f} % with a comma', file=sys.stderr)
 
+    # Writers put commas before the subject of a clause, too, and before quotations. Most such words
+    # without a comma are objects, or parts of names.
+    for tag in 'r', 'etc':
+        weights[PLACES.index('next'), tag] = 0
+
     with open(output, 'w', encoding='utf-8') as out:
         out.write('# Where the voice pauses without a comma: what the parts of speech around the end of a\n'
                   '# word say for it. It pauses where the sum is above 0. Made by\n'
