@@ -19,6 +19,26 @@ bool IsKoreanVoice(const _sTypeArbiter& arbiter)
     return arbiter.m_language == LANGUAGE_ko_KR && (name == "qlv_ko_KR_x01.am" || name == "qlv_ko_KR_y01.am");
 }
 
+// Marked-up text as the Korean engine reads it, with its own tags for pauses. It cuts sentences
+// itself, and none reaches over a line.
+std::string TextForKorean()
+{
+    using frontend::CSSMLToken;
+
+    frontend::CSSML& markup = analyzer::GlobalLanguage().GetUtterance().Ssml();
+    if (!markup.IsSet())
+        return LinguisticAnalysis_GetCurrentText();
+    std::string text;
+    for (std::size_t i = 0; const CSSMLToken* const token = markup.Token(i); markup.ForgetBefore(++i))
+        switch (token->m_kind)
+        {
+        case CSSMLToken::Kind::Text: case CSSMLToken::Kind::Alias: text += frontend::DecodeEntities(token->m_text); break;
+        case CSSMLToken::Kind::Break: text += "<pause=\"" + std::to_string(token->m_break_ms) + "\">"; break;
+        case CSSMLToken::Kind::Boundary: text += '\n'; break;
+        }
+    return text;
+}
+
 // With a point whatever the host's locale. A ratio that isn't positive is none.
 std::string Ratio(float value)
 {
@@ -131,8 +151,9 @@ std::uint32_t CBackEnds::Synthesize(std::int16_t* samples, std::unique_lock<CTur
         return QLV_BAD_ARGUMENT;
     if (m_text == Text::None)
         return QLV_NO_TEXT;
-    const std::uint32_t result = m_running == ENGINE_korean ? _UC_Synthesize(samples, LinguisticAnalysis_GetCurrentText())
-                                                            : SynthesizeUnits(samples, turn);
+    const std::uint32_t result = m_running != ENGINE_korean ? SynthesizeUnits(samples, turn)
+                                 : m_text == Text::Waits    ? _UC_Synthesize(samples, TextForKorean().c_str())
+                                                            : _UC_Synthesize(samples, "");
     m_text = result == QLV_OK ? Text::Begun : Text::None;
     if (result == QLV_OK)
         m_generated += QLV_BLOCK_SAMPLES;

@@ -151,6 +151,23 @@ TEST_F(BackEnds, TasksTakeTheHostsSpeedAndPitch)
     }
 }
 
+TEST_F(BackEnds, KoreanVoiceReadsNoMarkup)
+{
+    Start("x");
+    struct Case { const char* text; const char* read; };
+    for (const Case& c : {Case{"<speak>\uB098 &amp; <break time=\"500ms\"/>\uB108<p>\uC6B0\uB9AC</p><break/></speak> not this",
+                               "\uB098 & <pause=\"500\">\uB108\n\uC6B0\uB9AC\n<pause=\"0\">"},
+                          {"<speak>1 < 2 <sub alias=\"A &lt; B\">AB</sub></speak>", "1 < 2 A < B"},
+                          {"<speed=\"fast\">plain &amp; simple", "<speed=\"fast\">plain &amp; simple"}})
+    {
+        g_backEnds.chunks = {std::vector<std::int16_t>(80)};
+        QLVInputText(c.text);
+        EXPECT_EQ(QLVSynthesize(m_block.data()), 0u);
+        EXPECT_EQ(g_backEnds.text, c.read);
+        EXPECT_EQ(QLVSynthesize(m_block.data()), 1u);
+    }
+}
+
 TEST_F(BackEnds, KoreanVoiceTakesABreathAfterAPause)
 {
     Start("x");

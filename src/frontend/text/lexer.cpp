@@ -19,22 +19,6 @@ constexpr char32_t kJoiner = 0x200D;
 constexpr char32_t kVoicedMark = 0x3099;
 constexpr char32_t kHalfVoicedMark = 0x309A;
 
-std::string DecodeEntities(std::string_view text)
-{
-    std::string decoded;
-    while (!text.empty())
-    {
-        std::uint32_t code = 0;
-        const std::size_t size = text.front() == '&' ? DecodeEntity(text, code) : 0;
-        if (size > 0)
-            AppendCharacter(decoded, code);
-        else
-            decoded += text.front();
-        text.remove_prefix(std::max<std::size_t>(size, 1));
-    }
-    return decoded;
-}
-
 // Signs of one script that also stand inside runs of another.
 constexpr bool Joins(std::uint16_t run, char32_t code)
 {

@@ -1,6 +1,7 @@
 #include "frontend/text/ssml.h"
 
 #include "util/ascii.h"
+#include "util/characters.h"
 
 #include <algorithm>
 #include <array>
@@ -505,6 +506,22 @@ std::size_t DecodeEntity(std::string_view text, std::uint32_t& codePoint)
         return 0;
     codePoint = value;
     return at + 1;
+}
+
+std::string DecodeEntities(std::string_view text)
+{
+    std::string decoded;
+    while (!text.empty())
+    {
+        std::uint32_t code = 0;
+        const std::size_t size = text.front() == '&' ? DecodeEntity(text, code) : 0;
+        if (size > 0)
+            util::AppendCharacter(decoded, code);
+        else
+            decoded += text.front();
+        text.remove_prefix(std::max<std::size_t>(size, 1));
+    }
+    return decoded;
 }
 
 }

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <deque>
 #include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -87,5 +88,8 @@ private:
 // Decodes the entity at the start of a text ("&amp;", "&#233;"): answers its length
 // and the character, or 0 if there is none.
 std::size_t DecodeEntity(std::string_view text, std::uint32_t& codePoint);
+
+// The text with characters in place of its entities.
+std::string DecodeEntities(std::string_view text);
 
 }

@@ -68,20 +68,7 @@ std::string SpokenText()
         return LinguisticAnalysis_GetSentence();
     std::string text;
     for (const frontend::SentencePiece& piece : utterance.Pieces())
-    {
-        if (piece.m_text.empty())
-            text += "，";
-        for (std::string_view rest = piece.m_text; !rest.empty();)
-        {
-            std::uint32_t code = 0;
-            const std::size_t entity = frontend::DecodeEntity(rest, code);
-            if (entity)
-                util::AppendCharacter(text, code);
-            else
-                text += rest.front();
-            rest.remove_prefix(std::max<std::size_t>(entity, 1));
-        }
-    }
+        text += piece.m_text.empty() ? "，" : frontend::DecodeEntities(piece.m_text);
     return text;
 }
 
