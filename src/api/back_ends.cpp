@@ -172,9 +172,11 @@ void CBackEnds::StopTask()
 
 std::uint32_t CBackEnds::StartTask()
 {
+    constexpr float kLowest = 0.01f;  // a pitch of 0 is a wish, too, and no ratio
+
     const _sTypeArbiter& arbiter = *m_engine.GetConfig().GetArbiter();
     const std::string accept = "audio/raw;coding=pcm;bitrate=24000;samplerate=" + std::to_string(m_engine.GetSamplingRate()) +
-                               ";speedrate=" + Ratio(arbiter.m_speed) + ";f0rate=" + Ratio(arbiter.m_pitch);
+                               ";speedrate=" + Ratio(arbiter.m_speed) + ";f0rate=" + Ratio(std::max(arbiter.m_pitch, kLowest));
     m_task.reset(CreateTask());
     if (!m_task)
         return QLV_NO_MEMORY;

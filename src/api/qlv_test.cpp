@@ -144,7 +144,7 @@ TEST_F(BackEnds, TasksTakeTheHostsSpeedAndPitch)
     ASSERT_EQ(QLVInitialize(), 0u);
     expectRates("speedrate=1.30;f0rate=1.00");
     for (const Case& c : {Case{100, 100, "speedrate=1.00;f0rate=1.00"}, {200, 50, "speedrate=0.50;f0rate=1.66"},
-                          {0, -5, "speedrate=1.00;f0rate=1.00"}})
+                          {0, -5, "speedrate=1.00;f0rate=0.01"}})
     {
         QLVVoiceControl(c.pitch, 100, c.speed);
         expectRates(c.rates);
