@@ -8,6 +8,7 @@
 #include <cstring>
 #include <string>
 #include <string_view>
+#include <utility>
 
 namespace qlv::api {
 namespace {
@@ -119,10 +120,11 @@ std::uint32_t CBackEnds::InputText(const char* text)
         return m_engine.InputText(text);
 
     m_generated = 0;
-    m_text = Text::None;
+    const bool interrupts = std::exchange(m_text, Text::None) == Text::Begun;
     if (m_running == ENGINE_korean)
     {
-        if (m_pause.WasLong(*m_engine.GetConfig().GetArbiter()))
+        // Only a text that follows another one at once keeps a distance to it.
+        if (m_pause.WasLong(*m_engine.GetConfig().GetArbiter()) || interrupts)
             DUDUD_KOREAN_InitializeSilenceData();
         _UC_Stop();
     }

@@ -190,6 +190,18 @@ TEST_F(BackEnds, KoreanVoiceTakesABreathAfterAPause)
     }
     arbiter.m_leading_silence = 1;
     arbiter.m_pause_offset = 0;
+
+    const auto callsFor = [](const char* text) {
+        g_backEnds.calls.clear();
+        QLVInputText(text);
+        return g_backEnds.calls;
+    };
+    g_backEnds.chunks = {std::vector<std::int16_t>(80)};
+    EXPECT_EQ(QLVSynthesize(m_block.data()), 0u);
+    EXPECT_EQ(callsFor("interrupts"), "Silence _UC_Stop");
+    EXPECT_EQ(QLVSynthesize(m_block.data()), 1u);
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));  // which takes no processor time
+    EXPECT_EQ(callsFor("after a pause"), "Silence _UC_Stop");
 }
 
 // Waiting for the service's workers keeps out only what would disturb them.

@@ -1,32 +1,36 @@
-// After a pause between two texts the voice starts with its whole leading silence again.
+// After a pause between two texts the voice starts as it does with its first one.
 #pragma once
 
 #include "config/config.h"
 
-#include <ctime>
+#include <chrono>
+#include <optional>
+#include <utility>
 
 namespace qlv::api {
 
 class CTextPause
 {
 public:
-    void TextEnded() { m_end = std::clock(); }
+    void TextEnded() { m_end = Clock::now(); }
 
     // Asked once for each new text.
     bool WasLong(const _sTypeArbiter& arbiter)
     {
         constexpr float kShortestPause = 0.005f;  // seconds
 
-        const std::clock_t end = m_end;
-        m_end = 0;
-        if (!arbiter.m_leading_silence || end == 0)
+        const std::optional<Clock::time_point> end = std::exchange(m_end, std::nullopt);
+        if (!arbiter.m_leading_silence || !end)
             return false;
-        const auto pause = static_cast<float>(static_cast<double>(std::clock() - end) / CLOCKS_PER_SEC);
-        return pause + arbiter.m_pause_offset > kShortestPause;
+        const std::chrono::duration<float> pause = Clock::now() - *end;
+        return pause.count() + arbiter.m_pause_offset > kShortestPause;
     }
 
 private:
-    std::clock_t m_end = 0;  // 0: no text has ended since the last one came
+    // It goes on while the host waits, as one of processor time doesn't.
+    using Clock = std::chrono::steady_clock;
+
+    std::optional<Clock::time_point> m_end;  // none: no text has ended since the last one came
 };
 
 }

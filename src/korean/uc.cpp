@@ -28,6 +28,7 @@ public:
         controls.m_pitch = 0;
         controls.m_volume = 0;
         m_state = State::NewText;
+        ForgetLastSentence();
         return m_engine.LoadEngine(arbiter.m_model_files->m_am) == kBrevoOk ? 0 : kUcNotLoaded;
     }
 
