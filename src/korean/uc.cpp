@@ -73,12 +73,16 @@ public:
     }
 
 private:
-    // Also between two blocks: the next sentence is spoken accordingly.
+    // Also between two blocks: the next sentence is spoken accordingly. What tags of the text ask
+    // for stays until the host changes its mind.
     void TakeControls()
     {
         const _sTypeArbiter& arbiter = *ARBITER_Get();
-        m_engine.SetSpeed(SpeedInPercent(arbiter.m_speed));
-        m_engine.SetPitch(PitchInPercent(arbiter.m_pitch - arbiter.m_ctrl_param->m_pitch));
+        const int speed = SpeedInPercent(arbiter.m_speed), pitch = PitchInPercent(arbiter.m_pitch - arbiter.m_ctrl_param->m_pitch);
+        if (speed != m_engine.GetSpeed())
+            m_engine.SetSpeed(speed);
+        if (pitch != m_engine.GetPitch())
+            m_engine.SetPitch(pitch);
     }
 
     CBrevoTTSCE m_engine;

@@ -204,6 +204,23 @@ TEST_F(KoreanEngine, EndsTagsWithTheirText)
     EXPECT_TRUE(speak("나무가 있다.") == usual);
 }
 
+TEST_F(KoreanEngine, TagsReachOverSentences)
+{
+    const auto seconds = [this](const std::string& text) {
+        DUDUD_KOREAN_InitializeSilenceData();
+        return static_cast<double>(Speak(text.c_str()).size()) / 16000;
+    };
+    const std::string one = "바람이 불면 나무가 흔들린다.";
+    const double usual = seconds(one), gap = seconds(one + " " + one) - 2 * usual, fast = seconds("<speed=\"200\">" + one);
+    EXPECT_LT(fast, 0.7 * usual);
+    EXPECT_NEAR(seconds("<speed=\"200\">" + one + " " + one), 2 * fast + gap, 0.2 * usual);
+    EXPECT_NEAR(seconds("<speed=\"200\">" + one + "</speed> " + one), fast + usual + gap, 0.2 * usual);
+
+    // The end of a tag goes back to the host's speed, and a wish of the host counts at once.
+    ARBITER_Get()->m_speed = 2.2f;
+    EXPECT_NEAR(seconds("<speed=\"60\">" + one + "</speed> " + one), usual * 1.1 / 0.6 + usual / 2 + gap, 0.4 * usual);
+}
+
 TEST_F(KoreanEngine, StartsAfreshAfterAStop)
 {
     std::array<std::int16_t, 80> block;

@@ -64,9 +64,8 @@ std::unique_ptr<TTSThread> InitTTSThread(void* context, OutputCallback output, s
 
 void ResetTTSAttr(TTSThread& engine)
 {
-    constexpr int kUnchanged = 100;
     engine.currentSpeaker = engine.speaker;
-    engine.speed = engine.pitch = engine.volume = kUnchanged;
+    engine.TakeHostsWishes();
 }
 
 int ChangeSpeaker(TTSThread& engine, int speaker)

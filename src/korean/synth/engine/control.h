@@ -23,12 +23,12 @@ void UnLoadTTSEngine();
 using OutputCallback = int (*)(void* context, const BlockRecord& block);
 std::unique_ptr<TTSThread> InitTTSThread(void* context, OutputCallback output, std::uint64_t clientValue, int speaker);
 
-// Speed, pitch, volume and speaker as the voice has them.
+// The voice's own speaker, with the speed, pitch and volume that the host wants.
 void ResetTTSAttr(TTSThread& engine);
 int ChangeSpeaker(TTSThread& engine, int speaker);  // 0 for a number that no speaker can have
 int CheckValidSpeaker(int speaker);                 // 1 for those that the voice has
 
-// Applies a control tag at once, as <Speed="150">.
+// Applies a control tag at once, as <Speed="150">, and for good: the host wants it.
 void ChangeTTSAttr(TTSThread& engine, std::string_view tag);
 
 // --- A text, in KS code ---

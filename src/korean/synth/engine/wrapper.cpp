@@ -64,8 +64,7 @@ int CBrevoTTSCE::_Play_step1(std::string_view text)
     m_engine->outputBlockSize = kBlockBytes;
 
     // Tags that the last text left open end with it: one message must not silence the others.
-    m_engine->currentSpeaker = m_engine->speaker;
-    SetVolume(m_volume);
+    ResetTTSAttr(*m_engine);
     m_isPlaying = _TextToSpeech_step1(*m_engine, text, /*areTagsEnabled=*/true) == 1;
     return m_isPlaying;
 }

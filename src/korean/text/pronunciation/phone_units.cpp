@@ -392,15 +392,14 @@ private:
 
 void SetControlTag(TTSThread& engine, const CtrlTagList& tags)
 {
-    constexpr int kDefault = 100;
     for (const CtrlTagNode& tag : tags)
         switch (tag.id)
         {
         case ctrl::EndVoice: engine.currentSpeaker = engine.speaker; break;
-        case ctrl::EndSpeed: engine.speed = kDefault; break;
-        case ctrl::EndVolume: engine.volume = kDefault; break;
-        case ctrl::EndPitch: engine.pitch = kDefault; break;
-        case ctrl::EndEmphasis: engine.speed = engine.volume = engine.pitch = kDefault; break;
+        case ctrl::EndSpeed: engine.speed = engine.hostSpeed; break;
+        case ctrl::EndVolume: engine.volume = engine.hostVolume; break;
+        case ctrl::EndPitch: engine.pitch = engine.hostPitch; break;
+        case ctrl::EndEmphasis: engine.TakeHostsWishes(); break;
         default: SetCtrlTag(engine, tag.id, tag.value); break;
         }
 }

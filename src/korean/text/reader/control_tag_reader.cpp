@@ -268,10 +268,19 @@ bool ParseCtrlTag(TTSThread& engine, std::string_view text, std::size_t& index, 
 void AddCtrlTag(TTSThread& engine, CtrlTagNode tag, bool direct)
 {
     tag.value = Clamp(tag.id, tag.value, direct);
-    if (direct)
-        SetCtrlTag(engine, tag.id, tag.value);
-    else
+    if (!direct)
+    {
         engine.controlTags.push_back(std::move(tag));
+        return;
+    }
+    SetCtrlTag(engine, tag.id, tag.value);
+    switch (tag.id)
+    {
+    case ctrl::Speed: engine.hostSpeed = tag.value; break;
+    case ctrl::Volume: engine.hostVolume = tag.value; break;
+    case ctrl::Pitch: engine.hostPitch = tag.value; break;
+    default: break;
+    }
 }
 
 void SetCtrlTag(TTSThread& engine, std::int32_t id, std::int32_t value)

@@ -12,7 +12,8 @@ namespace qlv::korean {
 
 // Reads the tags that follow each other from the "<" before `index` on, and moves `index`
 // behind them, or back to the "<" if there is none. They are put off until the next word,
-// or with `direct` applied at once. False when the last one had a bad value.
+// or with `direct` applied at once, as the host's own wishes. False when the last one had a
+// bad value.
 bool ParseCtrlTag(TTSThread& engine, std::string_view text, std::size_t& index, bool direct);
 
 // The bytes from a "<" to its ">"; 0 when that is too far away for a tag.

@@ -48,6 +48,10 @@ struct TTSThread
     int pitch = 100;
     int volume = 100;
 
+    // What the host asked for: the end of a tag leads back to it.
+    int hostSpeed = 100, hostPitch = 100, hostVolume = 100;
+    void TakeHostsWishes() { speed = hostSpeed, pitch = hostPitch, volume = hostVolume; }
+
     // Gets the speech, block by block; 1 stops the sentence.
     int (*output)(void* context, const BlockRecord& block) = nullptr;
     std::uint64_t clientValue = 0;
