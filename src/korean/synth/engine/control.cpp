@@ -35,8 +35,17 @@ bool IsSilent(const SentenceProsody& records)
 int LoadTTSEngine(std::string directory)
 {
     start_dir = std::move(directory);
-    if (LoadTTSData())
-        return 0;
+    // What was loaded before a failure would keep out the next voice.
+    try
+    {
+        if (LoadTTSData())
+            return 0;
+    }
+    catch (...)
+    {
+        UnLoadTTSEngine();
+        throw;
+    }
     UnLoadTTSEngine();
     return 1;
 }

@@ -34,12 +34,13 @@ int CBrevoTTSCE::LoadEngine(std::string_view directory)
     std::string path(directory);
     if (!path.ends_with('/') && !path.ends_with('\\'))
         path += '/';
-    if (LoadTTSEngine(std::move(path)) != 0)
-        return kBrevoNoVoice;
     m_speaker = 0;
     m_pitch = m_speed = m_volume = 100;
     m_isPlaying = m_isPaused = false;
-    m_engine = InitTTSThread(this, PcmOutputCallback, 0, m_speaker);
+    std::unique_ptr<TTSThread> engine = InitTTSThread(this, PcmOutputCallback, 0, m_speaker);
+    if (LoadTTSEngine(std::move(path)) != 0)
+        return kBrevoNoVoice;
+    m_engine = std::move(engine);
     return kBrevoOk;
 }
 
