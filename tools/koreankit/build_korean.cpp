@@ -60,11 +60,11 @@ void Build(const std::filesystem::path& sources, const std::filesystem::path& ge
     }, compiled.morphology);
     koreankit::LearnProbabilities(compiled, read("morphology/text.txt"));
 
-    std::filesystem::create_directories(output);
+    std::filesystem::create_directories(output / "table");
     Write(datakit::WriteMorphology(compiled.morphology), output);
     Write(datakit::WritePronunciations(pronunciations), output);
     Write(datakit::WriteParserTables(grammar), output);
-    Write({{"smsdb.dat", datakit::CountSpacing(ReadSpacedText(generated / "spacing.txt"))}}, output);
+    Write({{"table/smsdb.dat", datakit::CountSpacing(ReadSpacedText(generated / "spacing.txt"))}}, output);
 }
 
 }

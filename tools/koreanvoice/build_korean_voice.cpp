@@ -135,9 +135,10 @@ void Build(const std::string& dictionaries, const char* text, const std::string&
         learner.Add(sentences[i], cut[i].spoken);
     datakit::WriteProsodyFiles(learner.Learn(), files);
 
-    std::filesystem::create_directories(output);
-    for (const auto& dictionary : std::filesystem::directory_iterator(dictionaries))
-        datakit::CopyFile(dictionary, output / dictionary.path().filename());
+    std::filesystem::create_directories(output / "table");
+    for (const auto& dictionary : std::filesystem::recursive_directory_iterator(dictionaries))
+        if (dictionary.is_regular_file())
+            datakit::CopyFile(dictionary, output / std::filesystem::relative(dictionary, dictionaries));
     for (const auto& [name, bytes] : files)
         datakit::SaveFile(output / name, bytes);
 }

@@ -1,7 +1,12 @@
-#include "korean/synth/utilities/short_messages.h"
+#include <qlv/korean_tools.h>
 
 #include "korean/text/normalise/word_spacing.h"
 #include "korean/text/types/engine_record.h"
+#include "util/strings.h"
+
+#include <algorithm>
+#include <cstring>
+#include <new>
 
 namespace qlv::korean {
 
@@ -45,23 +50,7 @@ std::string PutBackBlanks(std::string_view line, std::string_view spaced)
     return merged;
 }
 
-}
-
-int LoadSMSDB()
-{
-    UnLoadSMSDB();
-    g_SMSDB_bValid = LoadFixSpace(FilesIn(start_dir + "table")) == 1;
-    return g_SMSDB_bValid;
-}
-
-void UnLoadSMSDB()
-{
-    if (g_SMSDB_bValid)
-        UnLoadFixSpace();
-    g_SMSDB_bValid = false;
-}
-
-std::string SMSToSpeech(std::string_view text)
+std::string SpacedText(std::string_view text)
 {
     if (!g_SMSDB_bValid || !HasLongWords(text))
         return std::string(text);
@@ -77,4 +66,45 @@ std::string SMSToSpeech(std::string_view text)
     return result;
 }
 
+}
+
+}
+
+using namespace qlv::korean;
+
+std::int32_t LoadSMSDB()
+try
+{
+    UnLoadSMSDB();
+    g_SMSDB_bValid = LoadFixSpace(FilesIn(start_dir + "table")) == 1;
+    return g_SMSDB_bValid;
+}
+catch (const std::bad_alloc&)
+{
+    return 0;
+}
+
+void UnLoadSMSDB()
+{
+    if (g_SMSDB_bValid)
+        UnLoadFixSpace();
+    g_SMSDB_bValid = false;
+}
+
+std::int32_t SMSToSpeech(char** spaced, const char* text)
+try
+{
+    *spaced = nullptr;
+    *spaced = STRDUP(SpacedText(text).c_str());
+    return 1;
+}
+catch (const std::bad_alloc&)
+{
+    return 1;
+}
+
+void RightShift(char* text, std::int32_t length)
+{
+    std::memmove(text + 1, text, static_cast<std::size_t>(length));
+    text[length + 1] = 0;
 }

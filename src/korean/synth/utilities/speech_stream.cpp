@@ -1,28 +1,23 @@
-#include "korean/synth/utilities/speech_stream.h"
+#include <qlv/korean_tools.h>
 
 #include "korean/synth/codec/decoder.h"
 
+#include <algorithm>
 #include <array>
-#include <cstring>
+#include <span>
 
-namespace qlv::korean {
-
-std::vector<std::int16_t> g722_1_decoding(std::span<const std::byte> stream)
+std::int32_t g722_1_decoding(std::int32_t bytes, const std::uint16_t* frames, std::int16_t* samples)
 {
-    using namespace g7221;
-    std::vector<std::int16_t> output;
-    DecoderState state;
-    for (std::size_t start = 0; start + kFrameBytes <= stream.size(); start += kFrameBytes)
-    {
-        std::array<std::uint16_t, kFrameWords> words;
-        std::memcpy(words.data(), &stream[start], kFrameBytes);
-        std::array<std::int16_t, kFrameSamples> samples;
-        DecodeFrame(state, words, samples);
-        if (start > 0)
-            for (const std::int16_t sample : samples)
-                output.push_back(static_cast<std::int16_t>(sample & kWrittenBits));
-    }
-    return output;
-}
+    using namespace qlv::g7221;
 
+    std::int16_t* end = samples;
+    std::array<std::int16_t, kFrameSamples> sound;
+    DecoderState state;
+    for (std::size_t frame = 0, count = static_cast<std::size_t>(std::max(bytes, 0)) / kFrameBytes; frame < count; ++frame)
+    {
+        DecodeFrame(state, std::span<const std::uint16_t, kFrameWords>(frames + frame * kFrameWords, kFrameWords), sound);
+        for (std::size_t i = 0; frame > 0 && i < sound.size(); ++i)
+            *end++ = static_cast<std::int16_t>(sound[i] & kWrittenBits);
+    }
+    return static_cast<std::int32_t>((end - samples) * std::ptrdiff_t{sizeof *samples});
 }

@@ -1,14 +1,16 @@
-#include "korean/synth/utilities/wave_file.h"
+#include <qlv/korean_tools.h>
+
+#include "util/region_file.h"
 
 #include <array>
+#include <cstdlib>
 #include <cstring>
+#include <new>
 
-namespace qlv::korean {
-
-bool MakeWaveHeader(std::FILE* stream, std::uint32_t samplingRate, std::uint32_t dataBytes, bool isRoom)
+std::int32_t MakeWaveHeader(FILE* stream, std::uint32_t samplingRate, std::uint32_t dataBytes, std::int32_t leaveRoom)
 {
     std::array<std::uint8_t, 44> header{};
-    if (isRoom)
+    if (leaveRoom)
         return std::fwrite(header.data(), header.size(), 1, stream) == 1;
 
     std::size_t place = 0;
@@ -39,4 +41,14 @@ bool MakeWaveHeader(std::FILE* stream, std::uint32_t samplingRate, std::uint32_t
            std::fseek(stream, end, SEEK_SET) == 0;
 }
 
+char* ReadTextFile(const char* path)
+try
+{
+    const std::optional<std::string> text = qlv::util::CRegionFile::ReadText(path);
+    char* const copy = text ? static_cast<char*>(std::malloc(text->size() + 1)) : nullptr;
+    return copy ? static_cast<char*>(std::memcpy(copy, text->c_str(), text->size() + 1)) : nullptr;
+}
+catch (const std::bad_alloc&)
+{
+    return nullptr;
 }
