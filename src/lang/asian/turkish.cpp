@@ -20,6 +20,7 @@ namespace {
 
 constexpr std::size_t kModels = 0;  // the tree that tags words and finds pauses
 constexpr std::string_view kVowelNames = "Iaeiouy";
+constexpr std::string_view kSyllableName = "XX";  // in lexicons: a syllable ends
 
 constexpr const char* kTitles[] = {"dr", "gov", "mr", "mrs", "ms", "mt", "prof", "rep", "st", "vs"};
 
@@ -137,7 +138,12 @@ std::string CTurkish::FindListed(const std::string& word) const
     std::vector<std::uint16_t> ids;
     const bool isListed = Data().m_g2p_last_lexicon.Find(LowerCaseOf(word).c_str(), kAnyPartOfSpeech, ids) ||
                           FindPronunciation(Data(), word, kAnyPartOfSpeech, ids);
-    return isListed ? Data().m_phonemes.FindNames(ids) : std::string();
+    std::string names;
+    if (isListed)
+        ForEachName(Data().m_phonemes.FindNames(ids), [&](std::string_view name) {
+            names.append(names.empty() ? "" : " ").append(name == kSyllableName ? "." : name);
+        });
+    return names;
 }
 
 std::uint32_t CTurkish::PhraseBreak()

@@ -15,7 +15,7 @@ namespace {
 
 const TestSpeaker::Texts kTurkish = {
     {"phonemes.txt", "[phonemes]\n. = 1000\na0 = 8001\na1 = 8101\ne0 = 8002\ne1 = 8102\nI1 = 8103\ni1 = 8104\nE1 = 8105\n"
-                     "k = 4001\nl = 4002\nm = 4003\ns = 4004\nS = 4005\n[pauses]\nsp = 0001\nlp = 0002\n"},
+                     "k = 4001\nl = 4002\nm = 4003\ns = 4004\nS = 4005\nXX = 4006\n[pauses]\nsp = 0001\nlp = 0002\n"},
     {"tags.txt", "[tags]\nany = 1\nname = 16\nnoun = 17\n"},
     {"trees.txt", "[tree 0]\nfeatures = key 0 text, model 1 number, next 5 word, class 31 number\n"
                   "given key PoS, model 0\nclass 1 = 1\ngiven key SPB, model 0\nclass 0 = 1\nnext ama, class 1 = 4\nnext eli, class 1 = 3\ngiven key LPB, model 0\nclass 0 = 1\n"},
@@ -24,7 +24,7 @@ const TestSpeaker::Texts kTurkish = {
     {"syllables.txt", "[syllables]\nV(V)\nV(CV)\n(V)C(CV)\n"},
     {"rules.txt", "[letters]\na = a\ne = e\nı = I1\ni = i1\nk = k\nl = l\nm = m\ns = s\nş = S\n"},
     {"letters.txt", "[letters]\nk K = k a1\ns S = s e1\n[vowels]\na e i\n[ends in capitals]\nk m s\n"},
-    {"words.txt", "[words]\nSam = s E1 m\nmeme = k a1\nKale = E1 k . s a0\n[pieces]\nmeme = m e1 . m e0\n"},
+    {"words.txt", "[words]\nSam = s E1 m\nKalma = k a1 XX l m a0\nmeme = k a1\nKale = E1 k . s a0\n[pieces]\nmeme = m e1 . m e0\n"},
 };
 
 }
@@ -38,6 +38,7 @@ TEST(Turkish, ReadsAndCutsWords)
         {"the small I has no dot", "IŞIK İlk", "I1.SI1k i1lk"},
         {"the first lexicon knows it as it is written", "Sam sam", "sE1m sa0m"},
         {"the last one in small letters, and better", "MEME", "me1.me0"},
+        {"a lexicon's mark between syllables", "Kalma kalma", "ka1.lma0 ka0l.ma0"},
         {"no vowel", "KS", "ka0.se1"},
         {"ends as no word does", "SAKS saks", "se0.ka0.se1 sa0ks"},
         {"spelled, though a lexicon has it", "-kss", "ka0.se0.se1"},
