@@ -1,5 +1,5 @@
 // The names of emoji in all languages, made by emoji/generate.py. A name is a place in
-// kEmojiTexts, 0 for none.
+// kEmojiTexts, 0 for none: then the voice is left to read the sign, or to pass over it.
 #pragma once
 
 #include <cstdint>

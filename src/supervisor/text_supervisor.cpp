@@ -154,11 +154,6 @@ std::uint32_t SymbolColumn(const char* language)
     return column < ColumnOf("tr") ? column : column + 1;
 }
 
-const char* NameIn(const std::uint32_t* names, std::uint32_t column)
-{
-    return kEmojiTexts + (names[column] ? names[column] : names[0]);
-}
-
 // The key of a sequence that 0 ends, 0 if it isn't known.
 std::uint32_t FindEmojiSequence(const std::uint32_t* sequence)
 {
@@ -199,8 +194,8 @@ std::uint32_t ParseTags(Reader& reader)
 }
 
 // Reads the emoji at `reader` and moves behind it. Answers nothing, and stays, where
-// there is none.
-std::optional<Emoji> ParseEmojiAt(Reader& reader)
+// there is none that has a name in the language of the column.
+std::optional<Emoji> ParseEmojiAt(Reader& reader, std::uint32_t column)
 {
     const std::uint32_t first = reader.Code();
     if (first < kEmojiNames[0].m_key)
@@ -244,7 +239,7 @@ std::optional<Emoji> ParseEmojiAt(Reader& reader)
         }
     }
     emoji.m_names = CSuperviser::_GetNames_Emoji(key);
-    if (!emoji.m_names)
+    if (!emoji.m_names || emoji.m_names->m_names[column] == 0)
         return {};
     reader = next;
     return emoji;
@@ -252,9 +247,9 @@ std::optional<Emoji> ParseEmojiAt(Reader& reader)
 
 void AppendEmoji(std::string& out, const Emoji& emoji, std::uint32_t column)
 {
-    out.append(" ").append(NameIn(emoji.m_names->m_names, column)).append(" ");
+    out.append(" ").append(kEmojiTexts + emoji.m_names->m_names[column]).append(" ");
     if (emoji.m_skin_tone)
-        out.append(",").append(NameIn(emoji.m_skin_tone->m_names, column)).append(" ");
+        out.append(",").append(kEmojiTexts + emoji.m_skin_tone->m_names[column]).append(" ");
 }
 
 // Chinese characters that voices know by another code.
@@ -294,7 +289,7 @@ std::string CSuperviser::TextToText_emoji(const std::string& text, const char* l
     return Rewrite(text, kLongestText, [column](Reader& reader, std::string& out) {
         if (reader.Code() == Reader::kInvalid)
             return;
-        if (const std::optional<Emoji> emoji = ParseEmojiAt(reader))
+        if (const std::optional<Emoji> emoji = ParseEmojiAt(reader, column))
         {
             AppendEmoji(out, *emoji, column);
             return;
@@ -314,7 +309,8 @@ std::string CSuperviser::TextToText_emoji(const std::string& text, const char* l
 std::string CSuperviser::TextToText_mathematics(const std::string& text, const char* language)
 {
     constexpr std::uint32_t kSquareRoot = 0x221A;
-    const char* const name = NameIn(kSquareRootNames, SymbolColumn(language));
+    const std::uint32_t place = kSquareRootNames[SymbolColumn(language)];
+    const char* const name = kEmojiTexts + (place ? place : kSquareRootNames[0]);
     return Rewrite(text, kLongestText, [name](Reader& reader, std::string& out) {
         if (reader.Skip(kSquareRoot))
             out.append(" ").append(name).append(" ");
@@ -487,7 +483,7 @@ try
     const std::string spelled = Rewrite(text, std::string::npos, [&](Reader& reader, std::string& out) {
         if (reader.Code() == Reader::kInvalid)
             return;
-        if (const std::optional<Emoji> emoji = ParseEmojiAt(reader))
+        if (const std::optional<Emoji> emoji = ParseEmojiAt(reader, column))
         {
             AppendEmoji(out, *emoji, column);
             found = true;

@@ -37,6 +37,9 @@ TEST(TextSupervisor, SpellsEmojiInTheLanguageOfTheVoice)
         {"\u2764", "de", "DE", " Rotes Herz "},
         {"\u2764", "id", "ID", " Hati merah "},
         {"\u2764", "xx", nullptr, " Red heart "},
+        {"\u2605", "en", "US", " Black star "},
+        {"\u2605\u2665", "ko", "KR", " \uBCC4  \uD558\uD2B8 "},
+        {"\u2605\u00A9", "de", "DE", "\u2605 Copyright "},                    // without a German name
         {"\U0001F44D\U0001F3FB", "en", "US", " Thumbs-up sign  light skin tone "},
         {"\U0001F3C3\U0001F3FB\u200D\u2640\uFE0F", "en", "US", " Woman running ,light skin tone "},
         {"\U0001F469\u200D\u2764\uFE0F\u200D\U0001F468!", "en", "US", " Couple with heart: woman, man !"},

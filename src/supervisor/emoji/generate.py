@@ -1,13 +1,14 @@
 #!/usr/bin/env python3
 """Writes the names of emoji and symbols in all languages as C++ data.
 
-    generate.py KEYS OUTPUT
+    generate.py KEYS DATA OUTPUT
 
-Inputs: keys.txt beside this script, and the annotations of Debian's
-unicode-cldr-core. A character without an annotation has its Unicode name. Each
-text is stored once; a name is its place in the texts, 0 for none.
+Inputs: keys.txt beside this script, what the languages' own patterns say for signs, and
+for all others the annotations of Debian's unicode-cldr-core. English has the Unicode names
+besides. Each text is stored once; a name is its place in the texts, 0 for none.
 """
 import itertools
+import pathlib
 import re
 import sys
 import unicodedata
@@ -66,6 +67,25 @@ def read_names(language):
     return names
 
 
+def read_signs(data, language):
+    """What the language's voices say for a sign alone, as in `"★"|"☆" = HANGUL 별`. Shared patterns
+    have `© = {copyright}`, and the language tells that text."""
+    own = sorted(data.glob({"no": "nb_NO", "id": "malayic"}.get(language, language + "_*") + "/patterns.txt"))
+    sources = [path.read_text(encoding="utf-8") for path in own]
+    if any("[texts]" in source for source in sources):
+        sources.insert(0, (data / "common/patterns.txt").read_text(encoding="utf-8"))
+    said = {}
+    for pattern, _, text in (line.partition(" = ") for source in sources for line in source.splitlines()):
+        said.update({sign.strip(' "'): text for sign in pattern.split("|")})
+    signs = {}
+    for sign, text in said.items():
+        text = said.get(text.strip(" {}"), text) if text.startswith("{") else text
+        words = re.sub(r"\b[A-Z_]+\b|[|゠]", "", text).split()  # without names of scripts and accents
+        if len(sign) == 1 and words and all(unicodedata.category(c)[0] in "LM" for c in "".join(words)):
+            signs[(ord(sign),)] = " ".join(words)
+    return signs
+
+
 def name_of(names, language, characters):
     name = names.get(characters)
     if language == "en":
@@ -90,13 +110,15 @@ def quoted(text):
 
 
 def main():
-    keys_path, out_path = sys.argv[1:]
+    keys_path, data_path, out_path = sys.argv[1:]
     keys, sequences = read_keys(keys_path)
     read = {}
     for column in EMOJI_COLUMNS + SYMBOL_COLUMNS:
         names = {}
         for language in reversed(column.split("<")):
             names.update(read_names(language))
+        signs = read_signs(pathlib.Path(data_path), column[:2])
+        names.update({sign: name for sign, name in signs.items() if sign[0] in keys})
         read[column] = names
 
     texts, size, places = [], 1, {"": 0}
@@ -112,20 +134,18 @@ def main():
     def row(columns, characters):
         return ",".join(str(place(name_of(read[c], c.split("<")[0], characters))) for c in columns)
 
-    with open(out_path, "w", encoding="ascii") as out:
-        out.write('// Made by generate.py.\n#include "supervisor/emoji_names.h"\n\nnamespace qlv::supervisor {\n\n')
-        out.write("const EmojiNames kEmojiNames[] = {\n")
-        for key in sorted(keys):
-            out.write(f"{{0x{key:X},{{{row(EMOJI_COLUMNS, keys[key])}}}}},\n")
-        out.write(f"}};\nconst std::uint32_t kEmojiCount = {len(keys)};\n\n")
-        out.write(f"const std::uint32_t kSquareRootNames[] = {{{row(SYMBOL_COLUMNS, (0x221A,))}}};\n\n")
-        out.write("const std::uint32_t kEmojiSequences[][kLongestEmojiSequence + 1] = {\n")
-        for s in sequences:
-            out.write("{" + ",".join(f"0x{c:X}" for c in s) + "},\n")
-        out.write(f"}};\nconst std::uint32_t kEmojiSequenceCount = {len(sequences)};\n\n")
-        out.write('const char kEmojiTexts[] = "\\0"\n')
-        out.writelines(map(quoted, texts))
-        out.write(";\n\n}\n")
+    out = ['// Made by generate.py.\n#include "supervisor/emoji_names.h"\n\nnamespace qlv::supervisor {\n\n',
+           "const EmojiNames kEmojiNames[] = {\n",
+           *(f"{{0x{key:X},{{{row(EMOJI_COLUMNS, keys[key])}}}}},\n" for key in sorted(keys)),
+           f"}};\nconst std::uint32_t kEmojiCount = {len(keys)};\n\n",
+           f"const std::uint32_t kSquareRootNames[] = {{{row(SYMBOL_COLUMNS, (0x221A,))}}};\n\n",
+           "const std::uint32_t kEmojiSequences[][kLongestEmojiSequence + 1] = {\n",
+           *("{" + ",".join(f"0x{c:X}" for c in s) + "},\n" for s in sequences),
+           f"}};\nconst std::uint32_t kEmojiSequenceCount = {len(sequences)};\n\n",
+           'const char kEmojiTexts[] = "\\0"\n', *map(quoted, texts), ";\n\n}\n"]
+    path, text = pathlib.Path(out_path), "".join(out)
+    if not path.exists() or path.read_text(encoding="ascii") != text:  # else nothing needs compiling
+        path.write_text(text, encoding="ascii")
 
 
 if __name__ == "__main__":
