@@ -12,26 +12,36 @@ float Sum(const std::vector<float>& periods, std::size_t from, std::size_t to)
     return std::accumulate(periods.begin() + static_cast<std::ptrdiff_t>(from), periods.begin() + static_cast<std::ptrdiff_t>(to), 0.0f);
 }
 
-// Halves change by whole periods only: they come out too long for the ratio, mostly. `excess`
-// is what each half shall be shorter for that, because units before it were too long.
+// What the recording of these periods lasted: pitch has changed the voiced ones.
+float RecordedLength(const InstanceSynthesisData& unit, std::size_t from, std::size_t to)
+{
+    float sum = 0;
+    for (std::size_t k = from; k < to; ++k)
+        sum += unit.IsVoiced(k) ? unit.periods[k] * unit.PitchFactor() : unit.periods[k];
+    return sum;
+}
 
-// Drops periods from the outer edges, but never the last one that is left.
-void Shorten(InstanceSynthesisData& unit, float leftRatio, float ratio, float excess)
+// Both drop periods from the outer edge while the half stays longer than `target`, but never the
+// last one that is left of the unit.
+void ShortenRight(InstanceSynthesisData& unit, float target)
 {
     const std::vector<float>& periods = unit.periods;
-    const std::size_t left = unit.LeftPeriods();
-    float sum = Sum(periods, left, periods.size());
-    float target = ratio * sum - excess;
+    const std::size_t first = std::max<std::size_t>(unit.LeftPeriods(), 1);
+    float sum = Sum(periods, unit.LeftPeriods(), periods.size());
     std::size_t end = periods.size();
-    while (end >= 2 && sum - periods[end - 1] > target)
+    while (end > first && sum - periods[end - 1] > target)
         sum -= periods[--end];
-
-    sum = Sum(periods, 0, std::min(left, end));
-    target = leftRatio * sum - excess;
-    std::size_t begin = 0;
-    while (end - begin >= 2 && sum - periods[begin] > target)
-        sum -= periods[begin++];
     unit.ReplacePeriods(end, periods.size(), {}, {});
+}
+
+void ShortenLeft(InstanceSynthesisData& unit, float target)
+{
+    const std::vector<float>& periods = unit.periods;
+    const std::size_t end = std::min(unit.LeftPeriods(), periods.size() - 1);
+    float sum = Sum(periods, 0, unit.LeftPeriods());
+    std::size_t begin = 0;
+    while (begin < end && sum - periods[begin] > target)
+        sum -= periods[begin++];
     unit.ReplacePeriods(0, begin, {}, {});
 }
 
@@ -51,12 +61,11 @@ void InsertCopies(InstanceSynthesisData& unit, std::size_t at, const std::vector
 
 // Both walk from the outer edge to the middle, again and again until the half is long enough.
 // A copy lies halfway between its period and the neighbour on the side of the middle.
-void LengthenRight(InstanceSynthesisData& unit, float ratio, float excess)
+void LengthenRight(InstanceSynthesisData& unit, float target)
 {
     const std::vector<float>& periods = unit.periods;
     const std::size_t left = unit.LeftPeriods();
     float sum = Sum(periods, left, periods.size());
-    const float target = ratio * sum - excess;
     while (sum < target)
     {
         std::vector<float> copies;
@@ -73,11 +82,10 @@ void LengthenRight(InstanceSynthesisData& unit, float ratio, float excess)
     }
 }
 
-void LengthenLeft(InstanceSynthesisData& unit, float ratio, float excess)
+void LengthenLeft(InstanceSynthesisData& unit, float target)
 {
     const std::vector<float>& periods = unit.periods;
     float sum = Sum(periods, 0, unit.LeftPeriods());
-    const float target = ratio * sum - excess;
     while (sum < target)
     {
         std::vector<float> copies;
@@ -114,29 +122,29 @@ void scaleDuration(Records& records)
 {
     constexpr float kMostExcess = 0.03f;  // seconds; beyond, one sound would pay for too many others
 
+    // Halves change by whole periods, so most come out too long: those behind them make up for it.
     float excess = 0;
     for (InstanceSynthesisData& unit : records)
     {
         if (!unit.HasPeriods())
             continue;
-        // Higher periods are shorter: more of them take the same time.
-        const float ratio = static_cast<float>(1.0 + unit.durationModifier / 100.0) / (1 / unit.PitchFactor());
-        const bool changesLeft = ratio < 1 || unit.target.leftInfo.voiced, changesRight = ratio < 1 || unit.target.rightInfo.voiced;
-        const auto length = [&] {
-            const std::size_t left = unit.LeftPeriods();
-            return Sum(unit.periods, changesLeft ? 0 : left, changesRight ? unit.periods.size() : left);
+        const float owed = excess / 2;
+        const auto change = [&](std::size_t from, std::size_t to, bool isVoiced, auto shorten, auto lengthen) {
+            const auto whole = [&] { return Sum(unit.periods, 0, unit.periods.size()); };
+            const float length = Sum(unit.periods, from, to), rest = whole() - length;
+            const float wanted = unit.DurationFactor() * RecordedLength(unit, from, to);
+            if (wanted < length)
+                shorten(unit, wanted - owed);
+            else if (wanted > length && isVoiced)  // repeated noise would hum
+                lengthen(unit, wanted - owed);
+            else
+                return;
+            excess += whole() - rest - wanted;
         };
-        const float plain = static_cast<float>(1.0 + unit.durationModifier / 100.0);
-        const float leftRatio = unit.target.leftInfo.voiced ? ratio : std::min(plain, 1.0f), rightRatio = unit.target.rightInfo.voiced ? ratio : std::min(plain, 1.0f);
         const std::size_t middle = unit.LeftPeriods();
-        const float wanted = ratio < 1 ? leftRatio * Sum(unit.periods, 0, middle) + rightRatio * Sum(unit.periods, middle, unit.periods.size()) : ratio * length();
-        if (ratio < 1)
-            Shorten(unit, leftRatio, rightRatio, excess / 2);
-        if (ratio > 1 && changesRight)
-            LengthenRight(unit, ratio, excess / 2);
-        if (ratio > 1 && changesLeft)
-            LengthenLeft(unit, ratio, excess / 2);
-        excess = std::clamp(excess + length() - wanted, -kMostExcess, kMostExcess);
+        change(middle, unit.periods.size(), unit.target.rightInfo.voiced, ShortenRight, LengthenRight);
+        change(0, middle, unit.target.leftInfo.voiced, ShortenLeft, LengthenLeft);
+        excess = std::clamp(excess, -kMostExcess, kMostExcess);
     }
 }
 

@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 using namespace qlv;
 using namespace qlv::unitsel;
@@ -236,6 +237,32 @@ TEST(Units, ChangeTheirPitchAndDuration)
         for (const float period : records[0].periods)
             EXPECT_FLOAT_EQ(period, 0.01f / records[0].PitchFactor()) << c.why;
     }
+}
+
+TEST(Units, LastAsLongAtEveryPitch)
+{
+    const auto length = [](bool isVoiced, int pitch, int duration) {
+        Records records(40, MakeUnit({1, 2, 3, 4, 5, 6, 7, 8, 9, 10}, 0.01f, 6));
+        for (InstanceSynthesisData& unit : records)
+        {
+            unit.voicedFlags.assign(unit.voicedFlags.size(), isVoiced);
+            unit.target.leftInfo.voiced = unit.target.rightInfo.voiced = isVoiced;
+            unit.pitchModifier = static_cast<std::int16_t>(pitch);
+            unit.durationModifier = static_cast<std::int16_t>(duration);
+        }
+        scalePitch(records);
+        scaleDuration(records);
+        float sum = 0;
+        for (const InstanceSynthesisData& unit : records)
+            sum = std::accumulate(unit.periods.begin(), unit.periods.end(), sum);
+        return sum / (40 * 0.1);
+    };
+    for (const int pitch : {-50, 0, 66})
+        for (const int duration : {-40, 0, 100})
+        {
+            EXPECT_NEAR(length(true, pitch, duration), 1 + duration / 100.0, 0.03) << pitch;
+            EXPECT_NEAR(length(false, pitch, duration), duration > 0 ? 1 : 1 + duration / 100.0, 0.03) << pitch;
+        }
 }
 
 // A unit changes by whole periods, which may miss the wish by far. All of them together don't.

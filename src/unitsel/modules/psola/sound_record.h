@@ -93,7 +93,7 @@ void initInstances(INode* sentence, IPort* port, IDiphoneDB* voice, IAudioDestin
 // allows, and is taken off that pause. `trimFirst`: the first unit begins at its middle.
 void selectPitchMarks(Records& records, bool trimFirst, float maxSilence, float startSilence, float endSilence);
 
-// Applies the modifiers of each unit.
+// Applies the modifiers of each unit. A pitch changes no duration, and voiceless sounds not at all.
 void scalePitch(Records& records);
 void scaleDuration(Records& records);
 
