@@ -148,7 +148,8 @@ TEST_F(Speech, TellsWhatIsHeard)
     EXPECT_EQ(events, "4@93=m 1@93 5@1=s 3@0=2a 2@93=word 3@210=0_ 4@659=end 1@659 5@1=last ");
 
     events.clear(), heard.clear();
-    Speak("<s sent_end_silence='0' SentenceBoundary='0'><audio src='beep'/><audio src='nothing'><mark name='inside'/></audio></s>");
+    Speak("<s sent_end_silence='0' SentenceBoundary='0'><audio src='beep'><mark name='unheard'/><diphone unitid='0'/></audio>"
+          "<audio src='nothing'><mark name='inside'/></audio></s>");
     EXPECT_EQ(heard, std::vector<std::int16_t>(3000, 0x0101));
     EXPECT_EQ(events, "4@847=inside ");
 }

@@ -161,7 +161,9 @@ void initInstances(INode* sentence, IPort* port, IDiphoneDB* voice, IAudioDestin
         records.back().kind = kind;
         return records.back();
     };
-    for (INode* node = FindElement(sentence, sentence); node; node = FindElement(Next(node, sentence), sentence))
+    const INode* played = nullptr;  // a sound: what stands in the element was to take its place
+    const auto next = [&](INode* node) { return node == played ? NextBehind(node, sentence) : Next(node, sentence); };
+    for (INode* node = FindElement(sentence, sentence); node; node = FindElement(next(node), sentence))
     {
         record.node = node;
         record.leftPh = record.rightPh = nullptr;
@@ -178,10 +180,13 @@ void initInstances(INode* sentence, IPort* port, IDiphoneDB* voice, IAudioDestin
             {
                 voice->releaseSmiley(clip);
                 append(InstanceSynthesisData::STORED_CLIP).audioSrc = source;
+                played = node;
             }
             else if (source && destination->canPlay(source))
+            {
                 append(InstanceSynthesisData::AUDIO_FILE);
-            // Else what stands in the element is read instead.
+                played = node;
+            }
         }
         else if (compareIString(name, "ph") == 0)
         {
