@@ -1,5 +1,6 @@
 // From chosen units to the samples and events that a host receives.
 #include "datakit/hostile.h"
+#include "datakit/test_folder.h"
 #include "unitsel/modules/modules.h"
 #include "unitsel/modules/psola/overlap_add.h"
 #include "unitsel/modules/psola/sound_record.h"
@@ -170,6 +171,22 @@ TEST_F(Speech, FollowsPaceAndVolume)
     speak("volume='1000'");
     EXPECT_EQ(std::ranges::max(heard), 32767) << "loud, but not wrapped around";
     EXPECT_EQ(std::ranges::min(heard), -32768);
+}
+
+TEST_F(Speech, HasTheBackgroundThatTheHostNames)
+{
+    const datakit::TestFolder elsewhere({{"hum", std::string(4096, 7)}});
+    const std::string hum = elsewhere.Path() / "hum";
+    const auto isHeard = [this](const std::string& attributes) {
+        heard.clear();
+        port.reOpenAudio(&target);
+        Speak("<s " + attributes + "><break time='100ms'/></s>");
+        return heard.at(heard.size() / 2) != 0;
+    };
+    EXPECT_FALSE(isHeard("background='" + hum + "'")) << "a request names no files elsewhere";
+    port.setStringParameter("background", hum.c_str());
+    EXPECT_TRUE(isHeard(""));
+    EXPECT_FALSE(isHeard("background='" + hum + "x'"));
 }
 
 TEST_F(Speech, SurvivesOddRequests)

@@ -1,7 +1,7 @@
 #include "unitsel/modules/modules.h"
 #include "unitsel/modules/psola/overlap_add.h"
 #include "unitsel/modules/psola/sound_record.h"
-#include "unitsel/service/audio/audio.h"
+#include "unitsel/service/audio/audio_destination.h"
 #include "unitsel/service/port.h"
 #include "unitsel/service/xml/node.h"
 
@@ -104,8 +104,7 @@ public:
         {
             if (!m_port.canProcess(nullptr))
                 return;
-            m_destination.setBackground(m_port.getStringParameter("background", record.node, nullptr),
-                                        m_port.getFloatParameter("background_level", record.node, 0.3f),
+            m_destination.setBackground(BackgroundOf(record.node), m_port.getFloatParameter("background_level", record.node, 0.3f),
                                         m_port.getBoolParameter("background_pad", record.node, false));
             switch (record.kind)
             {
@@ -136,6 +135,23 @@ public:
 
 private:
     const InstanceSynthesisData* End() const { return m_records.data() + m_records.size(); }
+
+    // The path of the sound under a record; null for none.
+    const char* BackgroundOf(INode* node)
+    {
+        constexpr const char* kBackground = "background";
+
+        const char* const name = m_port.getStringParameter(kBackground, node, nullptr);
+        if (name && name != m_backgroundName)
+        {
+            m_backgroundName = name;
+            m_background = AudioDestination::RequestedSound(name);
+            // The host itself may name any file.
+            if (m_background.empty() && m_backgroundName == m_port.getStringParameter(kBackground, nullptr, ""))
+                m_background = name;
+        }
+        return name ? m_background.c_str() : nullptr;
+    }
 
     void SpeakUnit(InstanceSynthesisData& unit, bool isLast)
     {
@@ -235,6 +251,7 @@ private:
     TSynthesizer m_synthesizer;
     Recordings m_recordings;
     std::vector<std::int16_t> m_samples;
+    std::string m_backgroundName, m_background;  // of the last record
     bool m_visemes = false;
     int m_innerSilence = 0;
 };

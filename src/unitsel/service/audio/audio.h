@@ -56,12 +56,13 @@ public:
     virtual std::uint32_t writeData(void* data, std::uint32_t bytes, const AudioFormat* format) = 0;
     virtual void silence(std::uint32_t milliseconds) = 0;
 
-    // Recordings: by a registered name or by path, raw samples without a header.
+    // Recordings, which are raw samples without a header: by a registered name, or by a path below
+    // the data root.
     virtual bool canPlay(const char* name) = 0;
     virtual void Play(const char* name) = 0;
 
-    // Sounds under the speech again and again until another file or null takes its place.
-    // With `playOut` it then first comes to its end.
+    // Any file of that kind sounds under the speech again and again until another one or null takes
+    // its place. With `playOut` it then first comes to its end.
     virtual void setBackground(const char* file, float volume, bool playOut) = 0;
 
     virtual void Stop() = 0;

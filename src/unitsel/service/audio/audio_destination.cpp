@@ -19,15 +19,11 @@ namespace {
 constexpr std::size_t kBlock = 2048;            // samples
 constexpr std::size_t kBackgroundBlock = 1024;  // a file counts in whole ones
 
-// Names come with requests. What isn't a regular file, such as a device, may never end.
-std::ifstream OpenSound(const char* name)
+// What isn't a regular file, such as a device, may never end.
+std::ifstream OpenSound(const std::string& path)
 {
     constexpr std::uintmax_t kLargest = 100'000'000;  // half an hour
 
-    if (!name)
-        return {};
-    const auto registered = audio_name_files.find(name);
-    const std::string path = registered != audio_name_files.end() ? registered->second : PathBelowRoot(name);
     std::error_code error;
     if (!std::filesystem::is_regular_file(path, error) || std::filesystem::file_size(path, error) > kLargest)
         return {};
@@ -40,6 +36,14 @@ bool ReadSamples(std::ifstream& file, std::span<std::int16_t> samples)
     return file.read(reinterpret_cast<char*>(samples.data()), static_cast<std::streamsize>(samples.size_bytes())).good();
 }
 
+}
+
+std::string RequestedSound(const char* name)
+{
+    if (!name)
+        return "";
+    const auto registered = audio_name_files.find(name);
+    return registered != audio_name_files.end() ? registered->second : PathBelowRoot(name);
 }
 
 std::uint32_t TAudioDestination::writeSamples(std::int16_t* samples, std::uint32_t count, std::uint32_t rate)
@@ -64,12 +68,12 @@ void TAudioDestination::silence(std::uint32_t milliseconds)
 
 bool TAudioDestination::canPlay(const char* name)
 {
-    return OpenSound(name).is_open();
+    return OpenSound(RequestedSound(name)).is_open();
 }
 
 void TAudioDestination::Play(const char* name)
 {
-    std::ifstream file = OpenSound(name);
+    std::ifstream file = OpenSound(RequestedSound(name));
     std::array<std::int16_t, kBlock> block;
     std::size_t carried = 0;  // samples that weren't taken stand in front
     while (ReadSamples(file, std::span(block).subspan(carried)))
@@ -101,7 +105,7 @@ void TAudioDestination::setBackground(const char* file, float volume, bool playO
     m_backgroundFile = file ? file : "";
     m_background.clear();
     m_backgroundPosition = 0;
-    std::ifstream in = OpenSound(file);
+    std::ifstream in = OpenSound(m_backgroundFile);
     std::array<std::int16_t, kBackgroundBlock> block;
     while (ReadSamples(in, block))
         m_background.insert(m_background.end(), block.begin(), block.end());

@@ -18,6 +18,9 @@ extern std::map<std::string, std::string> audio_name_files;
 
 namespace AudioDestination {
 
+// The path behind a sound's name that came with a request; empty when it may not be played.
+std::string RequestedSound(const char* name);
+
 class TAudioDestination : public IAudioDestination
 {
 public:

@@ -116,9 +116,10 @@ TEST_F(Audio, BackgroundSoundsOnUnderTheSpeech)
     file.resize(2500, 99);
     const TestRoot root({{"a.raw", Raw(file)}, {"b.raw", Raw(Samples(1024, 7))}});
 
-    custom.setBackground("a.raw", 1, false);
+    const std::string a = root.Path("a.raw");
+    custom.setBackground(a.c_str(), 1, false);
     EXPECT_EQ(Heard({30000, -30000, 5}), Samples({32767, -32767, 5}));
-    custom.setBackground("a.raw", 0.5f, false);  // goes on with another volume
+    custom.setBackground(a.c_str(), 0.5f, false);  // goes on with another volume
     custom.setVolume(0.5f);
     Samples heard = Heard(Samples(2048));
     EXPECT_EQ(heard[2045], 2500);
@@ -133,7 +134,7 @@ TEST_F(Audio, BackgroundSoundsOnUnderTheSpeech)
     EXPECT_EQ(heard[2043], 2500);
 
     // One that plays out comes to its end before the next.
-    custom.setBackground("b.raw", 1, true);
+    custom.setBackground(root.Path("b.raw").c_str(), 1, true);
     EXPECT_EQ(Heard(Samples(24)), Samples(24, 3));
     host.heard.clear();
     custom.setBackground(nullptr, 0, false);
