@@ -16,6 +16,7 @@
 #include <iostream>
 #include <map>
 #include <numeric>
+#include <regex>
 #include <string>
 #include <vector>
 
@@ -110,9 +111,10 @@ int main(int argc, char** argv)
     constexpr std::size_t kPeriod = 100; // samples that are held back when a unit begins
 
     const std::string voice = argc == 3 ? argv[1] : "";
-    if (voice.size() < 9)
+    if (!std::regex_match(voice, std::regex("[a-z]{2}_[A-Z]{2}_[FM][0-9]{2}")))
     {
-        std::fprintf(stderr, "usage: unit-joins LOCALE_VOICE VOICES_FOLDER < SENTENCES\n");
+        std::fprintf(stderr, "usage: unit-joins LOCALE_VOICE VOICES_FOLDER < SENTENCES\n"
+                             "for voices \"F\" and \"M\", such as en_US_M02\n");
         return 2;
     }
     const std::string locale = voice.substr(0, 5), language = locale.substr(0, 2), country = locale.substr(3);
@@ -152,8 +154,13 @@ int main(int argc, char** argv)
         }
     }
     QLVFinalize();
+    if (joins == 0)
+    {
+        std::fprintf(stderr, "unit-joins: %s\n", phrases.empty() ? "no sentences came" : "the voice said nothing, or doesn't tell its phones");
+        return 1;
+    }
     const int clicks = std::accumulate(phones.begin(), phones.end(), 0, [](int sum, const auto& phone) { return sum + phone.second.clicks; });
-    std::printf("%d joins, clicks at %.2f %%, between them %.2f %%\n", joins, 100.0 * clicks / std::max(joins, 1), 100.0 * clicksBetween / std::max(joins, 1));
+    std::printf("%d joins, clicks at %.2f %%, between them %.2f %%\n", joins, 100.0 * clicks / joins, 100.0 * clicksBetween / joins);
     for (const auto& [name, phone] : phones)
         std::printf("  %-4s %4.0f ms, clicks in %3d of %4d\n", name.c_str(), 1000 * phone.seconds / phone.count, phone.clicks, phone.count);
     return 0;
