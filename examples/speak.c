@@ -18,6 +18,10 @@ static const char kUsage[] =
     "                          others take the next lower one\n"
     "  -p, --pitch STEP        0 to 400, each 1 Hz higher (default: 100, the voice's own)\n"
     "\n"
+    "Recorded voices take speed and pitch otherwise. Those with the letters F and M take any\n"
+    "speed, but 400 is not quite twice as fast as 100; a step of pitch is 1 % below 100, down to\n"
+    "40, and 2/3 % above. With x and y, 15 steps of pitch are 1 %.\n"
+    "\n"
     "Text is UTF-8, plain or SSML.\n";
 
 enum { EXIT_USAGE = 2 };

@@ -108,6 +108,9 @@ const char* QLVGetSupportedLocales(void);                                       
 
 /* ---- Speaking ---- */
 
+/* "F" and "M" voices speak on threads of their own, which a child process lacks after fork(): it
+ * would wait for them for ever. Call fork() before QLVInitialize or after QLVFinalize, or let the
+ * child start another program. */
 uint32_t QLVInitialize(void);
 uint32_t QLVFinalize(void);
 
@@ -168,7 +171,9 @@ char* SUPERVISER_GetText_emoji(const char* text, const char* language, const cha
 /* Level 0 to 8: 60, 80, 100, 150, 200, 250, 300, 350, 400 %. */
 void QLVSetSpeechSpeed(uint32_t level);
 
-/* In percent; 100 is the voice's own. */
+/* 100 is the voice's own. Speed is in percent, where most voices take the next lower one of 20, 40,
+ * 60, 80, 100, 150, 200 and so on to 400. A step of pitch is 1 Hz. "F" and "M" voices take
+ * percentages, and change by less above 100. */
 uint32_t QLVVoiceControl(int32_t pitch, int32_t spectrum, int32_t speed);
 
 /* 100 another timbre, 200 monotone, anything else the voice's own. */
