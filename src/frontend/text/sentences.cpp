@@ -300,7 +300,11 @@ bool IsStopOfAbbreviation(const CLanguageData& data, std::initializer_list<std::
     return std::ranges::any_of(tables, [&](std::uint32_t table) { return data.m_lexicon.Find(table, word).has_value(); });
 }
 
-bool EndsAtQuestionOrExclamation(const CLetterWalk& at) { return at.next.IsGap() || at.next.IsCloser() || at.next.type == T_COMMA; }
+bool EndsAtQuestionOrExclamation(const CLetterWalk& at)
+{
+    constexpr std::size_t kFullWidth = 3;  // bytes; no blank follows such marks
+    return at.current.size == kFullWidth || at.next.IsGap() || at.next.IsCloser() || at.next.type == T_COMMA;
+}
 
 std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rules, ILanguageDependent* language)
 {

@@ -62,6 +62,7 @@ TEST(Sentences, EndWhereTheirMarksSay)
         {"closing marks", "(Go!) He (Lee). So", "[(Go!]2[) He (Lee).]0[So]0"},
         {"lines", "one\ttwo\nthree\r\n\r\nfour", "[one\ttwo]0[three]0[four]0"},
         {"ideographic stops", "中。文！ 好", "[中]0[文！]2[好]0"},
+        {"full-width marks have no blank behind them", "中？文！好", "[中？]1[文！]2[好]0"},
         {"danda", "क।ख", "[क।]0[ख]0"},
         {"Hangul", "간다 그래. 좋", "[간다]0[그래.]0[좋]0"},
         {"inverted marks", "¿Qué? Si ¡no!", "[¿Qué?]1[Si]0[¡no!]2"},

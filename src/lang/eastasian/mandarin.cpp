@@ -52,10 +52,10 @@ bool IsHan(const CWord* word) { return word && word->m_pos != TAG_latin; }
 
 constexpr std::uint32_t kLastRadical = 531;  // a type of characters
 
-// Full-width marks and those before Chinese characters end a sentence, too.
+// Marks before Chinese characters end a sentence, too.
 bool EndsAtMark(const CLetterWalk& at)
 {
-    return at.current.size == 3 || EndsAtQuestionOrExclamation(at) || at.next.type == T_GANA ||
+    return EndsAtQuestionOrExclamation(at) || at.next.type == T_GANA ||
            (at.next.type >= util::CHARACTER_first_ideograph && at.next.type <= kLastRadical);
 }
 
