@@ -70,7 +70,7 @@ def english_words(packages):
             entry = re.match(r'\("([a-z]+)" \S+ (.*)\)$', line.strip())
             if entry:
                 phonemes.setdefault(entry[1], ' '.join(re.findall(r'[a-z]+', entry[2])))
-    for word in english.common_words():
+    for word in map(str.lower, english.common_words()):
         if len(word) > 1 and word in phonemes:
             yield word, phonemes[word]
 

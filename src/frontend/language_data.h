@@ -62,6 +62,7 @@ public:
     CTokenPattern m_patterns;
     std::array<CGPoS, 2> m_pos_lexicons;
     CG2PCharReading m_g2p_readings;
+    static constexpr std::size_t kFirstForeignLexicon = 2, kForeignLexicons = 2;  // English words and the like
     std::array<CG2PLexicon, 10> m_g2p_lexicons;  // the first that knows a word has it
     CG2PLexicon m_g2p_last_lexicon;
     CKnownParts m_g2p_known_parts;

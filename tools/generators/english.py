@@ -84,7 +84,7 @@ def common(packages, letters='', sounds=()):
     """The 10,000 commonest words, names among them, that a pattern finds: letters which a
     language's own words never have. `sounds` tells its phonemes for each sound, with a "*" for the
     stress; "ah0" is looked for before "ah"."""
-    usual = set(common_words())
+    usual = {word.lower() for word in common_words()}
     for word, phonemes in words(packages).items():
         if word in usual and len(word) > 1 and re.search(letters, word):
             phones = [phone.replace('_', '').replace('2', '0') for phone in phonemes.split()]

@@ -12,6 +12,7 @@ import sys
 import unicodedata
 
 import english
+import spelling
 
 DATA = pathlib.Path(__file__).resolve().parents[2] / 'data'
 VOWEL = r'[aeiou][a-z]\d'
@@ -95,10 +96,21 @@ def as_in_europe(word, phones):
             name = 'aa'
         if name == 'ey' and letters == 'e' or name + stress == 'ih0' and letter == 'e':     # Pedro, Elizabeth
             name = 'eh'
+        if name + stress == 'ih0' and letter in 'aou':                                      # personal
+            name = 'ah'
         if name == 'ah' and letter == 'u' and at == 0:                                      # unlimited
             stress = '2'
         result.append(f'{name}{stress}:{letter}')
     return result
+
+
+def test_of_own_words(folders, packages):
+    """Tells whether the language has a word: by its spell checker, or by letters that its own words never have."""
+    checkers = [path for folder in folders for path in pathlib.Path(packages).glob(f'hunspell-*/usr/share/hunspell/{folder.name}.dic')]
+    if checkers:
+        return spelling.Dictionary(checkers[0]).knows
+    letters = '|'.join(section(folders, 'foreign.txt', 'foreign letters'))
+    return lambda word: not letters or not re.search(letters, word)
 
 
 class Speaker:
@@ -150,18 +162,18 @@ def main(locale, packages, output, *generated):
     for title in ('sounds', *others):
         sounds |= {word.lower(): phones for word, phones in section(names_of_all, 'foreign.txt', title).items()}
     words = {word.lower() for title in ('names', 'words', 'sounds', *others) for word in section(names_of_all, 'foreign.txt', title)}
-    common = set()
-    for letters in section(folders, 'foreign.txt', 'common words'):
-        # Initials have several stresses.
-        common |= {word for word in english.common_words()
-                   if len(word) > 2 and re.search(letters, word) and sounds.get(word, '11').count('1') < 2}
+    is_own = test_of_own_words(folders, packages)
+    has_capitals = not section(folders, 'words.txt', 'pieces any case')  # else "BAG" would be read like "bag"
+    # Initials have several stresses.
+    common = {word for word in english.common_words()
+              if word.islower() and len(word) > 3 - has_capitals and sounds.get(word, '11').count('1') < 2 and not is_own(word)}
 
     # What the language says in its own way.
     lists = [(folders, 'pieces any case'), (folders, 'words any case'), (map(pathlib.Path, generated), 'words 1 any case')]
     own = {}
     for places, title in lists:
         own |= {word.lower().rstrip('+'): right for word, right in section(places, 'words.txt', title).items()}
-    own |= dict.fromkeys(section(folders, 'foreign.txt', 'own'), '')
+    own |= dict.fromkeys(section([*folders, *names_of_all], 'foreign.txt', 'own'), '')
 
     # Names have capitals: "Ames", but "que me ames".
     names = [name for title in ('names', 'sounds', *others) for name in section(names_of_all, 'foreign.txt', title)]
@@ -178,15 +190,26 @@ def main(locale, packages, output, *generated):
                 spelled.setdefault(word, form)
                 said.setdefault(word, f'{reading[:-1]}{ending}"' if reading[0] == '"' else f'{reading} {more}')
 
+    # Names that nobody listed: Hillsborough.
+    ends = '|'.join(section(names_of_all, 'foreign.txt', 'ends of names'))
+    names = {word for word in sounds if re.fullmatch(f'[a-z]{{3,}}({ends})', word) and not is_own(word)}
+    for letters in section(folders, 'foreign.txt', 'foreign letters of names'):
+        names |= {word.lower() for word in english.common_words() if word[0].isupper() and re.search(letters, word.lower())} & sounds.keys()
+    for word in names - said.keys() - own.keys():
+        spelled[word] = word.capitalize()
+        said[word] = speaker.say(word, sounds[word].split())
+
     with open(f'{output}/words.txt', 'w', encoding='utf-8') as out:
         out.write('# English, made by tools/generators/foreign.py from the CMU dictionary.\n')
         # Classes that know the stress look for it only in [pieces], and have no others for names.
-        if section(folders, 'words.txt', 'pieces any case'):
+        if not has_capitals:
             lexicons = {'pieces any case': said}
         else:
+            short = {word for word in common if len(word) == 3} - words
             only_names = (said.keys() & spelled.keys()) - common
-            lexicons = {'words 2 any case beside rules': {word: said[word] for word in said.keys() - only_names},
-                        'words 3 beside rules': {form: said[word] for word in only_names for form in (spelled[word], word.upper())}}
+            lexicons = {'words 2 any case beside rules': {word: said[word] for word in said.keys() - only_names - short},
+                        'words 3 beside rules': {form: said[word] for word in only_names for form in (spelled[word], word.upper())} |
+                                                {form: said[word] for word in short & said.keys() for form in (word, word.capitalize())}}
         for title, lexicon in lexicons.items():
             out.write(f'[{title}]\n')
             out.writelines(f'{word} = {phonemes}\n' for word, phonemes in sorted(lexicon.items()))

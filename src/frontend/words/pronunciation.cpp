@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <span>
 
 namespace qlv::frontend {
 
@@ -40,12 +41,17 @@ std::uint16_t WithWeakerStress(const CPhonemeSet& phonemes, std::uint16_t id)
 
 std::string ReadByParts(const CLanguageData& data, std::string_view word, std::uint32_t language);
 
-// Words of the lexicons, and others that are known to be read rightly without them.
+// Words of the lexicons, and others that are known to be read rightly without them. Foreign words are no parts:
+// "testamentet" isn't made of the English "testament".
 CKnownParts::Names ReadKnown(const CLanguageData& data, const std::string& word, std::uint32_t language)
 {
     std::string names;
     std::vector<std::uint16_t> ids;
-    if (FindPronunciation(data, word, kAnyPartOfSpeech, ids))
+    const auto has = [&](std::span<const CG2PLexicon> lexicons) {
+        return std::ranges::any_of(lexicons, [&](const CG2PLexicon& lexicon) { return lexicon.Find(word.c_str(), kAnyPartOfSpeech, ids); });
+    };
+    const std::span<const CG2PLexicon> lexicons = data.m_g2p_lexicons;
+    if (has(lexicons.first(data.kFirstForeignLexicon)) || has(lexicons.subspan(data.kFirstForeignLexicon + data.kForeignLexicons)))
         names = data.m_phonemes.FindNames(ids);
     else if (data.m_g2p_known_parts.Has(word))
         names = data.m_letter_to_sound[0].Process(std::string_view(word).substr(0, word.find('-')), language);

@@ -115,6 +115,16 @@ TEST(Pronunciation, FollowsTheLettersOfUnknownWords)
     EXPECT_EQ(language.Read("ab"), "105") << "lexicons come first";
 }
 
+TEST(Pronunciation, TakesNoForeignWordsForParts)
+{
+    Language language;
+    language.data.m_g2p_known_parts.Load(datakit::ToBytes("[vowels]\ne\n[endings]\nz = z\n[words]\n"));
+    language.data.m_g2p_lexicons[1].Load(datakit::WriteG2PLexicon({{"own", {89, 90}}}));
+    language.data.m_g2p_lexicons[2].Load(datakit::WriteG2PLexicon({{"foreign", {89, 90}}}));
+    EXPECT_EQ(language.Read("ownz"), "88 90 91");
+    EXPECT_EQ(language.Read("foreignz"), "");
+}
+
 TEST(Pronunciation, NamesTheSoundsOfLatinWords)
 {
     Language language;

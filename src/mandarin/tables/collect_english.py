@@ -17,7 +17,7 @@ def main(packages, folder):
     for line in dictionary.read_text(encoding='latin-1').splitlines():
         if entry := re.match(r'\("([a-z]+)" \S+ \((.*)\)\)\s*$', line):
             sounds.setdefault(entry[1], ' '.join(re.findall(r'[a-z]+', entry[2])))
-    ranked = pathlib.Path(folder).with_name('frequent').joinpath('english.txt').read_text(encoding='utf-8').split()
+    ranked = pathlib.Path(folder).with_name('frequent').joinpath('english.txt').read_text(encoding='utf-8').lower().split()
     words = [word for word in dict.fromkeys(ranked) if word in sounds and word not in by_hand and len(word) > 1][:WORDS]
     with open(pathlib.Path(folder, 'english_sounds.txt'), 'w', encoding='utf-8') as out:
         out.write('# Made by src/mandarin/tables/collect_english.py from the CMU dictionary (see licences.txt).\n[sounds]\n')
