@@ -1,10 +1,14 @@
 #include "util/hangul.h"
 
+#include "util/ascii.h"
+#include "util/characters.h"
 #include "util/unicode.h"
 
 #include <algorithm>
 #include <cstring>
 #include <iterator>
+#include <string_view>
+#include <utility>
 
 using namespace qlv::util;
 
@@ -243,4 +247,98 @@ const char* UNICODE_GetUTF8_HANGUL_SimpleSyllable(std::uint32_t number, std::uin
     static constexpr const char* kSyllables[] = {"가", "나", "다", "라", "마", "바", "사",
                                                  "아", "자", "차", "카", "타", "파", "하"};
     return Simple(kSyllables, number, kind);
+}
+
+namespace qlv::util {
+
+namespace {
+
+// Whether the character that a text ends with is said with a final consonant.
+struct NameEnd
+{
+    bool isKnown = false, isClosed = false, isOnL = false;
+};
+
+NameEnd EndOfName(std::string_view text)
+{
+    constexpr std::uint32_t kL = 8;
+    constexpr std::string_view kClosed = "013678lmnrLMNR", kOnL = "178lrLR";
+
+    std::size_t begin = text.size();
+    while (begin > 0 && IsInsideCharacter(text[--begin])) {}
+    const std::uint32_t code = FirstCharacter(text.substr(begin)).m_code;
+    if (IsSyllable(code))
+        return {true, LettersOfSyllable(code).final != 0, LettersOfSyllable(code).final == kL};
+    const char c = static_cast<char>(code);
+    const bool isPlain = code < 0x80 && (IsAsciiDigit(c) || IsAsciiLetter(c));
+    return {isPlain, isPlain && kClosed.find(c) != kClosed.npos, isPlain && kOnL.find(c) != kOnL.npos};
+}
+
+}
+
+bool JoinSyllables(std::string& text)
+{
+    constexpr char kLead = '\xE1';  // of all these letters
+    constexpr std::uint32_t kInitials = 0x1100, kVowels = 0x1161, kFinals = 0x11A7;
+
+    if (text.find(kLead) == text.npos)
+        return false;
+    std::string joined;
+    std::uint32_t open = 0;  // a syllable that may get another letter
+    const auto close = [&] {
+        if (open)
+            AppendCharacter(joined, open);
+        open = 0;
+    };
+    bool hasJoined = false;
+    for (std::string_view rest = text; !rest.empty(); rest.remove_prefix(FirstBytes(rest).size()))
+    {
+        const std::uint32_t code = FirstCharacter(rest).m_code;
+        const bool isOpenInitial = open >= kInitials && open < kInitials + kHangulInitialCount;
+        const bool isOpenSyllable = IsSyllable(open) && LettersOfSyllable(open).final == 0;
+        if (isOpenInitial && code >= kVowels && code < kVowels + kHangulVowelCount)
+        {
+            open = SyllableOf({open - kInitials, code - kVowels, 0});
+            hasJoined = true;
+        }
+        else if (isOpenSyllable && code > kFinals && code < kFinals + kHangulFinalCount)
+            open += code - kFinals;
+        else
+        {
+            close();
+            if (code >= kInitials && code < kInitials + kHangulInitialCount)
+                open = code;
+            else
+                joined += FirstBytes(rest);
+        }
+    }
+    close();
+    if (hasJoined)
+        text = std::move(joined);
+    return hasJoined;
+}
+
+bool SettleParticles(std::string& text)
+{
+    // As they are written, behind a consonant, and behind a vowel.
+    struct Choice { std::string_view written, closed, open; };
+    constexpr Choice kChoices[] = {
+        {"은(는)", "은", "는"}, {"는(은)", "은", "는"}, {"이(가)", "이", "가"}, {"가(이)", "이", "가"}, {"을(를)", "을", "를"}, {"를(을)", "을", "를"},
+        {"과(와)", "과", "와"}, {"와(과)", "과", "와"}, {"(으)로", "으로", "로"}, {"(이)라", "이라", "라"}, {"(이)나", "이나", "나"},
+        {"(이)며", "이며", "며"}, {"(이)랑", "이랑", "랑"}, {"(이)든", "이든", "든"}};
+
+    bool isChanged = false;
+    for (const Choice& choice : kChoices)
+        for (std::size_t at = 0; (at = text.find(choice.written, at)) != text.npos;)
+        {
+            const NameEnd name = EndOfName(std::string_view(text).substr(0, at));
+            const bool isClosed = name.isClosed && !(name.isOnL && choice.written == "(으)로");
+            const std::string_view particle = !name.isKnown ? choice.written : isClosed ? choice.closed : choice.open;
+            text.replace(at, choice.written.size(), particle);
+            at += particle.size();
+            isChanged |= name.isKnown;
+        }
+    return isChanged;
+}
+
 }

@@ -6,6 +6,7 @@
 #include <qlv/export.h>
 
 #include <cstdint>
+#include <string>
 
 QLV_C_BEGIN
 
@@ -64,5 +65,12 @@ constexpr std::uint32_t SyllableOf(const SyllableLetters& letters)
 {
     return kFirstSyllable + (letters.initial * kHangulVowelCount + letters.vowel) * kHangulFinalCount + letters.final;
 }
+
+// What texts of hosts need before anything reads them. Both answer whether there was anything to do.
+
+// Some systems write a syllable as two or three letters of their own; this joins them.
+bool JoinSyllables(std::string& text);
+// Programs that fill in names leave the particle open: 김민수이(가), 서울(으)로. The name decides.
+bool SettleParticles(std::string& text);
 
 }

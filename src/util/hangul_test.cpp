@@ -65,3 +65,23 @@ TEST(Hangul, CodesLetters)
     EXPECT_EQ(kind, 0u);
     EXPECT_STREQ(UNICODE_GetUTF8_HANGUL_FinalConsonsnt(0), "_");
 }
+
+TEST(Hangul, SettlesOpenParticles)
+{
+    struct Case { const char* text; const char* settled; };
+    constexpr Case kCases[] = {
+        {"김민수이(가) 홍길동을(를) 불렀다", "김민수가 홍길동을 불렀다"},
+        {"사과은(는) 책와(과) 다르다", "사과는 책과 다르다"},
+        {"서울(으)로, 부산(으)로, 제주(으)로", "서울로, 부산으로, 제주로"},
+        {"PC을(를) 3을(를) TV(이)라고", "PC를 3을 TV라고"},
+        {"‘책’을(를)", "‘책’을(를)"},
+        {"을(를)", "을(를)"},
+        {"한국(韓國)이 나(이)", "한국(韓國)이 나(이)"},
+    };
+    for (const Case& c : kCases)
+    {
+        std::string text = c.text;
+        EXPECT_EQ(qlv::util::SettleParticles(text), std::string(c.text) != c.settled) << c.text;
+        EXPECT_EQ(text, c.settled);
+    }
+}

@@ -149,7 +149,7 @@ int main(int argc, char** argv)
     }
     const std::string text = argc == 3 ? argv[2] : std::string(std::istreambuf_iterator<char>(std::cin), {});
     TTSThread engine;
-    InitTextData(engine, Ks(text), 0, /*areTagsEnabled=*/true);
+    InitTextData(engine, KsOfHost(text), 0, /*areTagsEnabled=*/true);
     UPList units;
     for (TextResult result; (result = TextAnalysis(engine, units, Show)) != TextResult::Done;)
     {

@@ -159,6 +159,7 @@ CSyllablePairs LearnPairs(const datakit::Morphology& morphology, const std::set<
     for (const auto& [first, withN] : {std::pair(U'여', U'녀'), std::pair(U'요', U'뇨')})
         pairs.AddSuffix(first, [first, withN](char32_t last) { return FinalOf(last) == U' ' ? first : withN; });
     pairs.AddSuffix(U'적', [](char32_t last) { return FinalOf(last) == U'ㄹ' ? U'쩍' : U'적'; });
+    pairs.AddSuffix(U'값', [](char32_t) { return U'깝'; });
     pairs.AddSuffix(U'들', [](char32_t) { return U'들'; });
     return pairs;
 }

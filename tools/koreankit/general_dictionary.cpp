@@ -2,7 +2,7 @@
 
 #include "koreankit/hangul_text.h"
 #include "koreankit/morphemes.h"
-#include "lang/eastasian/korean_letters.h"
+#include "util/hangul.h"
 
 #include <algorithm>
 #include <charconv>
@@ -59,7 +59,7 @@ std::vector<Entry> ReadEntries(std::string_view dictionary)
         if (stroke == line.npos)
             return;
         std::string word(line.substr(0, stroke));
-        eastasian::JoinSyllables(word);  // the dictionary writes single letters
+        util::JoinSyllables(word);  // the dictionary writes single letters
         Entry entry{Characters(word)};
         std::from_chars(line.data() + stroke + 1, line.data() + line.size(), entry.number);
         if (IsHangul(entry.word))

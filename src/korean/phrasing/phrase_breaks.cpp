@@ -116,6 +116,20 @@ void BreakAtPatterns(Elist& list)
             list[i].breakLevel = kAccentual;
 }
 
+// Nouns side by side name one thing, however far the sentence climbs between them: 민간 항공. Headlines
+// leave out particles, and some nouns close what stands before them: 조사 결과.
+void JoinCompounds(Elist& list, char sentenceClass)
+{
+    const std::string_view kClosing = ",경우,반면,한편,가운데,나머지,결과,사이,뒤,순간,때,직전,직후,"_ks;
+    for (std::size_t i = 0; i + 1 < list.size() && sentenceClass != 'T'; ++i)
+    {
+        EojeolNode& e = list[i];
+        if (e.breakLevel == kIntonation && IsOneOf(LastOf(e).pos, pos::NCA, pos::NCN, pos::NCS) && IsPlainNoun(list[i + 1].leftPos) &&
+            !IsItemOf(LastOf(e).text, kClosing))
+            e.breakLevel = kAccentual;
+    }
+}
+
 // Words that the parser bound to the next one have no break; what a tag asked for behind them
 // goes on to that one.
 void SettleBoundWords(Elist& list)
@@ -156,6 +170,7 @@ void ProsodicSymbol(Elist& elist, char sentenceClass)
     const std::vector<bool> isSettled = DecideBreaks(elist, sentenceClass);
     BreakAtPatterns(elist);
     BalanceBreaks(elist, isSettled);
+    JoinCompounds(elist, sentenceClass);
     SettleBoundWords(elist);
     SetBreakIndex(elist);
 }

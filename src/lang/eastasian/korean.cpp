@@ -7,6 +7,7 @@
 #include "lang/eastasian/korean_sound_trees.h"
 #include "lang/eastasian/labels.h"
 #include "util/characters.h"
+#include "util/hangul.h"
 
 #include <algorithm>
 #include <array>
@@ -179,11 +180,14 @@ bool CKorean::UtteranceBreak_WhetherToBreak_HANGUL_SPACE(std::string_view text, 
 
 std::uint32_t CKorean::PreTokenize()
 {
-    std::string text = m_utterance.GetSentence();
-    if (!JoinSyllables(text))
+    const auto prepare = [](std::string& text) {
+        const bool hasJoined = util::JoinSyllables(text);
+        return util::SettleParticles(text) || hasJoined;
+    };
+    if (std::string text = m_utterance.GetSentence(); !prepare(text))
         return kStepNotHandled;
-    const std::uint32_t result = m_utterance.RewriteSentence([](std::string& piece) -> std::uint32_t {
-        JoinSyllables(piece);
+    const std::uint32_t result = m_utterance.RewriteSentence([&prepare](std::string& piece) -> std::uint32_t {
+        prepare(piece);
         return 0;
     });
     return result == 0 ? kStepNotHandled : result;

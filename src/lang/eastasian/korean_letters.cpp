@@ -1,53 +1,10 @@
 #include "lang/eastasian/korean_letters.h"
 
-#include "util/characters.h"
 #include "util/hangul.h"
 
 #include <vector>
 
 namespace qlv::eastasian {
-
-bool JoinSyllables(std::string& text)
-{
-    constexpr char kLead = '\xE1';  // of all these letters
-    constexpr std::uint32_t kInitials = 0x1100, kVowels = 0x1161, kFinals = 0x11A7;
-
-    if (text.find(kLead) == text.npos)
-        return false;
-    std::string joined;
-    std::uint32_t open = 0;  // a syllable that may get another letter
-    const auto close = [&] {
-        if (open)
-            util::AppendCharacter(joined, open);
-        open = 0;
-    };
-    bool hasJoined = false;
-    for (std::string_view rest = text; !rest.empty(); rest.remove_prefix(util::FirstBytes(rest).size()))
-    {
-        const std::uint32_t code = util::FirstCharacter(rest).m_code;
-        const bool isOpenInitial = open >= kInitials && open < kInitials + util::kHangulInitialCount;
-        const bool isOpenSyllable = util::IsSyllable(open) && util::LettersOfSyllable(open).final == 0;
-        if (isOpenInitial && code >= kVowels && code < kVowels + util::kHangulVowelCount)
-        {
-            open = util::SyllableOf({open - kInitials, code - kVowels, 0});
-            hasJoined = true;
-        }
-        else if (isOpenSyllable && code > kFinals && code < kFinals + util::kHangulFinalCount)
-            open += code - kFinals;
-        else
-        {
-            close();
-            if (code >= kInitials && code < kInitials + util::kHangulInitialCount)
-                open = code;
-            else
-                joined += util::FirstBytes(rest);
-        }
-    }
-    close();
-    if (hasJoined)
-        text = std::move(joined);
-    return hasJoined;
-}
 
 std::size_t KoreanLetters::AppendMorpheme(std::string_view text, std::uint8_t tag)
 {

@@ -24,10 +24,6 @@ constexpr std::uint8_t kNounTag = 17;
 constexpr std::uint8_t kOtherNounTag = 31;  // only whole analyses have it
 constexpr std::uint8_t kBorderTag = 'p';
 
-// Some systems write a syllable as two or three letters of their own; this joins them. Answers
-// whether there were any.
-bool JoinSyllables(std::string& text);
-
 struct KoreanLetters
 {
     // Rules may look so far behind the last letter.

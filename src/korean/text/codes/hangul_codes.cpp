@@ -3,6 +3,7 @@
 #include "korean/text/codes/letters.h"
 #include "util/character_map.h"
 #include "util/characters.h"
+#include "util/hangul.h"
 #include "util/unicode.h"
 
 #include <algorithm>
@@ -455,7 +456,7 @@ std::string Ks(std::string_view utf8)
     return ks;
 }
 
-std::string KsOfHost(std::string_view utf8)
+std::string KsOfHost(std::string_view text)
 {
     constexpr std::string_view kLatin1Letters = "AAAAAAACEEEEIIIIDNOOOOO*OUUUUYTsaaaaaaaceeeeiiiidnooooo/ouuuuyty";
     constexpr std::uint32_t kFirstLetter = 0xC0;
@@ -463,8 +464,10 @@ std::string KsOfHost(std::string_view utf8)
     constexpr std::pair<std::uint32_t, std::string_view> kNear[] = {
         {0xC5, "\u212B"}, {0x2010, "-"}, {0x2011, "-"}, {0x2022, "·"}, {0x2027, "·"}, {0x301C, "∼"}, {0x30FB, "·"}};
 
-    std::string ks;
-    for (; !utf8.empty(); utf8.remove_prefix(util::FirstBytes(utf8).size()))
+    std::string prepared(text), ks;
+    util::JoinSyllables(prepared);
+    util::SettleParticles(prepared);
+    for (std::string_view utf8 = prepared; !utf8.empty(); utf8.remove_prefix(util::FirstBytes(utf8).size()))
     {
         if (AppendCharacter(ks, utf8))
             continue;

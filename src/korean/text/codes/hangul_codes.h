@@ -30,7 +30,7 @@ std::string Ks(std::string_view utf8);
 
 // What a host wants to hear, in KS code. Syllables that EUC-KR lacks stay, as in 됬어요, and é is
 // e; what has no code at all is left out.
-std::string KsOfHost(std::string_view utf8);
+std::string KsOfHost(std::string_view text);
 
 // --- One character at a time ---
 

@@ -77,6 +77,7 @@ TEST(HangulCodes, Texts)
     }
     EXPECT_EQ(Ks("똠방각하 “漢字”"), "\x8C\x63\xB9\xE6\xB0\xA2\xC7\xCF \xA1\xB0\xF9\xD3\xED\xAE\xA1\xB1");
     EXPECT_EQ(Ks("\xE2\x82!"), Code(0xA3BF) + Code(0xA3BF) + "!");
+    EXPECT_EQ(KsOfHost("\u1112\u1161\u11AB글은(는)"), Ks("한글은"));
     EXPECT_EQ(KsOfHost("잘됬다! 똠얌꿍 caf\u00E9 \u20A93😀 토지•건물\xEA"), Ks("잘됬다! 똠얌꿍 cafe ￦3 토지·건물"));
 
     // A whole sentence of letters and other text: longer than any fixed buffer.
