@@ -26,7 +26,7 @@ SIGNS = sorted(SOUNDS, key=len, reverse=True)
 VOWELS = {'a', 'aa', 'e', 'ae', 'ee', 'i', 'ii', 'o', 'oo', 'u', 'uu', 'oe', 'oeoe', 'ue', 'ueue', 'er', 'ei', 'au', 'eu'}
 ENTRY = re.compile(r'^([A-Za-zÄÖÜäöüßéèêàáç]{2,}) (/.+/)(?: *<(\w+))?')
 # Texts come without these letters.
-WRITTEN = str.maketrans(dict(zip('ßéèêàáç', ['ss', *'eeeaac'])))
+WRITTEN = str.maketrans(dict(zip('ßéèêàáç', ['ss', *'eeeaas'])))
 # Where a dictionary had no pronunciation, it took espeak's, which writes some sounds otherwise and sets the mark
 # right before the vowel.
 ESPEAK = re.compile('[-…ɾɜɚ?]|ɑ(?!\u0303)|ɔø|[^ʔˈˌ. ][ˈˌ][aeiouyɛɪɔʊœøʏæ]')

@@ -1,9 +1,12 @@
 #include "lang/european/dutch.h"
 
+#include "frontend/words/pronunciation.h"
 #include "lang/european/word_endings.h"
 #include "lang/european/word_parts.h"
+#include "util/ascii.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -62,6 +65,17 @@ std::vector<std::string> SpellingsAtEnd(std::string_view letters)
     return word[size - 2] == 'e' ? std::vector{word, longer} : std::vector{longer};
 }
 
+// Names keep an older spelling: "Verhaegen", "Huyghe", "Sneijder".
+std::string InTodaysSpelling(std::string name)
+{
+    constexpr std::pair<std::string_view, std::string_view> kOld[] = {{"Ae", "Aa"}, {"ae", "aa"}, {"uy", "ui"}, {"uij", "ui"}, {"ey", "ei"}, {"eij", "ei"}, {"cke", "kke"}, {"gh", "g"}, {"cq", "k"}};
+
+    for (const auto& [old, today] : kOld)
+        for (std::size_t at = 0; (at = name.find(old, at)) != std::string::npos; at += today.size())
+            name.replace(at, old.size(), today);
+    return name;
+}
+
 // ---- Sounds beside others ----
 
 struct Voices
@@ -83,6 +97,10 @@ std::uint32_t CDutch::PreG2P()
 {
     CLanguageDependent_1::PreG2P();
     ReadUnknownWords(m_utterance, Data(), {.sounds = kEndSounds, .plain = WithoutDots, .spellings = SpellingsAtEnd, .between = kBetween});
+    std::vector<std::uint16_t> ids;
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        if (word->m_word_type == WORD_read && !word->m_text.empty() && util::IsAsciiCapital(word->m_text[0]) && !FindPronunciation(Data(), word->m_text, word->m_g2p_pos, ids))
+            word->m_text = InTodaysSpelling(word->m_text);
     return 0;
 }
 

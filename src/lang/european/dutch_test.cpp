@@ -31,7 +31,7 @@ TEST(Dutch, ReadsUnknownWordsByTheirParts)
                          "l = 4010\nr = 4011\n[pauses]\nsp = 0001\nlp = 0002\n"},
         {"tags.txt", "[tags]\nany = 1\n"},
         {"patterns.txt", "[words]\nLATIN = {1}\n"},
-        {"rules.txt", "[letters]\na = a\n"},
+        {"rules.txt", "[letters]\naa = oo\na = a\ne = ie\nt = t\n"},
         {"words.txt", "[words]\nboot = b oo1 t\nbrief = b r ie1 f\nkat = k a1 t\nlopen = l oo1 p ax\nvat = v a1 t\ntaak = t a1 k\nvier = v ie1 r\n"
                       "[pieces]\n-en = ax\n-d = t\n-s = s\n"}});
     constexpr SyllableCase kCases[] = {
@@ -39,6 +39,7 @@ TEST(Dutch, ReadsUnknownWordsByTheirParts)
         {"f and v", "brieven", "'brie.vax"},
         {"the n is only heard before an ending", "lopend lopenvat", "'loo.paxnt 'loo.pax.vat"},
         {"sounds beside others", "katboot katvier", "'kad.boot 'kat.fier"},
+        {"names keep an older spelling", "Taet taet", "toot 'ta.iet"},
         {"twice the same consonant", "kattaak", "'ka.tak"},
     };
     ExpectSyllables(speaker, kCases);
