@@ -147,7 +147,7 @@ bool CKnownParts::HasOneSyllable(const Names& names) const
 CKnownParts::Names CKnownParts::WithEnding(Names names, const Ending& ending) const
 {
     const std::size_t dropped = LettersIn(ending.instead);
-    if (names.size() <= dropped)
+    if (names.size() <= dropped || std::any_of(names.end() - static_cast<std::ptrdiff_t>(dropped), names.end(), HasStress))
         return {};
     if (!ending.stress.empty() && HasOneSyllable(names))
         for (std::string& name : names)
