@@ -107,7 +107,8 @@ std::uint32_t CDutch::PreG2P()
 std::uint32_t CDutch::PostG2P()
 {
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
-        Assimilate(*word);
+        if (word->m_word_type != WORD_spelled)
+            Assimilate(*word);
     JoinEndings(m_utterance, kEnding, [&](CWord& word) { m_utterance.AddPhone(word, kS); });
     return 0;
 }
