@@ -10,6 +10,7 @@ import english
 
 # In IT3, see src/frontend/text/devanagari.h.
 SOUNDS = {
+    'aa:o': 'o~',  # Johnson
     'aa': 'aa', 'ae': 'ai', 'ah': 'a', 'ao': 'o~', 'aw': 'aau', 'ay': 'aai', 'eh': 'e', 'er': 'ar', 'ey': 'e', 'ih': 'i', 'iy': 'ii',
     'ow': 'o', 'oy': 'o~y', 'uh': 'u', 'uw': 'uu',
     'b': 'b', 'ch': 'ch', 'd': 'd', 'dh': 'd:', 'f': 'ph~', 'g': 'g', 'hh': 'h', 'jh': 'j', 'k': 'k', 'l': 'l', 'm': 'm', 'n': 'n', 'ng': 'ng~',
@@ -17,6 +18,7 @@ SOUNDS = {
 
 with open(f'{sys.argv[2]}/tables.txt', 'w', encoding='utf-8') as out:
     out.write('[english any case]\n')
-    for word, letters in english.common(sys.argv[1], sounds=SOUNDS):
+    for word, sounds in english.common(sys.argv[1]):
+        letters = ''.join(SOUNDS.get(re.sub(r'\d', '', sound)) or SOUNDS[re.sub(r'\d.*', '', sound)] for sound in sounds)
         # A short vowel at the end would be silent.
-        out.write(f'{word} = {re.sub("(?<!a)a$", "aa", letters.replace(" ", ""))}\n')
+        out.write(f'{word} = {re.sub("(?<!a)a$", "aa", letters)}\n')

@@ -6,6 +6,7 @@ get a "_": t_, n_g.
 """
 import pathlib
 import re
+import unicodedata
 
 DATA = pathlib.Path(__file__).resolve().parents[2] / 'data'
 OWN_WORDS = DATA / 'en_US/words.txt'
@@ -69,6 +70,8 @@ def words(packages):
     """Each word with its usual pronunciation."""
     found = {word: ' '.join(name_of(phone, stress) for phones, stress in syllables for phone in phones.split())
              for word, syllables in festival_words(packages).items()}
+    for word, phones in newer_words().items():
+        found.setdefault(word, ' '.join(MARKED.get(phone, phone) for phone in phones).replace('2', '1'))
     return found | own_words()
 
 
@@ -80,20 +83,70 @@ def write(out, title, packages, without=()):
             out.write(f'{word} = {phonemes}\n')
 
 
-def common(packages, letters='', sounds=()):
-    """The 10,000 commonest words, names among them, that a pattern finds: letters which a
-    language's own words never have. `sounds` tells its phonemes for each sound, with a "*" for the
-    stress; "ah0" is looked for before "ah"."""
-    usual = {word.lower() for word in common_words()}
-    for word, phonemes in words(packages).items():
-        if word in usual and len(word) > 1 and re.search(letters, word):
-            phones = [phone.replace('_', '').replace('2', '0') for phone in phonemes.split()]
-            yield word, ' '.join(sounds.get(phone) or sounds[phone.rstrip('01')].replace('*', phone[-1]) for phone in phones)
+def spelled_vowels(word, phones):
+    """For each vowel among the phones the letters that stand for it: "ay" and "o" in "Taylor"."""
+    word = re.sub('^mc', 'mac', unicodedata.normalize('NFD', word).encode('ascii', 'ignore').decode()).replace('x', 'ks')
+    word = re.sub(r'^y(?=[aeiou])|(?<=q)u|(?<=g)u(?=[ei])|([^aeiouy])(?=\1)|(?<=[cstpgw])h|(?<=c)k|d(?=g)', '', word)
+    groups, consonants = [], 0
+    for letters in re.findall('[aeiouy]+|.', word):
+        if letters[0] in 'aeiouy':
+            groups.append((consonants, letters))
+        else:
+            consonants += 1
+    consonants = 0
+    for at, phone in enumerate(phones):
+        if not phone[-1].isdigit():
+            consonants += phone != 'y'
+            continue
+        # Some letters are silent: those that as many consonants precede are meant.
+        left = max(len(groups) - sum(other[-1].isdigit() for other in phones[at + 1:]), 1)
+        group = min(range(min(left, len(groups))), key=lambda place: abs(groups[place][0] - consonants), default=None)
+        if group is None:
+            yield 'e'
+            continue
+        place, letters = groups[group]
+        groups = groups[group + 1:]
+        if len(letters) > 1 and phones[at + 1:] and phones[at + 1][-1].isdigit():  # "Ian"
+            groups.insert(0, (place, letters[1:]))
+            letters = letters[0]
+        yield letters
 
 
-def write_common(out, title, packages, letters, sounds, without=()):
-    """A section of words.txt with them, but for words that the language has as well."""
-    out.write(f'# English, made by tools/generators/english.py from the CMU dictionary.\n[{title}]\n')
-    for word, phonemes in common(packages, letters, sounds):
-        if word not in without:
-            out.write(f'{word} = {phonemes}\n')
+def as_in_europe(word, phones):
+    """The phones, and behind each vowel its letter: "aa1:o". Americans don't tell all vowels apart."""
+    spelled = spelled_vowels(word, phones)
+    result = []
+    for at, phone in enumerate(phones):
+        behind = phones[at + 1:] + ['', '']
+        if not phone[-1].isdigit():
+            result.append(phone)
+            continue
+        letters = next(spelled)
+        name, stress, letter = phone[:2], phone[2].replace('2', '0'), letters[-1].replace('y', 'i')
+        if name == 'er' and letter == 'a' and stress == '0':                                # Edward
+            result += ['aa0:a', 'r']
+            continue
+        if name == 'er' and behind[0][-1:].isdigit() and stress == '1':                     # Murray
+            result += [f'ah1:{letter}', 'r']
+            continue
+        if name == 'uw' and letters[0] in 'eu' and result and result[-1] in ('t', 'd', 'n'):  # news
+            result.append('y')
+        if name == 'eh' and letters == 'a' and behind[0] == 'r' and behind[1][-1:].isdigit():  # Harry
+            name = 'ae'
+        if name == 'ae' and stress == '0':                                                  # Birmingham
+            name = 'aa'
+        if name == 'ey' and letters == 'e' or name + stress == 'ih0' and letter == 'e':     # Pedro, Elizabeth
+            name = 'eh'
+        if name + stress == 'ih0' and letter in 'aou':                                      # personal
+            name = 'ah'
+        if name == 'ah' and letter == 'u' and at == 0:                                      # unlimited
+            stress = '2'
+        result.append(f'{name}{stress}:{letter}')
+    return result
+
+
+def common(packages):
+    """Common words and names with their sounds as Europeans say them."""
+    names = (DATA / 'english/foreign.txt').read_text(encoding='utf-8').split()
+    for word in sorted({word.lower() for word in common_words() + names if len(word) > 1} & (known := sounds(packages)).keys()):
+        yield word, as_in_europe(word, known[word])

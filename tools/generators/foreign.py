@@ -9,7 +9,6 @@ sound, and the foreign.txt of the language what becomes of that.
 import pathlib
 import re
 import sys
-import unicodedata
 
 import english
 import spelling
@@ -42,68 +41,6 @@ def section(folders, name, title):
     return found
 
 
-def spelled_vowels(word, phones):
-    """For each vowel among the phones the letters that stand for it: "ay" and "o" in "Taylor"."""
-    word = re.sub('^mc', 'mac', unicodedata.normalize('NFD', word).encode('ascii', 'ignore').decode()).replace('x', 'ks')
-    word = re.sub(r'^y(?=[aeiou])|(?<=q)u|(?<=g)u(?=[ei])|([^aeiouy])(?=\1)|(?<=[cstpgw])h|(?<=c)k|d(?=g)', '', word)
-    groups, consonants = [], 0
-    for letters in re.findall('[aeiouy]+|.', word):
-        if letters[0] in 'aeiouy':
-            groups.append((consonants, letters))
-        else:
-            consonants += 1
-    consonants = 0
-    for at, phone in enumerate(phones):
-        if not phone[-1].isdigit():
-            consonants += phone != 'y'
-            continue
-        # Some letters are silent: those that as many consonants precede are meant.
-        left = max(len(groups) - sum(other[-1].isdigit() for other in phones[at + 1:]), 1)
-        group = min(range(min(left, len(groups))), key=lambda place: abs(groups[place][0] - consonants), default=None)
-        if group is None:
-            yield 'e'
-            continue
-        place, letters = groups[group]
-        groups = groups[group + 1:]
-        if len(letters) > 1 and phones[at + 1:] and phones[at + 1][-1].isdigit():  # "Ian"
-            groups.insert(0, (place, letters[1:]))
-            letters = letters[0]
-        yield letters
-
-
-def as_in_europe(word, phones):
-    """The phones, and behind each vowel its letter: "aa1:o". Americans don't tell all vowels apart."""
-    spelled = spelled_vowels(word, phones)
-    result = []
-    for at, phone in enumerate(phones):
-        behind = phones[at + 1:] + ['', '']
-        if not phone[-1].isdigit():
-            result.append(phone)
-            continue
-        letters = next(spelled)
-        name, stress, letter = phone[:2], phone[2].replace('2', '0'), letters[-1].replace('y', 'i')
-        if name == 'er' and letter == 'a' and stress == '0':                                # Edward
-            result += ['aa0:a', 'r']
-            continue
-        if name == 'er' and behind[0][-1:].isdigit() and stress == '1':                     # Murray
-            result += [f'ah1:{letter}', 'r']
-            continue
-        if name == 'uw' and letters[0] in 'eu' and result and result[-1] in ('t', 'd', 'n'):  # news
-            result.append('y')
-        if name == 'eh' and letters == 'a' and behind[0] == 'r' and behind[1][-1:].isdigit():  # Harry
-            name = 'ae'
-        if name == 'ae' and stress == '0':                                                  # Birmingham
-            name = 'aa'
-        if name == 'ey' and letters == 'e' or name + stress == 'ih0' and letter == 'e':     # Pedro, Elizabeth
-            name = 'eh'
-        if name + stress == 'ih0' and letter in 'aou':                                      # personal
-            name = 'ah'
-        if name == 'ah' and letter == 'u' and at == 0:                                      # unlimited
-            stress = '2'
-        result.append(f'{name}{stress}:{letter}')
-    return result
-
-
 def test_of_own_words(folders, packages):
     """Tells whether the language has a word: by its spell checker, or by letters that its own words never have."""
     checkers = [path for folder in folders for path in pathlib.Path(packages).glob(f'hunspell-*/usr/share/hunspell/{folder.name}.dic')]
@@ -128,6 +65,10 @@ class Speaker:
             self.rules.append((len(left), re.compile(BEFORE.get(before, '') + pattern + BEHIND.get(behind, '')), right.split()))
         self.rules.sort(key=lambda rule: -rule[0])  # the more it asks for, the more it counts
 
+    def letter(self, vowel):
+        stress, letter = vowel.groups()
+        return self.letters.get(letter + stress) or self.letters[letter]
+
     def with_stress(self, sounds, stress):
         """Puts the digit behind the first sound that has such a form."""
         for at, sound in enumerate(sounds):
@@ -137,7 +78,7 @@ class Speaker:
         return sounds
 
     def say(self, word, phones):
-        text, at, names = '\n' + ' '.join(as_in_europe(word, phones)) + ' ', 1, []
+        text, at, names = '\n' + ' '.join(english.as_in_europe(word, phones)) + ' ', 1, []
         while at < len(text):
             end = text.index(' ', at) + 1
             sounds = [text[at:end - 1]]
@@ -145,8 +86,10 @@ class Speaker:
                 if match := rule.match(text, at):
                     end, sounds = match.end(), right
                     break
+            if text.startswith('ng k ', at) and sounds[-1] == 'g':  # "link", but "sing" with a g
+                sounds = sounds[:-1]
             if vowel := re.search(r'(\d):(.)', text[at:end]):
-                sounds = self.with_stress([self.letters[vowel[2]] if sound == 'letter' else sound for sound in sounds], vowel[1])
+                sounds = self.with_stress([self.letter(vowel) if sound == 'letter' else sound for sound in sounds], vowel[1])
             for sound in sounds:
                 if not names or sound != names[-1]:
                     names.append(sound)
@@ -163,10 +106,9 @@ def main(locale, packages, output, *generated):
         sounds |= {word.lower(): phones for word, phones in section(names_of_all, 'foreign.txt', title).items()}
     words = {word.lower() for title in ('names', 'words', 'sounds', *others) for word in section(names_of_all, 'foreign.txt', title)}
     is_own = test_of_own_words(folders, packages)
-    has_capitals = not section(folders, 'words.txt', 'pieces any case')  # else "BAG" would be read like "bag"
     # Initials have several stresses.
     common = {word for word in english.common_words()
-              if word.islower() and len(word) > 3 - has_capitals and sounds.get(word, '11').count('1') < 2 and not is_own(word)}
+              if word.islower() and len(word) > 2 and sounds.get(word, '11').count('1') < 2 and not is_own(word)}
 
     # What the language says in its own way.
     lists = [(folders, 'pieces any case'), (folders, 'words any case'), (map(pathlib.Path, generated), 'words 1 any case')]
@@ -201,16 +143,13 @@ def main(locale, packages, output, *generated):
 
     with open(f'{output}/words.txt', 'w', encoding='utf-8') as out:
         out.write('# English, made by tools/generators/foreign.py from the CMU dictionary.\n')
-        # Classes that know the stress look for it only in [pieces], and have no others for names.
-        if not has_capitals:
-            lexicons = {'pieces any case': said}
-        else:
-            short = {word for word in common if len(word) == 3} - words
-            only_names = (said.keys() & spelled.keys()) - common
-            lexicons = {'words 2 any case beside rules': {word: said[word] for word in said.keys() - only_names - short},
-                        'words 3 beside rules': {form: said[word] for word in only_names for form in (spelled[word], word.upper())} |
-                                                {form: said[word] for word in short & said.keys() for form in (word, word.capitalize())}}
-        for title, lexicon in lexicons.items():
+        apart = section(folders, 'letters.txt', 'unknown words 2')  # the lexicon of languages that read English apart
+        short = {word for word in common if len(word) == 3} - words  # "BAG" is no bag
+        only_names = (said.keys() & spelled.keys()) - common
+        lexicons = {'words 2 any case beside rules': {word: said[word] for word in said.keys() - only_names - short},
+                    'words 3 beside rules': {form: said[word] for word in only_names for form in (spelled[word], word.upper())} |
+                                            {form: said[word] for word in short & said.keys() for form in (word, word.capitalize())}}
+        for title, lexicon in ({f'{next(iter(apart))} any case': said} if apart else lexicons).items():
             out.write(f'[{title}]\n')
             out.writelines(f'{word} = {phonemes}\n' for word, phonemes in sorted(lexicon.items()))
 

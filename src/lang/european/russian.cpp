@@ -169,7 +169,10 @@ std::string CRussian::ReadEnglishWordToCyrillicWord(std::string_view word, std::
         ids = Data().m_phonemes.FindAll(Data().m_letter_to_sound[kEnglishLetters].Process(word, m_context.language));
     }
     for (const std::uint16_t id : ids)
-        Append(names, RussianFor(id));
+    {
+        const char* const russian = RussianFor(id);
+        Append(names, *russian ? std::string(russian) : Data().m_phonemes.FindNames(std::span(&id, 1)));
+    }
     return names;
 }
 
