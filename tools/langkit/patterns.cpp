@@ -614,25 +614,37 @@ public:
                 entries.push_back({static_cast<std::uint32_t>(m_tables.patterns.size()), 0, type});
             ++entries.back().count;
 
+            std::vector<std::uint16_t> types;
+            std::vector<TokenCondition> conditions;
+            for (const Token& token : variant.tokens)
+            {
+                types.push_back(token.type);
+                conditions.push_back(Write(token.condition, variant.line));
+            }
             TokenPattern pattern;
-            pattern.first_type = Size32(m_tables.types);
-            pattern.first_condition = Size32(m_tables.conditions);
-            pattern.first_action = Size32(m_tables.actions);
+            pattern.first_type = Place(types, m_tables.types);
+            pattern.first_condition = Place(conditions, m_tables.conditions);
+            pattern.first_action = Place(variant.actions, m_tables.actions);
             pattern.tokens = static_cast<std::uint8_t>(variant.tokens.size());
             pattern.actions = static_cast<std::uint8_t>(variant.actions.size());
             pattern.advance = static_cast<std::uint8_t>(variant.advance);
             pattern.context = variant.context;
             m_tables.patterns.push_back(pattern);
-            m_tables.actions.insert(m_tables.actions.end(), variant.actions.begin(), variant.actions.end());
-            for (const Token& token : variant.tokens)
-            {
-                m_tables.types.push_back(token.type);
-                m_tables.conditions.push_back(Write(token.condition, variant.line));
-            }
         }
     }
 
 private:
+    // Where the run stands among the records. Patterns share them wherever they can.
+    template<class T>
+    static std::uint32_t Place(const std::vector<T>& run, std::vector<T>& records)
+    {
+        const auto known = std::ranges::search(records, run);
+        const auto first = static_cast<std::uint32_t>(known.begin() - records.begin());
+        if (known.empty())
+            records.insert(records.end(), run.begin(), run.end());
+        return first;
+    }
+
     TokenCondition Write(const Condition& source, int line)
     {
         // Many tokens share a condition.

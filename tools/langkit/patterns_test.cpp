@@ -52,3 +52,11 @@ TEST(PatternSource, SharedLinesNeedNoWords)
     names.shared_sources = {1};
     EXPECT_EQ(compile(), 1u);
 }
+
+TEST(PatternSource, PatternsShareWhatIsAlike)
+{
+    // With and without the blank they say the same.
+    const frontend::PatternTables tables = langkit::CompilePatterns(langkit::ReadSource("[words]\nNUMBER _? % = {1} percent\n"), {});
+    EXPECT_EQ(tables.patterns.size(), 2u);
+    EXPECT_EQ(tables.actions.size(), 2u);
+}

@@ -60,6 +60,7 @@ struct TokenCondition
     enum Kind { Length, Text, TextAnyCase, Decimal, Kinds };
     std::array<std::uint32_t, Kinds> first{};
     std::array<std::uint16_t, Kinds> count{};
+    bool operator==(const TokenCondition&) const = default;
 };
 
 struct LengthRange  // in bytes
@@ -121,6 +122,7 @@ struct PatternAction
     std::uint8_t mark = BREAK_unset;  // a BreakMark for the last word
     std::uint8_t pos = 0;         // part of speech of the words, 0 for none
     std::uint8_t unused = 0;
+    bool operator==(const PatternAction&) const = default;
 };
 
 struct PatternTables
