@@ -121,29 +121,41 @@ public:
 private:
     using Sections = std::vector<SourceSection>;
 
-    // A region's folder names the one that it differs from in base.txt.
+    // A region's folder names those that it differs from in base.txt.
     void AddFolder(const std::filesystem::path& folder)
     {
         if (std::ranges::find(m_folders, folder) != m_folders.end())
             throw std::runtime_error(folder.string() + " is its own base");
         m_folders.push_back(folder);
-        if (const auto base = TextOf(folder / "base.txt"))
+        const std::string bases = TextOf(folder / "base.txt").value_or("");
+        for (std::string_view rest = bases; !rest.empty();)
         {
-            constexpr std::string_view kTraditional = " in traditional characters", kWithoutWords = " without words";
-            std::string_view name = Trim(std::string_view(*base).substr(0, base->find('\n')));
-            if (name.ends_with(kWithoutWords))
-            {
-                name.remove_suffix(kWithoutWords.size());
-                m_wordless.emplace(name);
-            }
-            const bool isTraditional = name.ends_with(kTraditional);
-            if (isTraditional)
-                name.remove_suffix(kTraditional.size());
-            const std::filesystem::path next = folder.parent_path() / name;
-            if (isTraditional || m_traditional.contains(folder))
-                m_traditional.insert(next);
-            AddFolder(next);
+            const std::string_view line = rest.substr(0, rest.find('\n'));
+            rest.remove_prefix(std::min(line.size() + 1, rest.size()));
+            AddBase(folder, SplitWords(line));
         }
+    }
+
+    // "chinese in traditional characters", "en_US without words", "chinese with numbers tables"
+    void AddBase(const std::filesystem::path& folder, const std::vector<std::string>& line)
+    {
+        if (line.empty())
+            return;
+        const std::string how = line.size() > 1 ? line[1] : "";
+        if (how == "with" || how == "without")
+            m_choices[line[0]] = {how == "with", {line.begin() + 2, line.end()}};
+        const std::filesystem::path next = folder.parent_path() / line[0];
+        if (how == "in" || m_traditional.contains(folder))
+            m_traditional.insert(next);
+        AddFolder(next);
+    }
+
+    // Whether a file of the folder counts here. The long list of words goes with the short one.
+    bool Takes(const std::filesystem::path& folder, const std::string& file) const
+    {
+        const auto choice = m_choices.find(folder.filename());
+        const std::string name = file == "pronunciations.txt" ? "words" : file.substr(0, file.find('.'));
+        return choice == m_choices.end() || choice->second.files.contains(name) == choice->second.isWith;
     }
 
     static std::optional<std::string> TextOf(const std::filesystem::path& path)
@@ -167,7 +179,7 @@ private:
     void Read(const char* name, const std::function<void(const std::string& text)>& compile) const
     {
         for (const std::filesystem::path& folder : m_folders)
-            if (const auto text = SourceOf(folder / name))
+            if (const auto text = Takes(folder, name) ? SourceOf(folder / name) : std::nullopt)
                 return Explain({folder / name}, [&] { compile(*text); });
     }
 
@@ -178,7 +190,7 @@ private:
         std::vector<std::filesystem::path> paths;
         for (const std::filesystem::path& folder : m_folders)
             for (const std::string& file : isWords ? std::vector{name, std::string("pronunciations.txt")} : std::vector{name})
-                if (std::filesystem::exists(folder / file) && !(isWords && m_wordless.contains(folder.filename())))
+                if (Takes(folder, file) && std::filesystem::exists(folder / file))
                     paths.push_back(folder / file);
         return paths;
     }
@@ -707,7 +719,8 @@ private:
 
     std::vector<std::filesystem::path> m_folders;
     std::set<std::filesystem::path> m_traditional;  // folders in simplified characters that are to be read otherwise
-    std::set<std::filesystem::path> m_wordless;     // names of folders whose words sound otherwise here
+    struct Choice { bool isWith = false; std::set<std::string> files; };
+    std::map<std::string, Choice> m_choices;        // by the names of folders of which not all files count
     PatternNames m_names;
     std::map<std::string, std::uint16_t> m_phonemes;
     std::map<std::string, DataTag> m_example_lexicons;  // by their titles; unknown words shall sound like theirs

@@ -111,6 +111,8 @@ TEST(LanguageSource, JoinsARegionWithItsBase)
     EXPECT_THROW(langkit::CompileLanguage(own, 1), std::runtime_error);
     std::ofstream(own[0] / "base.txt") << name << " without words\n";
     EXPECT_NO_THROW(langkit::CompileLanguage(own, 1));
+    std::ofstream(own[0] / "base.txt") << name << " with numbers tables\n";
+    EXPECT_NO_THROW(langkit::CompileLanguage(own, 1));
 
     const TestFolder region(Files{{"base.txt", "nowhere\n"}, {"numbers.txt", "[a]\nx = {b x}\n* = {each a}\n"}});
     const TestFolder base(Files{{"numbers.txt", "[a]\n1 = one\n[c]\n1 = {d x}\n"}});

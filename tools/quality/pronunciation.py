@@ -45,7 +45,8 @@ def sounds_of(locale):
 
 def build(locale):
     subprocess.run([ROOT / 'tools/install-packages', 'quality'], check=True)
-    subprocess.run(['ninja', '-C', ROOT / 'build', '--quiet', 'pronounce', 'speak', f'voice-{locale}'], check=True, stdout=sys.stderr)
+    program = 'mandarin-words' if locale == 'zh_CN' else 'pronounce'
+    subprocess.run(['ninja', '-C', ROOT / 'build', '--quiet', program, 'speak', f'voice-{locale}'], check=True, stdout=sys.stderr)
 
 
 def speaker(locale):
@@ -82,7 +83,13 @@ def pronounce(locale, words):
 
 
 def read(locale, sentences):
-    """For each sentence its words, as (text, sounds in IPA, sign of the pause behind it)."""
+    """For each sentence its words, as (text, sounds in IPA, sign of the pause behind it). The first voice of
+    Mandarin has a front end of its own, which answers pinyin for a whole sentence."""
+    if locale == 'zh_CN':
+        command = [ROOT / 'build/tools/quality/mandarin-words', ROOT / 'build/voices/qlv_zh_CN']
+        output = subprocess.run(command, input='\n'.join(sentences) + '\n', capture_output=True, check=True, text=True).stdout
+        yield from ([(sentence, said, '')] for sentence, said in zip(sentences, output.split('\n')))
+        return
     write = speaker(locale)
     for block in run(locale, sentences, '--words').split('\n\n')[:len(sentences)]:
         words = [line.split('\t') for line in block.split('\n') if line]

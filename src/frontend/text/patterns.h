@@ -153,6 +153,10 @@ public:
     // lexicon may be empty: their actions then write nothing.
     std::uint32_t Process(ILanguageDependent& language, CUtterance& utterance, const CDFA& reader, const CLexicon& lexicon) const;
 
+    // Only the first phase, for front ends that cut words by themselves: answers what the sentence
+    // says then. A pause of the markup becomes a comma.
+    std::uint32_t Rewrite(CUtterance& utterance, const CDFA& reader, const CLexicon& lexicon, std::string& text) const;
+
     // Makes words of a text that a pattern wrote, for languages that have no way of
     // their own.
     static void Normalize_AddNewWords(CUtterance& utterance, const _sTypeParameterForAddNewWords& parameter);

@@ -46,7 +46,8 @@ std::size_t EndOfWord(std::string_view text, std::size_t begin, std::string_view
 class CNormalizer
 {
 public:
-    CNormalizer(const CTokenPattern& patterns, ILanguageDependent& language, CUtterance& utterance, const CDFA& reader,
+    // Without a language it makes no words.
+    CNormalizer(const CTokenPattern& patterns, ILanguageDependent* language, CUtterance& utterance, const CDFA& reader,
                 const CLexicon& lexicon)
         : m_patterns(patterns), m_language(language), m_utterance(utterance), m_reader(reader), m_lexicon(lexicon)
     {
@@ -56,7 +57,21 @@ public:
     {
         if (const std::uint32_t result = ProcessTokenGeneration())
             return result;
-        return ProcessWordGeneration();
+        return m_language ? ProcessWordGeneration() : 0;
+    }
+
+    std::string Text() const
+    {
+        std::string text;
+        const CToken* before = nullptr;
+        for (const CToken* token : m_tokens)
+        {
+            if (before && before->m_type == T_LATIN && token->m_type == T_LATIN)
+                text += ' ';
+            text += token->m_type == T_SSML_BREAK ? "," : token->m_text;
+            before = token;
+        }
+        return text;
     }
 
 private:
@@ -75,7 +90,7 @@ private:
     }
 
     const CTokenPattern& m_patterns;
-    ILanguageDependent& m_language;
+    ILanguageDependent* m_language;
     CUtterance& m_utterance;
     const CDFA& m_reader;
     const CLexicon& m_lexicon;
@@ -318,7 +333,7 @@ void CNormalizer::CopyPart(const PatternAction& action, const CToken& token)
 
 std::uint32_t CNormalizer::AddNewWords(const _sTypeParameterForAddNewWords& parameter)
 {
-    const std::uint32_t result = m_language.Normalize_AddNewWords(parameter);
+    const std::uint32_t result = m_language->Normalize_AddNewWords(parameter);
     if (result != kStepNotHandled)
         return result;
     CTokenPattern::Normalize_AddNewWords(m_utterance, parameter);
@@ -345,7 +360,15 @@ void CRunText::Clear()
 
 std::uint32_t CTokenPattern::Process(ILanguageDependent& language, CUtterance& utterance, const CDFA& reader, const CLexicon& lexicon) const
 {
-    return CNormalizer(*this, language, utterance, reader, lexicon).Process();
+    return CNormalizer(*this, &language, utterance, reader, lexicon).Process();
+}
+
+std::uint32_t CTokenPattern::Rewrite(CUtterance& utterance, const CDFA& reader, const CLexicon& lexicon, std::string& text) const
+{
+    CNormalizer normalizer(*this, nullptr, utterance, reader, lexicon);
+    const std::uint32_t result = normalizer.Process();
+    text = normalizer.Text();
+    return result;
 }
 
 CWord& AddNewWord(CUtterance& utterance, const _sTypeParameterForAddNewWords& parameter, std::size_t begin, std::size_t end)

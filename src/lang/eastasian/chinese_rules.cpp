@@ -183,37 +183,6 @@ void SpellAddress(Rewriter& match)
     match.doReplace(spelled, 0);
 }
 
-// Tokens have the same comma for all kinds.
-void PartNumbers(Rewriter& match)
-{
-    match.Require(!match.Before().empty() && util::IsAsciiDigit(match.Before().back()) && !match.After().empty() && util::IsAsciiDigit(match.After().front()));
-    match.doPushBack(" ", 0);
-}
-
-void JoinThousands(Rewriter& match)
-{
-    const std::string_view before = match.Before(), after = match.After();
-    match.Require(match.Group(1).size() <= 3 && !before.ends_with(',') && !before.ends_with('.') && (after.empty() || !util::IsAsciiDigit(after.front())));
-    std::string digits(match.Group(0));
-    std::erase(digits, ',');
-    match.doReplace(digits, 0);
-}
-
-void SpellCode(Rewriter& match)  // "验证码是839201", "卡号6222 0200 1234"
-{
-    constexpr std::size_t kCode = 11;                     // the group
-    constexpr std::ptrdiff_t kShortest = 4, kPhone = 11;  // telephone numbers are read in another way
-    const std::string_view code = match.Group(kCode);
-    const std::ptrdiff_t digits = std::ranges::count_if(code, util::IsAsciiDigit);
-    const std::string_view after = match.After();
-    const bool goesOn = after.size() > 1 && after[0] == '-' && util::IsAsciiDigit(after[1]);
-    match.Require(digits >= kShortest && digits != kPhone && !goesOn);
-    std::string spelled;
-    for (const char c : code)
-        spelled += util::IsAsciiDigit(c) ? Plain(c - '0') : ",";
-    match.doReplace(spelled, kCode);
-}
-
 template<const char* text>
 void ReplaceAllBy(Rewriter& match) { match.doReplace(text, 0); }
 constexpr char kHyphen[] = "-", kComma[] = ",";
@@ -238,18 +207,6 @@ std::string RewriteChinese(std::string sentence)
         Rule{regex("\\d+\\s*"), ReadAfterKeyword},
         Rule{regex("(\\d+)年"), ReadYears},
         Rule{regex("((http|https)://[!-~]+)|((www|wap)\\.[!-~]+)|([!-~]*\\.(com|cn|cc|tt|lu)((/|\\.)[!-~]+)?)"), SpellAddress},
-    };
-    return frontend::tn::Rewrite(std::move(sentence), kRules);
-}
-
-std::string PrepareNumbers(std::string sentence)
-{
-    static const std::array kRules = {
-        Rule{regex("，|、"), PartNumbers},
-        Rule{regex("(\\d+)(,\\d\\d\\d)+"), JoinThousands},
-        Rule{regex("(歼|殲|轰|轟|运|運|东风|東風|巨浪|长征|長征|神舟|天宫|天宮|嫦娥)(-)\\d"), [](Rewriter& match) { match.doRemove(2); }},  // no minus
-        Rule{regex("((证|验|态|件|取|请|密|号|活|换|货|代|编|證|驗|態|請|號|換|貨|編)(码|碼)|(尾|卡|单|账|帐|编|证|單|賬|帳|編|證)(号|號)(码|碼)?|"
-                   "(末|后|後)(三|四|五|六)(码|碼))(是|为|為|係|：|:|\\s)*(\\d+( \\d+)*)"), SpellCode},
     };
     return frontend::tn::Rewrite(std::move(sentence), kRules);
 }

@@ -11,10 +11,6 @@ namespace qlv::eastasian {
 
 std::string RewriteChinese(std::string sentence);
 
-// What is changed first in all Chinese languages, so that patterns for tokens see whole numbers: "1,000"
-// is one, "50，100" and "50、100" are two, and codes are read digit by digit.
-std::string PrepareNumbers(std::string sentence);
-
 // 0 to 9999 in Chinese. Two is 两 where things are counted, not the last digit of more.
 std::string ChineseNumber(int number, bool counts);
 

@@ -68,20 +68,3 @@ TEST(ChineseRules, KnowNumbersByWhatStandsAround)
     for (const Case& c : kCases)
         EXPECT_EQ(RewriteChinese(c.text), c.result);
 }
-
-TEST(ChineseRules, TellNumbersApart)
-{
-    struct Case { const char* text; const char* result; };
-    constexpr Case kCases[] = {
-        {"1,234,567.89元", "1234567.89元"},
-        {"1,2345和0.1,234和1234,567", "1,2345和0.1,234和1234,567"},
-        {"50，100、200，好", "50， 100、 200，好"},
-        {"验证码是839201，密碼：0000", "验证码是八三九二零一，密碼：零零零零"},
-        {"尾号1234，卡号12 345", "尾号一二三四，卡号一二,三四五"},
-        {"歼-20，减-20", "歼20，减-20"},
-        {"末四碼8888，号码是0912-345-678", "末四碼八八八八，号码是0912-345-678"},
-        {"起码1000元，号码13812345678", "起码1000元，号码13812345678"},
-    };
-    for (const Case& c : kCases)
-        EXPECT_EQ(PrepareNumbers(c.text), c.result);
-}

@@ -5,6 +5,7 @@
 #include "frontend/text/sentences.h"
 #include "frontend/words/syllables.h"
 #include "frontend/words/tree_models.h"
+#include "lang/eastasian/chinese_numbers.h"
 #include "lang/eastasian/chinese_rules.h"
 #include "lang/eastasian/chinese_words.h"
 #include "lang/eastasian/labels.h"

@@ -3,7 +3,7 @@
 #include "frontend/language_data.h"
 #include "frontend/words/syllables.h"
 #include "frontend/words/tree_models.h"
-#include "lang/eastasian/chinese_rules.h"
+#include "lang/eastasian/chinese_numbers.h"
 #include "lang/eastasian/chinese_words.h"
 #include "lang/eastasian/labels.h"
 #include "lang/eastasian/taiwan_scores.h"

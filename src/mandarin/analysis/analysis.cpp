@@ -2,8 +2,6 @@
 
 #include "config/config.h"
 #include "frontend/labels/label.h"
-#include "frontend/text/lexer_tables.h"
-#include "frontend/text/ssml.h"
 #include "mandarin/analysis/labels.h"
 #include "mandarin/analysis/number_context.h"
 #include "mandarin/analysis/pinyin.h"
@@ -11,7 +9,6 @@
 #include "util/characters.h"
 #include "util/code_pages.h"
 
-#include <algorithm>
 #include <memory>
 #include <new>
 
@@ -60,18 +57,6 @@ std::uint32_t CHINESE_InitializeModule()
     return result;
 }
 
-// The sentence without markup. A pause of the markup becomes a comma.
-std::string SpokenText()
-{
-    const frontend::CUtterance& utterance = analyzer::GlobalLanguage().GetUtterance();
-    if (!utterance.Ssml().IsSet())
-        return LinguisticAnalysis_GetSentence();
-    std::string text;
-    for (const frontend::SentencePiece& piece : utterance.Pieces())
-        text += piece.m_text.empty() ? "，" : frontend::DecodeEntities(piece.m_text);
-    return text;
-}
-
 std::string_view LastCharacterOf(std::string_view text)
 {
     std::size_t size = text.empty() ? 0 : 1;
@@ -84,11 +69,12 @@ std::uint32_t CHINESE_ProcessModule()
 {
     if (!g_context)
         return analyzer::kLanguageNotInitialized;
-    const std::string sentence = SpokenText();
+    frontend::CUtterance& utterance = analyzer::GlobalLanguage().GetUtterance();
+    const std::string last(utterance.Pieces().empty() ? "" : LastCharacterOf(utterance.Pieces().back().m_text));
     if (const std::uint32_t result = LABEL_Initialize())
         return result;
 
-    const std::string settled = SettleNumbers(sentence);
+    const std::string settled = SettleNumbers(utterance, g_context->english.data);
     std::string codes(settled.size() + 1, '\0');
     ConvertUtf8ToGb18030(settled.c_str(), codes.data());
     codes.resize(codes.find('\0'));
@@ -103,7 +89,7 @@ std::uint32_t CHINESE_ProcessModule()
                 return result;
     if (!ARBITER_IsEnabled_TTP())
         return 0;
-    return LABEL_SetPhoneticString(GetPhoneticString(g_context->words, LastCharacterOf(sentence)).c_str());
+    return LABEL_SetPhoneticString(GetPhoneticString(g_context->words, last).c_str());
 }
 
 std::uint32_t CHINESE_ResetModule()

@@ -1,20 +1,21 @@
-// Numbers and signs that mean one thing or another by the words around them. They are written out
-// before each is read by itself:
+// Writes out the numbers and signs of a sentence, as data/chinese tells for all front ends for Chinese:
 //
-//     ￥100        100元
+//     ￥100        一百元
 //     2个          两个
-//     10-15岁      10至15岁
-//     以3:2胜      以3比2胜
 //     拨打110      拨打幺幺零
 //
-// The other front ends for Chinese have patterns for this, see data/chinese/patterns.txt.
+// What stands there for none is left to the steps behind.
 #pragma once
+
+#include "frontend/language_data.h"
+#include "frontend/utterance.h"
 
 #include <string>
 
 namespace qlv::mandarin {
 
-// The sentence is in UTF-8, as is the answer.
-std::string SettleNumbers(std::string sentence);
+// The sentence that the utterance has, in UTF-8 and simplified characters. `data` are the voice's. It makes
+// tokens of the sentence, so it can be called once.
+std::string SettleNumbers(frontend::CUtterance& utterance, const frontend::CLanguageData& data);
 
 }

@@ -1,35 +1,37 @@
 #include "mandarin/analysis/number_context.h"
 
+#include "datakit/patterns.h"
+#include "langkit/patterns.h"
+
 #include <gtest/gtest.h>
 
-using namespace qlv::mandarin;
+#include <string_view>
 
-TEST(MandarinNumberContext, SettlesNumbersByTheWordsAround)
+using namespace qlv;
+
+// What data/chinese says for numbers is tested there.
+TEST(MandarinNumberContext, LeavesPatternsToTheLanguageData)
 {
-    struct Case { const char* sentence; const char* settled; };
+    frontend::CLanguageData data;
+    const auto settle = [&](std::string_view text) {
+        frontend::CUtterance utterance;
+        utterance.SetUtterance(text.data(), text.size());
+        utterance.SetSentence(0, text.size());
+        return mandarin::SettleNumbers(utterance, data);
+    };
+    EXPECT_EQ(settle("有 2 个，好。"), "有2个,好。") << "without any";
+
+    const datakit::Bytes patterns = datakit::WritePatterns(langkit::CompilePatterns(langkit::ReadSource(
+        "[tokens]\n\"2\" before \"个\" = HANJA 两\nNUMBER = HANJA 数\n@ = LATIN at\n"), {}));
+    ASSERT_EQ(data.m_patterns.Load(patterns), 0u);
+    struct Case { const char* why; const char* text; const char* settled; };
     constexpr Case kCases[] = {
-        {"￥1,299，$5.5万，HK$20，£3。", "1299元，5.5万美元，20港元，3英镑。"},
-        {"￥100元，￥100-200，$ 5，$", "100元，100至200元，$ 5，$"},
-        {"有2个，2小时，２斤，2-3天", "有两个，两小时，两斤，两至3天"},
-        {"第2个，第 2 次，12个，0.2米，2月，2点5，2年级", "第2个，第 2 次，12个，0.2米，2月，2点5， 2年级"},
-        {"10-15岁，1-2月，3~5公里，1.5-2.5米，8~10", "10至15岁，1至2月，3至5公里，1.5至2.5米，8至10"},
-        {"010-1234，12-3号，1-2-3个，10-3=7，A1-2层", "010-1234， 12-3号，1-2-3个，10-3=7，A1-2层"},
-        {"50-60%，3%-5%，9:00~11:30", "50%至60%，3%至5%，9:00至11:30"},
-        {"2024-03-15，2013-2014年，2024-13-15，12/25前", "2024年03月15日， 2013年至2014年，2024-13-15， 12月25日前"},
-        {"5000年前，2000年前后，1000年历史，2020年", "五千年前，2000年前后，一千年历史，2020年"},
-        {"-5℃，-10~-5℃，-2.5度，3-5℃，-5", "零下5℃，零下10~零下5℃，零下2.5度，3至5℃，-5"},
-        {"以3:2胜，2-1战胜，21:17击败，98:95，11:9", "以3比2胜，2比1战胜，21比17击败，98比95， 11比9"},
-        {"12:30和12:30:05，好", "12:30和12:30:05，好"},
-        {"5元/斤，3次/天，2024年/上半年，男/女，1/2", "5元每斤，3次每天，2024年/上半年，男/女，1/2"},
-        {"拨打110，电话是62345678转802，打100分，打5折，139 1234 5678", "拨打幺幺零，电话是六二三四五六七八转八零二，打100分，打5折，幺三九幺二三四五六七八"},
-        {"1203室，302路车，1201次列车9:00开，1000次，G101次列车，AB-1234，F-16", "一二零三室，三零二路车，一二零一次列车9:00开，1000次，G101次列车，AB-一二三四，F-16"},
-        {"验证码是839201，100，200", "验证码是八三九二零一， 100， 200"},
-        {"90m²，80km/h，500 ml，3kg，5LB", "90平方米，80公里每小时，500 毫升，3kg，5LB"},
-        {"第Ⅱ期，①好，±5‰，CO₂，x>5，β版，Müller", "第二期，，一，好，正负5‰，CO2，x大于5，贝塔版，Muller"},
-        {"IT业，ITEM，B2C，https://www.a.cn/。", "I T业，ITEM，B two C，https://www.a.cn。"},
-        {"2個，撥打110，以21:17擊敗", "两个，拨打幺幺零，以21比17击败"},
-        {"", ""},
+        {"what stands around counts", "有2个，5", "有两个,数"},
+        {"traditional characters", "有2個", "有两个"},
+        {"digits between tags are read later", "2[DG_#]110[/DG_#]2，[Ph_#]5", "数[DG_#]110[/DG_#]数,[Ph_#]5"},
+        {"words stay apart", "a@b", "a at b"},
+        {"nothing", "", ""},
     };
     for (const Case& c : kCases)
-        EXPECT_EQ(SettleNumbers(c.sentence), c.settled);
+        EXPECT_EQ(settle(c.text), c.settled) << c.why;
 }

@@ -1,0 +1,217 @@
+#include "lang/eastasian/chinese_numbers.h"
+
+#include "frontend/text/rewrite_rules.h"
+#include "lang/eastasian/chinese_rules.h"
+#include "util/ascii.h"
+#include "util/characters.h"
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+
+namespace qlv::eastasian {
+
+using frontend::tn::regex;
+using frontend::tn::Rewriter;
+using frontend::tn::Rule;
+
+namespace {
+
+constexpr std::size_t kCharacter = 3;  // bytes of a Chinese character
+constexpr std::string_view kBlanks = " \t";
+
+// ---- What stands around a number ----
+
+bool BeginsWithDigit(std::string_view text) { return !text.empty() && util::IsAsciiDigit(text.front()); }
+bool EndsWithDigit(std::string_view text) { return !text.empty() && util::IsAsciiDigit(text.back()); }
+bool IsChinese(std::uint32_t code) { return code >= 0x4E00 && code < 0xA000; }
+bool BeginsWithChinese(std::string_view text) { return IsChinese(util::FirstCharacter(text).m_code); }
+bool EndsWithChinese(std::string_view text)
+{
+    return text.size() >= kCharacter && IsChinese(util::FirstCharacter(text.substr(text.size() - kCharacter)).m_code);
+}
+
+// Whether the match is only a part of a longer number, a code or a date.
+bool IsCutOut(const Rewriter& match)
+{
+    constexpr std::string_view kSigns = "-./:";
+    const std::string_view before = match.Before(), after = match.After();
+    const bool hasBegun = !before.empty() && (util::IsAsciiLetter(before.back()) || EndsWithDigit(before) || kSigns.find(before.back()) != kSigns.npos);
+    return hasBegun || BeginsWithDigit(after) || (after.size() > 1 && kSigns.find(after[0]) != kSigns.npos && util::IsAsciiDigit(after[1]));
+}
+
+// One of the words, which have a bar between, in simplified or traditional characters.
+std::string OneOf(std::string_view words)
+{
+    return "(" + std::string(words) + "|" + util::TraditionalText(words) + ")";
+}
+
+int ValueOf(std::string_view digits)  // of long numbers only the beginning
+{
+    int value = 0;
+    for (const char digit : digits.substr(0, 8))
+        value = value * 10 + digit - '0';
+    return value;
+}
+
+std::string OneByOne(std::string_view digits)  // with a pause for each blank
+{
+    std::string text;
+    for (const char c : digits)
+        text += util::IsAsciiDigit(c) ? ChineseNumber(c - '0', false) : ",";
+    return text;
+}
+
+// ---- The rules ----
+
+// Tokens have the same comma for all kinds.
+void PartNumbers(Rewriter& match)
+{
+    match.Require(EndsWithDigit(match.Before()) && BeginsWithDigit(match.After()));
+    match.doPushBack(" ", 0);
+}
+
+void JoinThousands(Rewriter& match)
+{
+    const std::string_view before = match.Before();
+    match.Require(match.Group(1).size() <= 3 && !before.ends_with(',') && !before.ends_with('.') && !BeginsWithDigit(match.After()));
+    std::string digits(match.Group(0));
+    std::erase(digits, ',');
+    match.doReplace(digits, 0);
+}
+
+void JoinCharacters(Rewriter& match)  // "2008 年 5 月", but "苹果 2、梨" keeps its blank
+{
+    match.Require(BeginsWithChinese(match.After()));
+    match.doRemove(3);
+    match.Require(EndsWithChinese(match.Before()));
+    match.doRemove(1);
+}
+
+void SpellCode(Rewriter& match)  // "验证码是839201", "卡号6222 0200 1234"
+{
+    constexpr std::size_t kCode = 4;                      // the group
+    constexpr std::ptrdiff_t kShortest = 4, kPhone = 11;  // telephone numbers are read in another way
+    const std::string_view code = match.Group(kCode);
+    const std::ptrdiff_t digits = std::ranges::count_if(code, util::IsAsciiDigit);
+    const std::string_view after = match.After();
+    const bool goesOn = after.size() > 1 && after[0] == '-' && util::IsAsciiDigit(after[1]);
+    match.Require(digits >= kShortest && digits != kPhone && !goesOn);
+    match.doReplace(OneByOne(code), kCode);
+}
+
+void MarkPhone(Rewriter& match)  // "电话是62345678", "拨打110或120"
+{
+    constexpr std::size_t kNumber = 4, kSecond = 7;  // the groups
+    match.Require(match.Group(kNumber).size() >= 3);
+    match.doReplace("☎" + std::string(match.Group(kNumber)), kNumber);
+    if (!match.Group(kSecond).empty())
+        match.doReplace("☎" + std::string(match.Group(kSecond)), kSecond);
+}
+
+void ReadScore(Rewriter& match)  // "21:17击败": not a time
+{
+    match.Require(!match.Group(1).empty() || !match.Group(5).empty());
+    match.doReplace("比", 4);
+}
+
+// "12/25", which is no fraction, or "1/5" beside another date.
+bool IsDate(std::string_view month, std::string_view day)
+{
+    return ValueOf(month) >= 1 && ValueOf(month) <= 12 && ValueOf(day) >= 1 && ValueOf(day) <= 31;
+}
+bool IsFraction(std::string_view above, std::string_view below) { return ValueOf(above) < ValueOf(below) && ValueOf(below) <= 10; }
+
+std::string_view DayBehind(const Rewriter& match)
+{
+    const std::string_view after = match.After();
+    return after.starts_with("日") || after.starts_with("号") || after.starts_with("號") ? "" : "日";
+}
+
+void ReadDay(Rewriter& match)
+{
+    match.Require(!IsCutOut(match) && IsDate(match.Group(1), match.Group(3)) && !IsFraction(match.Group(1), match.Group(3)) &&
+                  !match.After().starts_with("的"));
+    match.doReplace("月", 2);
+    match.doPushBack(DayBehind(match), 3);
+}
+void ReadDays(Rewriter& match)  // "12/24-12/26"
+{
+    match.Require(!IsCutOut(match) && IsDate(match.Group(1), match.Group(3)) && IsDate(match.Group(6), match.Group(8)) &&
+                  !(IsFraction(match.Group(1), match.Group(3)) && IsFraction(match.Group(6), match.Group(8))));
+    match.doReplace("月", 2);
+    match.doPushBack("日", 3);
+    match.doReplace("至", 4);
+    match.doReplace("月", 7);
+    match.doPushBack(DayBehind(match), 8);
+}
+
+void SpellRoom(Rewriter& match)  // "2单元1203", but not "一座1000米高的山"
+{
+    const std::string_view after = match.After();
+    match.Require(match.Group(2).size() <= 4 && (!BeginsWithChinese(after) || after.starts_with("室") || after.starts_with("房")));
+    match.doReplace(OneByOne(match.Group(2)), 2);
+}
+
+void SpellYear(Rewriter& match)  // "鲁迅（1881）", "《1984》"
+{
+    match.doReplace(OneByOne(match.Group(2)), 2);
+}
+
+// "10℃-20℃", "5月1日-7日": no minus, as a number stands shortly before.
+void ReadRange(Rewriter& match)
+{
+    constexpr int kLongestUnit = 3;  // characters
+    constexpr std::string_view kDates = "年月日号號点點时時分";
+    const std::string_view before = match.Before();
+    std::size_t at = before.size();
+    int characters = 0;
+    for (; at > 0 && !util::IsAsciiDigit(before[at - 1]) && characters <= kLongestUnit; ++characters)
+    {
+        do
+            --at;
+        while (at > 0 && util::IsInsideCharacter(before[at]));
+        const std::uint32_t code = util::FirstCharacter(before.substr(at)).m_code;
+        match.Require(IsChinese(code) || code == U'℃' || code == U'°' || code == 'C' || code == '%');
+    }
+    match.Require(at > 0 && characters > 0 && characters <= kLongestUnit);
+    match.doReplace(EndsWithChinese(before) && kDates.find(before.substr(before.size() - kCharacter)) != kDates.npos ? "至" : "到", 1);
+}
+
+void ReadDottedDays(Rewriter& match)  // "10.1-10.7期间"
+{
+    match.Require(!IsCutOut(match) && IsDate(match.Group(1), match.Group(3)) && IsDate(match.Group(6), match.Group(8)));
+    for (const std::size_t month : {2, 7})
+    {
+        match.doReplace("月", month);
+        match.doPushBack("日", month + 1);
+    }
+    match.doReplace("至", 4);
+}
+
+}
+
+std::string PrepareNumbers(std::string sentence)
+{
+    // In this order: later ones see what earlier ones wrote.
+    static const std::array kRules = {
+        Rule{regex("，|、"), PartNumbers},
+        Rule{regex("(\\d+)(,\\d\\d\\d)+"), JoinThousands},
+        Rule{regex("(\\s*)(\\d+)(\\s+)"), JoinCharacters},
+        Rule{regex(OneOf("歼|轰|运|东风|巨浪|长征|神舟|天宫|嫦娥") + "(-)\\d"), [](Rewriter& match) { match.doRemove(2); }},  // no minus
+        Rule{regex(OneOf("证码|验码|态码|件码|取码|请码|密码|号码|活码|换码|货码|代码|编码|尾号|卡号|单号|账号|帐号|编号|证号|学号|工号|邮编|"
+                         "末三码|末四码|末五码|末六码|后三码|后四码|后五码|后六码") +
+                   "(码|碼)?(是|为|為|係|：|:|\\s)*(\\d+( \\d+)*)"), SpellCode},
+        Rule{regex(OneOf("电话|热线|专线|手机|传真|分机|致电|拨打|拨|呼叫|QQ|微信") + "(号码|号|號碼|號)?(是|为|為|係|：|:|\\s)*(\\d+)((或|和|或者|、)(\\d\\d\\d+))?"), MarkPhone},
+        Rule{regex("(比分(是|为|為)?|比例(是|为|為)?)?\\d+(:|：|-)\\d+\\s*" + OneOf("战胜|战平|击败|击溃|胜|负于|不敌|领先|落后|险胜|大胜|完胜|力克|横扫|淘汰|逆转|绝杀|获胜|取胜|告负|的比") + "?"), ReadScore},
+        Rule{regex("(\\d+)(/)(\\d+)(\\s*(-|~|～|–|—|至|到)\\s*)(\\d+)(/)(\\d+)"), ReadDays},
+        Rule{regex("(\\d+)(/)(\\d+)"), ReadDay},
+        Rule{regex(OneOf("单元|座|栋|幢") + "(\\d\\d\\d+)"), SpellRoom},
+        Rule{regex("(\\(|（|《)(1\\d\\d\\d|20\\d\\d)(\\)|）|》)"), SpellYear},
+        Rule{regex("(\\d\\d?)(\\.)(\\d\\d?)(\\s*(-|~|～|–|—|至|到)\\s*)(\\d\\d?)(\\.)(\\d\\d?)" + OneOf("期间|假期|放假|活动|特价|促销|限时|开")), ReadDottedDays},
+        Rule{regex("(\\s*(-|~|～|–|—)\\s*)\\d"), ReadRange},
+    };
+    return frontend::tn::Rewrite(std::move(sentence), kRules);
+}
+
+}

@@ -1,0 +1,17 @@
+// What is changed first in a sentence of any Chinese language, in simplified or traditional characters, so
+// that the patterns of data/chinese see whole numbers, and those whose meaning only words further away tell:
+//
+//     1,000          1000
+//     50，100        50， 100
+//     电话62345678   电话☎62345678
+//     以21:17获胜    以21比17获胜
+//     12/25举行      12月25日举行
+#pragma once
+
+#include <string>
+
+namespace qlv::eastasian {
+
+std::string PrepareNumbers(std::string sentence);
+
+}
