@@ -3,7 +3,7 @@
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
-Reads: zh_CN/breaks.txt zh_CN/lexicon.txt zh_CN/readings.txt zh_CN_classes/corrections.txt
+Reads: zh_CN/breaks.txt zh_CN/corrections.txt zh_CN/lexicon.txt zh_CN/readings.txt zh_CN_classes/corrections.txt
 """
 import math
 import pathlib
@@ -41,7 +41,7 @@ def main(packages, output):
             left, pinyin = line.split(' = ')
             word, tags = left.split(maxsplit=1)
             out.write(entry(word, ' ' + tags, pinyin.split()))
-        words = mandarin.lexicon()
+        words = mandarin.KNOWN.tags
         for word in ' '.join(corrections['light ends']).split():
             *first, last = readings.of(word, words.get(word, ''))
             readings.words[word] = [*first, last[:-1] + '5']

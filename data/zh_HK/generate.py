@@ -3,7 +3,7 @@
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
-Reads: zh_CN/breaks.txt zh_HK/corrections.txt
+Reads: zh_CN/breaks.txt zh_CN/corrections.txt zh_CN/lexicon.txt zh_CN/readings.txt zh_HK/corrections.txt
 """
 import math
 import pathlib

@@ -3,7 +3,7 @@
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
-Reads: zh_CN/breaks.txt zh_CN/readings.txt zh_TW/corrections.txt
+Reads: zh_CN/breaks.txt zh_CN/corrections.txt zh_CN/lexicon.txt zh_CN/readings.txt zh_TW/corrections.txt
 """
 import collections
 import math
@@ -37,18 +37,22 @@ def as_spoken(word, syllables):
 
 
 def main(packages, output):
+    simplified = {c: chr(int(forms.split()[0][2:], 16)) for c, forms in
+                  sources.unihan('kSimplifiedVariant', packages / 'unicode-data/usr/share/unicode', 'Variants')}
+    on_mainland = {word: list(map(mandarin.phonemes, reading)) for word, reading in sources.word_readings(packages)}
+
     words, characters = {}, collections.defaultdict(set)
     uses = collections.defaultdict(collections.Counter)  # how each character is read in words
     for word, count, syllables in taiwan.words(packages):
         if len(word) == 1:
             characters[word].add(syllables[0])
-        elif count >= words.get(word, (RARE,))[0]:
+        # Of several readings that are used as much, as 朝鮮 has them, the mainland's counts.
+        elif count > words.get(word, (RARE - 1,))[0] or (count >= RARE and count == words[word][0]
+                                                         and syllables == on_mainland.get(''.join(simplified.get(c, c) for c in word))):
             words[word] = count, syllables
         for c, syllable in zip(word, syllables):
             uses[c][syllable] += count
 
-    simplified = {c: chr(int(forms.split()[0][2:], 16)) for c, forms in
-                  sources.unihan('kSimplifiedVariant', packages / 'unicode-data/usr/share/unicode', 'Variants')}
     mainland = mandarin.counted(packages)
     readings = mandarin.Readings(packages)
 

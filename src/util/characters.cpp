@@ -56,6 +56,18 @@ std::string TraditionalText(std::string_view text)
     return traditional;
 }
 
+std::string SimplifiedText(std::string_view text)
+{
+    std::string simplified;
+    simplified.reserve(text.size());
+    for (; !text.empty(); text.remove_prefix(FirstBytes(text).size()))
+        if (const std::uint16_t code = kSimplifiedMap[FirstCharacter(text).m_code])
+            AppendCharacter(simplified, code);
+        else
+            simplified += FirstBytes(text);
+    return simplified;
+}
+
 void AppendCharacter(std::string& text, std::uint32_t code)
 {
     char bytes[7];

@@ -67,6 +67,7 @@ std::string SmallLetters(std::string_view text);
 // The usual traditional form of a simplified Chinese character; others stay. The text keeps its size.
 std::uint16_t CnvSmp2Trd(std::uint16_t code);
 std::string TraditionalText(std::string_view text);
+std::string SimplifiedText(std::string_view text);
 
 // Nothing for a code that no text can hold.
 void AppendCharacter(std::string& text, std::uint32_t code);

@@ -47,6 +47,7 @@ TEST(Characters, BecomeSmall)
 TEST(Characters, BecomeTraditional)
 {
     EXPECT_EQ(TraditionalText("广州的几个abc é😀\x80㑇㑩!"), "廣州的幾個abc é😀\x80㑳儸!");
+    EXPECT_EQ(SimplifiedText("廣州的幾個abc é😀\x80，广州"), "广州的几个abc é😀\x80，广州");
     EXPECT_EQ(TraditionalText("\uE863"), "龑") << "as old files write 䶮";
     EXPECT_EQ(TraditionalText("皇后在廣州，公里"), "皇后在廣州，公里") << "traditional text stays";
     int pairs = 0;

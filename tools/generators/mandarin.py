@@ -3,6 +3,7 @@ data/zh_CN, whose front end has them compiled in."""
 import pathlib
 import re
 
+import lists
 import sources
 import syllables
 
@@ -28,20 +29,17 @@ def phonemes(pinyin):
     return f'{initial} {final}{tone}'.strip().upper()
 
 
+KNOWN = lists.Lists(ROOT / 'data/zh_CN')
+
+
 class Readings:
-    """How data/zh_CN/readings.txt reads words, and Unicode the characters that it lacks."""
+    """How data/zh_CN reads words, and Unicode the characters that it lacks."""
 
     def __init__(self, packages):
-        tables = sources.sections(ROOT / 'data/zh_CN/readings.txt')
-        split = lambda lines: (line.split(' = ') for line in lines)
-        self.words = {word: reading.split() for word, reading in split(tables['words'])}
-        self.by_tag = {(character, tag): group.split()[0] for character, groups in split(tables['parts of speech'])
-                       for group in groups.split(', ') for tag in group.split()[1:]}
+        self.words, self.by_tag = dict(KNOWN.words), KNOWN.by_tag
         unihan = sources.unihan('kMandarin', packages / 'unicode-data/usr/share/unicode')
         self.full = {character: sources.numbered(reading.split()[0]) for character, reading in unihan}
-        self.characters = dict(self.full)
-        for title in ('otherwise', 'characters'):
-            self.characters |= {character: reading for reading, group in split(tables[title]) for character in group}
+        self.characters = self.full | KNOWN.default | KNOWN.single
 
     def of(self, word, tag):
         return self.words.get(word) or [self.by_tag.get((c, tag)) or self.characters.get(c, '') for c in word]
@@ -53,14 +51,9 @@ class Readings:
         return full if reading.endswith('5') and tag not in ('u', '_', 'k', 'y') and full else reading
 
 
-def lexicon():
-    """{word: tag} of data/zh_CN."""
-    return {word: tag for tag, lines in sources.sections(ROOT / 'data/zh_CN/lexicon.txt').items() for line in lines for word in line.split()}
-
-
 def counted(packages):
     """{word: (tag, count)} of Mandarin. Where the package has no part of speech, data/zh_CN may."""
-    tags = lexicon() | {word: tag for word, _, tag in sources.counted_words(packages)}
+    tags = KNOWN.tags | {word: tag for word, _, tag in sources.counted_words(packages)}
     return {word: (tags.get(word, 'n'), count) for word, count, _ in sources.jieba_words(packages)}
 
 

@@ -203,11 +203,12 @@ private:
     void ReadOwn(const char* name, const std::function<void(const Sections& sections)>& compile) const
     {
         std::vector<std::filesystem::path> paths = FilesNamed(name);
-        if (!paths.empty())
+        const auto isLanguage = [](const std::filesystem::path& path) { return !IsSharedFolder(path.parent_path()); };
+        const auto first = std::ranges::find_if(paths, isLanguage);
+        if (first != paths.end())
         {
-            const std::filesystem::path language = paths[0].parent_path().filename();
-            const auto isOthers = [&](const auto& path) { return !IsSharedFolder(path.parent_path()) && path.parent_path().filename() != language; };
-            paths.erase(std::remove_if(paths.begin() + 1, paths.end(), isOthers), paths.end());
+            const std::filesystem::path language = first->parent_path().filename();
+            std::erase_if(paths, [&](const auto& path) { return isLanguage(path) && path.parent_path().filename() != language; });
         }
         Join(paths, compile);
     }

@@ -214,4 +214,22 @@ std::string PrepareNumbers(std::string sentence)
     return frontend::tn::Rewrite(std::move(sentence), kRules);
 }
 
+std::string MainlandText(std::string_view text)
+{
+    // Around 著 where it is 著 on the mainland, too.
+    static constexpr std::string_view kBefore = "显名原巨专编论土卓昭遗译所合拙新旧较", kBehind = "名作称述录书者有";
+    static const std::array kRules = {
+        Rule{regex("著"), [](Rewriter& match) {
+            const std::string_view before = match.Before(), after = match.After();
+            match.Require(before.size() >= kCharacter && kBefore.find(before.substr(before.size() - kCharacter)) == kBefore.npos &&
+                          (after.size() < kCharacter || kBehind.find(after.substr(0, kCharacter)) == kBehind.npos));
+            match.doReplace("着", 0);
+        }},
+        Rule{regex("祇|祗"), [](Rewriter& match) { match.doReplace("只", 0); }},
+        Rule{regex("甚么"), [](Rewriter& match) { match.doReplace("什么", 0); }},
+        Rule{regex("丶"), [](Rewriter& match) { match.doReplace("、", 0); }},  // a stroke that looks so
+    };
+    return frontend::tn::Rewrite(util::SimplifiedText(text), kRules);
+}
+
 }

@@ -9,9 +9,13 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 namespace qlv::eastasian {
 
 std::string PrepareNumbers(std::string sentence);
+
+// As the mainland writes: simplified characters, 着 where others write 著, 只 for 祇 and the like.
+std::string MainlandText(std::string_view text);
 
 }

@@ -30,3 +30,8 @@ TEST(ChineseNumbers, AreSettledByWordsFurtherAway)
     for (const Case& c : kCases)
         EXPECT_EQ(PrepareNumbers(c.text), c.result);
 }
+
+TEST(ChineseNumbers, MainlandTextIsSimplified)
+{
+    EXPECT_EQ(MainlandText("圍著他，著名的著作，祇有甚麼、A丶B"), "围着他，著名的著作，只有什么、A、B");
+}

@@ -62,6 +62,40 @@ std::uint32_t AddChineseWords(Context& context, const _sTypeParameterForAddNewWo
     }
 }
 
+Window WindowOf(CWord& word)
+{
+    Window words{};
+    words[3] = &word;
+    for (std::size_t i = 3; i-- > 0;)
+        words[i] = words[i + 1] ? words[i + 1]->m_prev : nullptr;
+    for (std::size_t i = 4; i < words.size(); ++i)
+        words[i] = words[i - 1] ? words[i - 1]->m_next : nullptr;
+    return words;
+}
+
+std::string ReadByNeighbours(const Context& context, CWord& word)
+{
+    const CDecisionTree& tree = context.data->m_trees[kReadingTree];
+    if (!tree.IsLoaded())
+        return {};
+    const Window words = WindowOf(word);
+    std::array<TreeFeature, 30> features{};
+    features[0] = "Polyphonic";
+    features[8] = std::uint32_t{context.utterance.m_sentence_type};
+    for (std::size_t i = 0; i < words.size(); ++i)
+        if (const CWord* const w = words[i])
+        {
+            features[1 + i] = w->m_text.c_str();
+            features[9 + i] = w->m_pos;
+            features[16 + i] = w->m_prev ? w->m_prev->m_break : std::uint8_t{BREAK_major};
+            features[23 + i] = w->m_break;
+        }
+        else
+            features[1 + i] = "0";
+    std::string_view reading;
+    return tree.Do(reading, features) == 0 ? std::string(reading) : std::string();
+}
+
 void SetTonedPhonemes(CUtterance& utterance, const CLanguageData& data, CWord& word, std::string_view names)
 {
     ForEachName(names, [&](std::string_view name) {

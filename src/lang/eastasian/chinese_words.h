@@ -6,15 +6,18 @@
 #include "frontend/text/word_maker.h"
 #include "frontend/words/word_lattice.h"
 
+#include <array>
 #include <cstdint>
 #include <functional>
 #include <initializer_list>
+#include <string>
 #include <string_view>
 
 namespace qlv::eastasian {
 
 constexpr std::size_t kWordTree = 0;   // the dictionary
 constexpr std::size_t kBreakTree = 1;
+constexpr std::size_t kReadingTree = 4;
 
 struct ChineseWords
 {
@@ -25,6 +28,13 @@ struct ChineseWords
 // Makes words of a run of Han characters or of Latin letters, which are read as English. All get
 // their pronunciation. Answers 0 or a code; other runs make no words.
 std::uint32_t AddChineseWords(frontend::Context& context, const frontend::_sTypeParameterForAddNewWords& run, const ChineseWords& words);
+
+// The words around one, from three before it on; null beyond the sentence.
+using Window = std::array<frontend::CWord*, 7>;
+Window WindowOf(frontend::CWord& word);
+
+// How a word of several readings sounds beside its neighbours, as the language's trees tell; empty if they don't.
+std::string ReadByNeighbours(const frontend::Context& context, frontend::CWord& word);
 
 // Gives the word the phonemes named in a text such as "ZH ONG1 G UO2". Vowels know their tone: the
 // last sign of their name.

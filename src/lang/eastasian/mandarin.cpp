@@ -9,12 +9,12 @@
 #include "lang/eastasian/chinese_rules.h"
 #include "lang/eastasian/chinese_words.h"
 #include "lang/eastasian/labels.h"
+#include "lang/eastasian/mandarin_neighbours.h"
 #include "lang/eastasian/mandarin_scores.h"
 #include "lang/eastasian/mandarin_tones.h"
 #include "util/ascii.h"
 
 #include <algorithm>
-#include <array>
 
 namespace qlv::eastasian {
 
@@ -22,7 +22,7 @@ using namespace frontend;
 
 namespace {
 
-constexpr std::size_t kRhythmTree = 2, kReadingTree = 4;
+constexpr std::size_t kRhythmTree = 2;
 
 constexpr ChineseWords kWords = {
     .lattice = {
@@ -33,19 +33,6 @@ constexpr ChineseWords kWords = {
     },
     .latin_tag = TAG_latin,
 };
-
-// The words around one, from three before it on; null beyond the sentence.
-using Window = std::array<CWord*, 7>;
-Window WindowOf(CWord& word)
-{
-    Window words{};
-    words[3] = &word;
-    for (std::size_t i = 3; i-- > 0;)
-        words[i] = words[i + 1] ? words[i + 1]->m_prev : nullptr;
-    for (std::size_t i = 4; i < words.size(); ++i)
-        words[i] = words[i - 1] ? words[i - 1]->m_next : nullptr;
-    return words;
-}
 
 bool IsPause(const CWord* word) { return word && IsBeforePause(*word); }
 bool IsLatin(const CWord* word) { return word && word->m_pos == TAG_latin; }
@@ -71,7 +58,7 @@ std::uint32_t CCNChinese::Sentence_End(std::string_view text, std::size_t& lengt
 std::uint32_t CCNChinese::PreTokenize()
 {
     return m_utterance.RewriteSentence([](std::string& text) -> std::uint32_t {
-        text = RewriteChinese(PrepareNumbers(std::move(text)));
+        text = RewriteChinese(PrepareNumbers(MainlandText(text)));
         return 0;
     });
 }
@@ -104,38 +91,15 @@ static void PoS_Verify(const Window& words)
     }
 }
 
-std::string CCNChinese::G2P_Polyphonic(CWord& word) const
-{
-    const CDecisionTree& tree = Data().m_trees[kReadingTree];
-    if (!tree.IsLoaded())
-        return {};
-    const Window words = WindowOf(word);
-    PoS_Verify(words);
-
-    std::array<TreeFeature, 30> features{};
-    features[0] = "Polyphonic";
-    features[8] = std::uint32_t{m_utterance.m_sentence_type};
-    for (std::size_t i = 0; i < words.size(); ++i)
-        if (const CWord* const w = words[i])
-        {
-            features[1 + i] = w->m_text.c_str();
-            features[9 + i] = w->m_pos;
-            features[16 + i] = w->m_prev ? w->m_prev->m_break : std::uint8_t{BREAK_major};
-            features[23 + i] = w->m_break;
-        }
-        else
-            features[1 + i] = "0";
-    std::string_view reading;
-    return tree.Do(reading, features) == 0 ? std::string(reading) : std::string();
-}
-
 std::uint32_t CCNChinese::G2P()
 {
     if (CWord* const last = m_utterance.m_words.m_last)
         last->m_break = BREAK_major;
+    ListenToNeighbours(m_utterance, Data());
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
     {
-        std::string chosen = G2P_Polyphonic(*word);
+        PoS_Verify(WindowOf(*word));
+        std::string chosen = ReadByNeighbours(m_context, *word);
         const bool isChosen = !chosen.empty();
         ChangeMandarinTones(*word, isChosen ? chosen : word->m_pronunciation, isChosen);
         if (word->m_text == "儿" && EndsWith(word->m_prev, {"味", "边", "堆", "点", "卷", "盖", "号"}))

@@ -5,7 +5,6 @@
 #include "frontend/language_dependent.h"
 
 #include <cstdint>
-#include <string>
 
 namespace qlv::eastasian {
 
@@ -27,10 +26,6 @@ public:
 
     // Tells the syllables their places in groups that are said in one go, by trees of their own.
     void Rhyme();
-
-private:
-    // How a word of several readings is read here; empty if the trees don't tell.
-    std::string G2P_Polyphonic(frontend::CWord& word) const;
 };
 
 }

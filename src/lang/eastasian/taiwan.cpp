@@ -6,10 +6,12 @@
 #include "lang/eastasian/chinese_numbers.h"
 #include "lang/eastasian/chinese_words.h"
 #include "lang/eastasian/labels.h"
+#include "lang/eastasian/mandarin_neighbours.h"
 #include "lang/eastasian/taiwan_scores.h"
 #include "lang/eastasian/tone_digits.h"
 
 #include <string>
+#include <utility>
 
 namespace qlv::eastasian {
 
@@ -96,8 +98,11 @@ std::uint32_t CTWChinese::Normalize_AddNewWords(const _sTypeParameterForAddNewWo
 
 std::uint32_t CTWChinese::G2P()
 {
+    ListenToNeighbours(m_utterance, Data());
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
     {
+        if (std::string chosen = ReadByNeighbours(m_context, *word); !chosen.empty())
+            word->m_pronunciation = std::move(chosen);
         ChangeTones(*word);
         SetTonedPhonemes(m_utterance, Data(), *word, word->m_pronunciation);
     }

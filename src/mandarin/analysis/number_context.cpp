@@ -3,7 +3,6 @@
 #include "frontend/text/lexer.h"
 #include "lang/eastasian/chinese_numbers.h"
 #include "util/ascii.h"
-#include "util/character_map.h"
 #include "util/characters.h"
 
 #include <string_view>
@@ -15,25 +14,21 @@ namespace {
 // characters, which no pattern knows.
 constexpr std::uint32_t kHiddenZero = 0xE030;
 
-// In simplified characters, with those digits hidden.
-std::string Prepare(std::string_view text)
+std::string HideTaggedDigits(std::string_view text)
 {
     constexpr std::string_view kTag = "_#]";
-    std::string prepared;
+    std::string hidden;
     bool isTagged = false;
     for (; !text.empty(); text.remove_prefix(util::FirstBytes(text).size()))
     {
-        const std::uint32_t code = util::FirstCharacter(text).m_code;
         if (text.starts_with(kTag))
             isTagged = !isTagged;
         if (isTagged && util::IsAsciiDigit(text[0]))
-            util::AppendCharacter(prepared, kHiddenZero + code - '0');
-        else if (const std::uint16_t simplified = util::kSimplifiedMap[code])
-            util::AppendCharacter(prepared, simplified);
+            util::AppendCharacter(hidden, kHiddenZero + static_cast<std::uint32_t>(text[0] - '0'));
         else
-            prepared += util::FirstBytes(text);
+            hidden += util::FirstBytes(text);
     }
-    return prepared;
+    return hidden;
 }
 
 std::string ShowHiddenDigits(std::string_view text)
@@ -53,7 +48,7 @@ std::string SettleNumbers(frontend::CUtterance& utterance, const frontend::CLang
 {
     // A sentence of blanks stays as it is.
     static_cast<void>(utterance.RewriteSentence([](std::string& text) -> std::uint32_t {
-        text = eastasian::PrepareNumbers(Prepare(text));
+        text = eastasian::PrepareNumbers(HideTaggedDigits(eastasian::MainlandText(text)));
         return 0;
     }));
     frontend::CLexer::Process(utterance, frontend::LEXER_plain);

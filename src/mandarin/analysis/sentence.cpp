@@ -1,5 +1,6 @@
 #include "mandarin/analysis/sentence.h"
 
+#include "lang/eastasian/mandarin_neighbours.h"
 #include "mandarin/analysis/normaliser.h"
 #include "mandarin/analysis/phrase_breaks.h"
 #include "mandarin/analysis/syllables.h"
@@ -7,6 +8,7 @@
 #include "util/ascii.h"
 
 #include <algorithm>
+#include <vector>
 
 namespace qlv::mandarin {
 namespace {
@@ -49,6 +51,17 @@ void ChangeTones(MyVector<CHINESE_WordRecord>& words)
         else if (word.text == kOne && isCount)
             word.phones.end()[-2] = isFourth ? '2' : '4';
     }
+}
+
+void ListenToNeighbours(MyVector<CHINESE_WordRecord>& words)
+{
+    std::vector<eastasian::SpokenWord> spoken;
+    for (CHINESE_WordRecord& word : words)
+        if (IsSounding(word))
+            spoken.push_back({.text = Utf8(word.text), .tag = word.pos, .sounds = &word.phones});
+        else if (!spoken.empty())
+            spoken.back().is_before_pause = true;
+    eastasian::ListenToNeighbours(spoken);
 }
 
 // A third tone rises before another. The voice knows it inside words.
@@ -122,6 +135,7 @@ int CHINESE_ProcessLingAnal(CHINESE_Context& context, std::string_view sentence,
     CHINESE_FillSent(words, normalised, marked);
     if (words.empty())
         return -1;
+    RecutWords(words);
     CHINESE_TaggingPosTag(words);
     CHINESE_ConversionG2P(context.english, words);
     CHINESE_PredictPhraseBreak(context.crf, words);
@@ -129,6 +143,7 @@ int CHINESE_ProcessLingAnal(CHINESE_Context& context, std::string_view sentence,
         return 0;
 
     ChangeTones(words);
+    ListenToNeighbours(words);
     WritePauses(words);
     std::int32_t wordIndex = 0, syllables = 0;
     for (const CHINESE_WordRecord& word : words)

@@ -53,6 +53,40 @@ std::string ReadChineseWord(std::string_view word, std::string_view pos)
     return syllables;
 }
 
+// As the words around it tell; empty if they don't.
+std::string ReadBesideNeighbours(const MyVector<CHINESE_WordRecord>& words, std::size_t number)
+{
+    const auto isMark = [](const CHINESE_WordRecord* word) { return !word || IsSymbol(CodeAt(word->text, 0)); };
+    const auto neighbour = [&](int step) {
+        const CHINESE_WordRecord* word = GetValueMyVector(words, static_cast<std::ptrdiff_t>(number) + step);
+        return isMark(word) ? GetValueMyVector(words, static_cast<std::ptrdiff_t>(number) + 2 * step) : word;
+    };
+    const auto pause = [&](int step) { return isMark(GetValueMyVector(words, static_cast<std::ptrdiff_t>(number) + step)) ? "2" : "255"; };
+
+    const CHINESE_WordRecord& word = words[number];
+    if (std::ranges::none_of(kNeighbourRules, [&](const NeighbourRule& rule) { return rule.word == word.text; }))
+        return {};
+    const CHINESE_WordRecord* const before = neighbour(-1);
+    const CHINESE_WordRecord* const next = neighbour(1);
+    const auto textOf = [](const CHINESE_WordRecord* w) { return w ? w->text : std::string(); };
+    const auto tagOf = [](const CHINESE_WordRecord* w) { return w ? w->pos : std::string(); };
+    const std::string found[NeighbourRule::Places] = {textOf(next), textOf(before), word.pos, tagOf(next), tagOf(before), pause(-1), pause(1)};
+    for (const NeighbourRule& rule : kNeighbourRules)
+    {
+        bool fits = rule.word == word.text;
+        for (std::size_t place = 0; fits && place < NeighbourRule::Places; ++place)
+            fits = rule.choices[place].empty() || rule.choices[place].find('|' + found[place] + '|') != std::string_view::npos;
+        if (!fits)
+            continue;
+        std::string syllables;
+        for (const std::uint16_t syllable : rule.syllables)
+            if (syllable)
+                syllables.append(TextOf(syllable)) += ' ';
+        return syllables;
+    }
+    return {};
+}
+
 // An initial and a final with its tone, or what has only one of them. What follows a
 // character without a reading is silent.
 std::string CutSyllables(std::string_view syllables)
@@ -89,10 +123,13 @@ std::string_view CHINESE__Predictg2p(std::string_view character, std::string_vie
 
 void CHINESE_ConversionG2P(const EnglishReaders& english, MyVector<CHINESE_WordRecord>& words)
 {
-    for (CHINESE_WordRecord& word : words)
+    for (std::size_t i = 0; i < words.size(); ++i)
     {
+        CHINESE_WordRecord& word = words[i];
         const std::string latin = FoldLatin(word.text);
-        word.syllables = latin.empty() ? ReadChineseWord(word.text, word.pos) : CHINESE_ReadEnglishWord(english, latin);
+        word.syllables = latin.empty() ? ReadBesideNeighbours(words, i) : CHINESE_ReadEnglishWord(english, latin);
+        if (word.syllables.empty())
+            word.syllables = ReadChineseWord(word.text, word.pos);
         word.phones = CutSyllables(word.syllables);
     }
 }

@@ -10,4 +10,12 @@ namespace qlv::mandarin {
 // text that is no word. The word is in GBK.
 char CHINESE_LookupLexicon(std::string_view word);
 
+// The same for these and further words, with how often they are used as a power of 2.
+struct UsedWord
+{
+    char tag = 0;
+    int uses = 0;
+};
+UsedWord FindUsedWord(std::string_view word);
+
 }

@@ -6,6 +6,8 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
+#include <vector>
 
 namespace qlv::mandarin {
 namespace {
@@ -69,6 +71,37 @@ void AddRun(MyVector<CHINESE_WordRecord>& words, std::string_view run)
     std::reverse(words.begin() + static_cast<std::ptrdiff_t>(first), words.end());
 }
 
+void AddUsedWords(MyVector<CHINESE_WordRecord>& words, std::string_view run)
+{
+    constexpr int kAllUses = 26, kUnknown = -2;  // as powers of 2
+
+    struct End
+    {
+        int score = 0;             // of the best way to cut all up to here
+        std::size_t length = 0;    // of its last word
+        char tag = 0;
+    };
+    std::vector<End> ends(run.size() / 2 + 1);
+    for (std::size_t end = 1; end < ends.size(); ++end)
+        for (std::size_t length = 1; length <= std::min(kLongest, end); ++length)
+        {
+            const UsedWord word = FindUsedWord(run.substr((end - length) * 2, length * 2));
+            if (!word.tag && length > 1)
+                continue;
+            const int score = ends[end - length].score + (word.tag ? word.uses : kUnknown) - kAllUses;
+            if (length == 1 || score >= ends[end].score)
+                ends[end] = {score, length, word.tag};
+        }
+
+    const std::size_t first = words.size();
+    for (std::size_t end = ends.size() - 1; end > 0; end -= ends[end].length)
+    {
+        const std::string_view word = run.substr((end - ends[end].length) * 2, ends[end].length * 2);
+        AddWord(words, word, word, ends[end].tag);
+    }
+    std::reverse(words.begin() + static_cast<std::ptrdiff_t>(first), words.end());
+}
+
 // What stands before the next marker; it is cut off with that marker.
 std::string_view TakeSegment(std::string_view& text)
 {
@@ -90,6 +123,26 @@ void CHINESE_FillSent(MyVector<CHINESE_WordRecord>& words, std::string_view norm
         if (!text.empty())
             AddWord(words, source, text, CHINESE_LookupLexicon(text));
     }
+}
+
+void RecutWords(MyVector<CHINESE_WordRecord>& words)
+{
+    const auto isChinese = [](const CHINESE_WordRecord& word) { return word.text == word.sourceText && CodeAt(word.text, 0) && !IsSymbol(CodeAt(word.text, 0)); };
+    MyVector<CHINESE_WordRecord> cut;
+    std::string run;
+    for (const CHINESE_WordRecord& word : words)
+    {
+        if (isChinese(word))
+        {
+            run += word.text;
+            continue;
+        }
+        AddUsedWords(cut, run);
+        run.clear();
+        cut.push_back(word);
+    }
+    AddUsedWords(cut, run);
+    words = std::move(cut);
 }
 
 }

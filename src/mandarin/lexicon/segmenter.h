@@ -28,4 +28,7 @@ struct CHINESE_WordRecord
 // Both texts come from ChinesePreprocess_Do.
 void CHINESE_FillSent(MyVector<CHINESE_WordRecord>& words, std::string_view normalised, std::string_view marked);
 
+// Cuts Chinese text again, into the words that are used most: 银行|为 instead of 银|行为, which are as long.
+void RecutWords(MyVector<CHINESE_WordRecord>& words);
+
 }

@@ -60,3 +60,21 @@ TEST(MandarinSegmenter, CoversTheMostCharacters)
         EXPECT_EQ(text, c.words) << c.why;
     }
 }
+
+TEST(MandarinSegmenter, PrefersWordsThatAreUsedMore)
+{
+    struct Case { const char* text; const char* words; };
+    constexpr Case kCases[] = {
+        {"银行为客户", "银行 为 客户 "}, {"成分为水", "成分 为 水 "}, {"又更名为", "又 更名 为 "}, {"研究生命的起源", "研究 生命 的 起源 "}, {"燚研究", "燚 研究 "}, {"", ""},
+    };
+    for (const Case& c : kCases)
+    {
+        MyVector<CHINESE_WordRecord> words;
+        CHINESE_FillSent(words, Gbk(c.text), Gbk(c.text));
+        RecutWords(words);
+        std::string text;
+        for (const CHINESE_WordRecord& word : words)
+            text += Utf8(word.text) + " ";
+        EXPECT_EQ(text, c.words);
+    }
+}

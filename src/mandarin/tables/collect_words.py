@@ -8,7 +8,9 @@ length, and those that data/zh_CN/corrections.txt asks for.
 import collections
 import pathlib
 import sys
+import textwrap
 
+import lists
 import sources
 
 # How many words of 1, 2, ... characters there are of each part of speech.
@@ -91,10 +93,7 @@ def allowed_characters(counted, wanted):
 def main(packages, folder):
     corrections = sources.sections(pathlib.Path(folder, 'corrections.txt'))
     never = {word for line in corrections['no words'] for word in line.split()}
-    wanted = {}
-    for title, lines in corrections.items():
-        if title.startswith('words '):
-            wanted |= {word: title.removeprefix('words ') for line in lines for word in line.split()}
+    wanted = lists.wanted_words(corrections)
 
     counted = [(word, count, wanted.get(word, tag)) for word, count, tag in sources.counted_words(packages) if word not in never]
     allowed = allowed_characters(counted, wanted)
@@ -136,18 +135,17 @@ def main(packages, folder):
     print(len(chosen), 'words;', {level: sum(level_of(c) == level for c in used) for level in LEVELS},
           {level: sum(level_of(w) == level for w in chosen) for level in LEVELS}, file=sys.stderr)
 
+    uses = {word: count for word, count, _ in sources.jieba_words(packages)}
     with open(pathlib.Path(folder, 'lexicon.txt'), 'w', encoding='utf-8') as out:
         out.write('# Made by src/mandarin/tables/collect_words.py from jieba 0.42.1 (see licences.txt): the words that\n'
-                  '# sentences are cut into, by part of speech, the most used ones first.\n')
+                  '# sentences are cut into, by part of speech. Before them stands how often they are used: 12 means 2^12 times.\n')
         for tag in SIZES:
             out.write(f'\n[{tag}]\n')
-            line = ''
-            for word in sorted((w for w, t in chosen.items() if t == tag), key=lambda w: (-counts[w], w)):
-                if len(line) + len(word) > 48:
-                    out.write(line.rstrip() + '\n')
-                    line = ''
-                line += word + ' '
-            out.write(line.rstrip() + '\n')
+            groups = collections.defaultdict(list)
+            for word in sorted(w for w, t in chosen.items() if t == tag):
+                groups[uses.get(word, 1).bit_length() - 1].append(word)
+            for power, words in sorted(groups.items(), reverse=True):
+                out.write(textwrap.fill(' '.join([str(power), *words]), 60, break_long_words=False, break_on_hyphens=False) + '\n')
 
 
 if __name__ == '__main__':

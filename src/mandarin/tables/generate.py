@@ -4,8 +4,10 @@
     generate.py DATA_FOLDER OUTPUT.cpp
 """
 import pathlib
+import re
 import sys
 
+import lists
 import sources
 import syllables
 
@@ -47,44 +49,53 @@ def reading_table(name, readings):
     return f'constexpr CharacterReading {name}Rows[] = {{\n{rows}\n}};\nconst std::span<const CharacterReading> {name} = {name}Rows;\n'
 
 
-def split(lines, what):
-    for line in lines:
-        left, equals, right = line.partition(' = ')
-        if not equals:
-            sys.exit(f'no {what}: {line}')
-        yield left, right
+# What a line of data/mandarin/trees.txt may ask for, the most important first.
+NEIGHBOURS = ['next', 'before', 'tag', 'next-tag', 'before-tag', 'pause-before', 'mark-behind']
+
+
+def neighbour_rules(path):
+    """How single words sound beside others: rows of NeighbourRule."""
+    rules = []
+    for line in sources.sections(path)['tree 4']:
+        match = re.fullmatch(r'word (\S+)(?:, (.*?))?\s+= "(.*)"', line)
+        if not match:
+            continue
+        word, conditions, phonemes = match.groups()
+        asked = dict(condition.split() for condition in (conditions or '').split(', ') if condition)
+        reading = [syllables.from_phonemes(names) for names in re.findall(r'(?:[A-Z]+ )?[A-Z]+[1-5]', phonemes)]
+        order = [place not in asked for place in NEIGHBOURS]
+        texts = ['|' + asked[place] + '|' if place in asked else '' for place in NEIGHBOURS]
+        rules.append((word, order, texts, reading))
+    rules.sort(key=lambda rule: rule[:2])
+    rows = (f'    {{{quoted(word)}, {{{", ".join(map(quoted, texts))}}}, {{{", ".join(str(number_of(s)) for s in reading)}}}}},'
+            for word, _, texts, reading in rules)
+    return 'constexpr NeighbourRule kRules[] = {\n' + '\n'.join(rows) + '\n};\nconst std::span<const NeighbourRule> kNeighbourRules = kRules;\n'
+
+
+def quoted(text):
+    return '"' + ''.join(f'\\{byte:03o}' for byte in text.encode('gbk')) + '"'
 
 
 def main(folder, output):
-    lexicon = {word: tag for tag, lines in sources.sections(pathlib.Path(folder, 'lexicon.txt')).items() for line in lines
-               for word in line.split()}
-    readings = sources.sections(pathlib.Path(folder, 'readings.txt'))
+    known = lists.Lists(folder)
+    lexicon = known.tags
     words = sorted(lexicon, key=word_order)
-    exceptions = {word: reading.split() for word, reading in split(readings['words'], 'reading of a word')}
+    exceptions = known.words
     for word, reading in exceptions.items():
         if len(word) != len(reading):
             sys.exit(f'{word} needs {len(word)} syllables: {" ".join(reading)}')
     exception_words = sorted(exceptions, key=word_order)
+    further = sorted(known.further, key=word_order)
 
-    by_tag = {}
-    for character, groups in split(readings['parts of speech'], 'reading by parts of speech'):
-        for reading, *tags in (group.split() for group in groups.split(', ')):
-            by_tag |= {sources.gbk_code(character) << 16 | TAG_KEYS.get(tag, ord(tag[0])): reading for tag in tags}
-
-    def by_character(title):
-        return {sources.gbk_code(c): reading for reading, characters in split(readings[title], 'characters of a syllable')
-                for c in characters}
-
-    single, default = by_character('characters'), by_character('otherwise')
+    by_tag = {sources.gbk_code(c) << 16 | TAG_KEYS.get(tag, ord(tag[0])): reading for (c, tag), reading in known.by_tag.items()}
+    single = {sources.gbk_code(c): reading for c, reading in known.single.items()}
+    default = {sources.gbk_code(c): reading for c, reading in known.default.items()}
     # All others, as in names. Most are never asked for: the engine simplifies traditional characters first.
     rare = {code: reading for c, readings in sources.unihan('kMandarin')
             if (code := sources.gbk_code(c)) and code not in single and code not in default
             and (reading := syllables.nearest(sources.numbered(readings.split()[0])))}
-    if both := {key >> 16 for key in by_tag} & set(single):
-        sys.exit('characters with one reading and with several: ' + ' '.join(f'{code:X}' for code in both))
-
     def english(name, file, title, reading):
-        rows = sorted(split(sources.sections(pathlib.Path(folder, file))[title], 'sound of a word'))
+        rows = sorted(lists.split(sources.sections(pathlib.Path(folder, file))[title]))
         lines = ''.join(f'{word} {reading(sounds)}\n' for word, sounds in rows)
         return f'const std::string_view {name} =\n{literal(lines.encode())};\n'
 
@@ -95,6 +106,10 @@ def main(folder, output):
         'namespace qlv::mandarin {\n',
         word_table('kLexiconWords', words),
         f'const char kLexiconTags[] =\n{literal("".join(lexicon[word] for word in words).encode())};\n',
+        f'const char kLexiconUses[] =\n{literal(bytes(known.uses[word] for word in words))};\n',
+        word_table('kFurtherWords', further),
+        f'const char kFurtherTags[] =\n{literal("".join(known.further[word][0] for word in further).encode())};\n',
+        f'const char kFurtherUses[] =\n{literal(bytes(known.further[word][1] for word in further))};\n',
         word_table('kExceptionWords', exception_words),
         'const std::uint16_t kExceptionSyllables[] = {\n'
         + numbers(number_of(reading) for word in exception_words for reading in exceptions[word]) + '\n};\n',
@@ -102,6 +117,7 @@ def main(folder, output):
         reading_table('kPolyphoneReadings', by_tag),
         reading_table('kDefaultReadings', default),
         reading_table('kRareReadings', rare),
+        neighbour_rules(pathlib.Path(folder, '../mandarin/trees.txt')),
         english('kEnglishSyllables', 'english.txt', 'words',
                 lambda reading: ' '.join(syllables.TEXTS[number_of(s) - 1] for s in reading.split())),
         english('kEnglishPhonemes', 'english_sounds.txt', 'sounds', str),

@@ -10,6 +10,7 @@ import pathlib
 import subprocess
 import sys
 
+import lists
 import sources
 
 RARE = 1 / 20000         # of all third tones before another: such sounds have no line
@@ -27,8 +28,7 @@ def readings(program, words):
 
 
 def main(program, packages, folder):
-    lexicon = sources.sections(pathlib.Path(folder, 'lexicon.txt'))
-    words = [word for lines in lexicon.values() for line in lines for word in line.split()]
+    words = list(lists.Lists(folder).tags)
     counts = {word: count for word, count, _ in sources.counted_words(packages)}
 
     inside, first = collections.defaultdict(collections.Counter), collections.defaultdict(collections.Counter)

@@ -49,6 +49,11 @@ def number_of(pinyin):
     return NUMBERS.get(initial + code + tone) or NUMBERS[initial + FINALS[final] + tone]
 
 
+def from_phonemes(names):
+    """The pinyin of a syllable in the phonemes of data/mandarin: "ZH IH1" becomes zhi1."""
+    return re.sub('(?<=[hrzcs])i[hz](?=[1-5])', 'i', names.lower().replace(' ', '')).replace('v', 'ü')
+
+
 def exists(pinyin):
     try:
         return number_of(pinyin) > 0

@@ -30,6 +30,11 @@ struct WordTable
 
 extern const WordTable kLexiconWords;
 extern const char kLexiconTags[];  // by word
+extern const char kLexiconUses[];  // by word: how often it is used, as a power of 2
+
+// Words that the lexicon has no room for, but that sound otherwise than their parts.
+extern const WordTable kFurtherWords;
+extern const char kFurtherTags[], kFurtherUses[];
 
 // Words that sound otherwise than their characters one by one.
 extern const WordTable kExceptionWords;
@@ -45,6 +50,17 @@ extern const std::span<const CharacterReading> kCharacterReadings;  // of charac
 extern const std::span<const CharacterReading> kPolyphoneReadings;  // by part of speech
 extern const std::span<const CharacterReading> kDefaultReadings;    // when the part of speech doesn't tell
 extern const std::span<const CharacterReading> kRareReadings;       // of characters that no other table has
+
+// How a word of one character, or a few others, sounds beside certain words. The first row that fits counts.
+struct NeighbourRule
+{
+    enum Place { Next, Before, Tag, NextTag, BeforeTag, PauseBefore, PauseBehind, Places };
+
+    std::string_view word;
+    std::string_view choices[Places];  // with a bar around each; empty if any will do
+    std::uint16_t syllables[2];
+};
+extern const std::span<const NeighbourRule> kNeighbourRules;
 
 std::uint16_t FindReading(std::span<const CharacterReading> readings, std::uint32_t key);  // 0 for none
 

@@ -1,0 +1,30 @@
+// Small words of Mandarin that sound by what stands around them, whatever front end has cut the sentence:
+//
+//     一    "yī" within numbers: 十一个, 二零一一年, 一点五
+//     为    "wèi" for somebody (为他写信), but "wéi" for what something is (总长为五米)
+#pragma once
+
+#include "frontend/language_data.h"
+#include "frontend/utterance.h"
+
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace qlv::eastasian {
+
+struct SpokenWord
+{
+    std::string text;                // in simplified characters
+    std::string_view tag;            // its part of speech as tags.txt calls it
+    bool is_before_pause = false;
+    std::string* sounds = nullptr;   // with a digit for each tone
+};
+
+// Corrects the tones of these words.
+void ListenToNeighbours(std::span<const SpokenWord> words);
+
+// The same for the words of an utterance, which have their sounds in m_pronunciation.
+void ListenToNeighbours(frontend::CUtterance& utterance, const frontend::CLanguageData& data);
+
+}

@@ -1,0 +1,47 @@
+#include "lang/eastasian/mandarin_neighbours.h"
+
+#include <gtest/gtest.h>
+
+#include <vector>
+
+using namespace qlv::eastasian;
+
+TEST(MandarinNeighbours, DecideTones)
+{
+    // Words as text/part of speech, a comma for a pause; all 一 sound "i4" and all 为 "ui0" before.
+    struct Case { const char* words; const char* tones; };
+    constexpr Case kCases[] = {
+        {"十/m 一个/m", "1"}, {"二零/m 一一年/t", "11"}, {"周三/t 一起/d", "4"}, {"一点/m 五/m", "1"}, {"一点/m 水/n", "4"}, {"三千/m 一百/m", "4"},
+        {"三/m , 一个/m", "4"}, {"第/m 一步/n", "1"},
+        {"面积/n 为/p 五/m 米/q", "2"}, {"他/r 为/p 我们/r 写/v 书/n", "4"}, {"校名/n 为/p 民生/n 中学/n", "2"}, {"为/p 提高/v 质量/n", "4"},
+        {"以/p 他/r 为/p 人民/n 服务/v 的/u", "2"}, {"为/p 人民/n 服务/v", "4"}, {"它/r 为/p 最/d 受/v 欢迎/v 的/u 书/n", "2"}, {"此/r 为/p", "2"},
+    };
+    for (const Case& c : kCases)
+    {
+        std::vector<std::string> sounds;
+        std::vector<SpokenWord> words;
+        for (std::string_view rest = c.words; !rest.empty();)
+        {
+            const std::string_view word = rest.substr(0, rest.find(' '));
+            rest.remove_prefix(std::min(word.size() + 1, rest.size()));
+            if (word == ",")
+            {
+                words.back().is_before_pause = true;
+                continue;
+            }
+            words.push_back({.text = std::string(word.substr(0, word.find('/'))), .tag = word.substr(word.find('/') + 1)});
+            std::string& text = sounds.emplace_back();
+            for (std::size_t at = 0; at < words.back().text.size(); at += 3)
+                text += words.back().text.substr(at, 3) == "一" ? "i4 " : words.back().text.substr(at, 3) == "为" ? "ui0 " : "a7 ";
+        }
+        for (std::size_t i = 0; i < words.size(); ++i)
+            words[i].sounds = &sounds[i];
+        ListenToNeighbours(words);
+        std::string tones;
+        for (const std::string& text : sounds)
+            for (const char tone : text)
+                if (tone >= '0' && tone < '7')
+                    tones += tone;
+        EXPECT_EQ(tones, c.tones) << c.words;
+    }
+}

@@ -1,0 +1,97 @@
+"""The words and readings of data/zh_CN: what is collected from packages, corrected by hand."""
+import pathlib
+
+import sources
+
+ALL_USES = 26      # of all words together, as a power of 2
+WANTED_USES = 10   # of a word that only corrections.txt has
+
+
+class Lists:
+    """Pinyin has numbers for tones. Parts of speech are those of the module."""
+
+    def __init__(self, folder):
+        words = sources.sections(pathlib.Path(folder, 'lexicon.txt'))
+        readings = sources.sections(pathlib.Path(folder, 'readings.txt'))
+        self.corrections = sources.sections(pathlib.Path(folder, 'corrections.txt'))
+
+        # How often a word is used, as a power of 2.
+        self.tags, self.uses = {}, {}
+        for tag, lines in words.items():
+            power = 0
+            for word in ' '.join(lines).split():
+                if word.isascii():
+                    power = int(word)
+                else:
+                    self.tags[word], self.uses[word] = tag, power
+        for word in ' '.join(self.corrections['no words']).split():
+            self.tags.pop(word, None)
+            self.uses.pop(word, None)
+        self.tags |= wanted_words(self.corrections)
+        for word in self.tags:
+            self.uses.setdefault(word, WANTED_USES)
+
+        self.single = by_character(readings['characters'])   # characters with one reading
+        self.default = by_character(readings['otherwise'])   # those whose reading depends on the word's part of speech
+        self.by_tag = {(c, tag): reading for c, groups in split(readings['parts of speech'])
+                       for reading, *tags in map(str.split, groups.split(', ')) for tag in tags}
+        self.words = {word: reading.split() for word, reading in split(readings['words'])}
+
+        # Words with a sound of their own that the lexicon lacks: their part of speech and uses.
+        self.further = {}
+        for left, reading in split(readings.get('further words', [])):
+            word, tag, uses = left.split()
+            if word not in self.tags:
+                self.further[word] = tag, int(uses)
+                self.words[word] = reading.split()
+
+        # Words keep their sound whatever is corrected about their characters.
+        whole = {word: self.of(word, tag) for word, tag in self.tags.items() if len(word) > 1}
+        for (word, tag), reading in corrected_readings(self.corrections).items():
+            if len(word) > 1:
+                whole[word] = self.words[word] = reading
+            elif tag:
+                self.by_tag[word, tag] = reading[0]
+            else:
+                self.default[word] = reading[0]
+                if word in self.single:
+                    self.single[word] = reading[0]
+        for character, _ in self.by_tag:
+            self.single.pop(character, None)
+        for word in ' '.join(self.corrections['light ends']).split():
+            *first, last = whole.get(word) or self.of(word, self.tags.get(word, ''))
+            whole[word] = self.words[word] = [*first, last[:-1] + '5']
+        self.words |= {word: reading for word, reading in whole.items() if all(reading) and self.by_characters(word, self.tags.get(word, '')) != reading}
+
+    def of_character(self, character, tag):
+        return self.single.get(character) or self.by_tag.get((character, tag)) or self.default.get(character, '')
+
+    def by_characters(self, word, tag):
+        return [self.of_character(c, tag) for c in word]
+
+    def of(self, word, tag):
+        return self.words.get(word) or self.by_characters(word, tag)
+
+
+def split(lines):
+    return (line.split(' = ') for line in lines)
+
+
+def by_character(lines):
+    return {c: reading for reading, characters in split(lines) for c in characters}
+
+
+def wanted_words(corrections):
+    """{word: tag} of the sections [words TAG]."""
+    return {word: title.removeprefix('words ') for title, lines in corrections.items() if title.startswith('words ')
+            for word in ' '.join(lines).split()}
+
+
+def corrected_readings(corrections):
+    """{(word, part of speech or ''): syllables}"""
+    result = {}
+    for line in corrections['readings']:
+        left, right = (side.split() for side in line.split('='))
+        for tag in left[1:] or ['']:
+            result[left[0], tag] = right
+    return result
