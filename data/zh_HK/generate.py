@@ -59,8 +59,8 @@ def main(packages, output):
             left, jyutping = line.split(' = ')
             word, parts = left.split(maxsplit=1)
             out.write(entry(word, ' ' + parts, jyutping.split()))
-        for pronoun, syllable in {'呢': 'ni1', '嗰': 'go2'}.items():
-            for measure in ''.join(corrections['behind 呢 and 嗰']).replace(' ', ''):
+        for pronoun, syllable, section in ('呢', 'ni1', 'behind 呢 and 嗰'), ('嗰', 'go2', 'behind 呢 and 嗰'), ('成', 'seng4', 'behind 成'):
+            for measure in ''.join(corrections[section]).replace(' ', ''):
                 out.write(entry(pronoun + measure, ' r -4.5', [syllable, single[measure]]))
         for word, syllables in words.items():
             if counts.get(word, 0) >= RARE and 1 < len(word) <= 10:

@@ -45,6 +45,18 @@ bool IsBehindNumber(std::string_view text, std::size_t at)
     return std::ranges::any_of(kNumbers, [&](std::string_view number) { return text.substr(0, at).ends_with(number); });
 }
 
+// In traditional characters, but 吓 and 晒 are Cantonese words of their own, not only short for 嚇 and 曬.
+std::string CantoneseText(std::string_view text)
+{
+    std::string written;
+    for (; !text.empty(); text.remove_prefix(util::FirstBytes(text).size()))
+        if (const std::string_view character = util::FirstBytes(text); character == "吓" || character == "晒")
+            written += character;
+        else
+            written += util::TraditionalText(character);
+    return written;
+}
+
 }
 
 std::uint32_t CHKCantonese::PreTokenize()
@@ -52,7 +64,7 @@ std::uint32_t CHKCantonese::PreTokenize()
     if (m_utterance.Pieces().empty())
         return kSentenceEmpty;
     return m_utterance.RewriteSentence([](std::string& text) -> std::uint32_t {
-        text = util::TraditionalText(PrepareNumbers(std::move(text)));
+        text = CantoneseText(PrepareNumbers(std::move(text)));
         return 0;
     });
 }
