@@ -1,10 +1,34 @@
 #include "langkit/lexicon.h"
 
 #include <algorithm>
+#include <array>
+#include <string_view>
 
 namespace qlv::langkit {
 
 using namespace datakit;
+
+namespace {
+
+// What [units-many] has, [units-one], [units-two] and [units-few] must have, too: "1 km" would say
+// nothing otherwise.
+void CheckForms(const Lexicon& lexicon, std::span<const SourceSection> source)
+{
+    constexpr std::array<std::string_view, 3> kForms = {"-one", "-two", "-few"};
+    for (const SourceSection& section : source)
+    {
+        const std::string name = section.title.substr(0, section.title.find(' '));
+        const std::size_t form = std::min(name.rfind('-'), name.size());
+        const auto many = lexicon.names.find(name.substr(0, form) + "-many");
+        if (many == lexicon.names.end() || std::ranges::find(kForms, name.substr(form)) == kForms.end())
+            continue;
+        for (const auto& [word, text] : lexicon.tables[many->second].words)
+            if (!lexicon.tables[lexicon.names.at(name)].words.contains(word))
+                throw SourceError(section.number, "[" + name + "] lacks \"" + word + "\", which [" + many->first + "] has");
+    }
+}
+
+}
 
 Lexicon CompileLexicon(std::span<const SourceSection> source)
 {
@@ -52,6 +76,7 @@ Lexicon CompileLexicon(std::span<const SourceSection> source)
                 if (!table.words.emplace(word, line.right).second && line.has_right)
                     throw SourceError(line.number, "\"" + word + "\" is already there");
     }
+    CheckForms(lexicon, source);
     return lexicon;
 }
 

@@ -29,3 +29,10 @@ TEST(Lexicon, BorrowsWordsAndGluesEndingsToThem)
         EXPECT_THROW(langkit::FillBorrowedTables(tables, data.Path()), langkit::SourceError) << mistake;
     }
 }
+
+TEST(Lexicon, FormsOfUnitsAreComplete)
+{
+    const auto compile = [](const char* text) { langkit::CompileLexicon(langkit::ReadSource(text)); };
+    EXPECT_NO_THROW(compile("[units-one]\nkm = one kilometer\n[units-many]\nkm = kilometers\n"));
+    EXPECT_THROW(compile("[units-one]\nkm = one kilometer\n[units-many]\nkm = kilometers\nm = meters\n"), langkit::SourceError);
+}
