@@ -247,6 +247,16 @@ std::uint32_t CKorean::PrePoSTag()
     return kStepNotHandled;
 }
 
+// Where a long sentence pauses for sure; what else it needs to breathe comes next.
+std::uint32_t CKorean::PostPoSTag()
+{
+    constexpr std::uint32_t kShortSentence = 6;
+
+    if (m_context.options.predicts_phrase_breaks && m_utterance.m_words.m_count > kShortSentence && m_models->has_phrasing)
+        PredictBreaks();
+    return kStepNotHandled;
+}
+
 // ---- Sounds ----
 
 std::uint32_t CKorean::G2P()
@@ -367,10 +377,6 @@ void CKorean::PredictBreaks()
 std::uint32_t CKorean::PhraseBreak()
 {
     constexpr std::uint16_t kVoiced = 0x1000;
-    constexpr std::uint32_t kShortSentence = 6;
-
-    if (m_context.options.predicts_phrase_breaks && m_utterance.m_words.m_count > kShortSentence && m_models->has_phrasing)
-        PredictBreaks();
 
     BuildPhrases(m_utterance, PhraseEnd::AtPause);
     for (CAP* phrase = m_utterance.m_aps.m_first; phrase; phrase = phrase->m_next)

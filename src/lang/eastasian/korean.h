@@ -34,6 +34,7 @@ public:
 
     std::uint32_t PrePoSTag() override;
     std::uint32_t PoSTag() override;          // korean_morphemes.cpp
+    std::uint32_t PostPoSTag() override;
     std::uint32_t G2P() override;
     std::uint32_t Syllabify() override;
     std::uint32_t PhraseBreak() override;
