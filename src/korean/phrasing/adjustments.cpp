@@ -87,6 +87,8 @@ void JoinToHead(Boundary& b)
             b.Level() = kNoBreak;
         if (e.rightPos == pos::MMA && OccursIn(e.text, "각약총꼭"_ks))
             b.Level() = kAccentual;
+        if (e.text == "몇"_ks)  // 몇 살 sounds like 멷쌀
+            b.Level() = kNoBreak;
     }
 
     if (e.syllables != 1)

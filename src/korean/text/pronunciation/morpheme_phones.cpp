@@ -268,10 +268,16 @@ bool ReadContraction(ElistMorph& m, char mode)
     return m.phones.has_value();
 }
 
-// 3D and 1st, too, are words of the dictionary, and No.1 has a word of its own.
-bool ReadNumberedWord(ElistMorph& m)
+// 3D and 1st, too, are words of the dictionary, and No.1 and 1+1 have words of their own.
+bool ReadNumberedWord(ElistMorph& m, char mode)
 {
     ElistMorph* const word = m.next;
+    if (m.text == "1" && IsText(word, "+") && IsText(word->next, "1") && mode != mode::Arithmetic)
+    {
+        m.phones = "w^Np_Lr^x_w^N";
+        word->phones = word->next->phones = "";
+        return true;
+    }
     if (IsOneOf(&m, "No,NO,no") && IsText(word, ".") && IsClass(word->next, '0'))
     {
         m.phones = "n^Mb^";
@@ -299,7 +305,7 @@ void GetMorphfromDict(EojeolNode& node)
     for (ElistMorph& m : node.morphs)
     {
         m.pronunciationFeature = m.pos == pos::NBU ? GetPronNBUFeature(m.text) : 0;
-        if (!m.phones && !ReadDay(m) && !ReadContraction(m, node.mode) && !ReadNumberedWord(m) && IsLookedUp(m))
+        if (!m.phones && !ReadDay(m) && !ReadContraction(m, node.mode) && !ReadNumberedWord(m, node.mode) && IsLookedUp(m))
             m.phones = GetPsymFromDict(m.text, m.pos);
     }
 }
@@ -359,6 +365,19 @@ std::string_view FittingParticle(const ElistMorph& m)
     return m.text;
 }
 
+// A long name that nobody knows may end with the particle 의, which sounds like 에: 맥스웰만의. Stations
+// have a ㄴ behind consonants: 신도림역
+std::string NameAsSpoken(const std::string& name)
+{
+    constexpr std::size_t kLong = 6, kSyllable = 2;
+    if (name.size() < kLong)
+        return name;
+    const std::string start = name.substr(0, name.size() - kSyllable);
+    if (name.ends_with("의"_ks))
+        return start + std::string("에"_ks);
+    return name.ends_with("역"_ks) && !IsVowelLetter(C2ToN(start).back()) ? start + std::string("녁"_ks) : name;
+}
+
 std::string ReadKorean(EojeolNode& node, const ElistMorph& m)
 {
     const std::string letters = C2ToN(FittingParticle(m));
@@ -371,10 +390,7 @@ std::string ReadKorean(EojeolNode& node, const ElistMorph& m)
         node.isName = true;
         return ReadKoreanName(m.text);
     }
-    // A long name that nobody knows ends with the particle 의, which sounds like 에: 맥스웰만의
-    constexpr std::size_t kLongName = 6;
-    const bool hidesParticle = m.pos == pos::NQ && m.text.size() >= kLongName && m.text.ends_with("의"_ks);
-    std::string phones = ReadKoreanByRule(hidesParticle ? C2ToN(m.text.substr(0, m.text.size() - 2) + std::string("에"_ks)) : letters, m.pos);
+    std::string phones = ReadKoreanByRule(m.pos == pos::NQ ? C2ToN(NameAsSpoken(m.text)) : letters, m.pos);
     PostProcPsym(letters, m.pos, phones);
     return phones;
 }

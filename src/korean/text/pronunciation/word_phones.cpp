@@ -169,7 +169,7 @@ private:
     {
         if (cur.phones == "g_P")  // 급
             return AppendTense(cur);
-        if (cur.pos == pos::NN)
+        if (cur.pos == pos::NN || cur.pos == pos::NN0)
             return AppendBehindPause(cur);
         if (cur.pos == pos::SY && !PhonesOf(cur).empty())
             return IsListed(prev.text, "Co,Corp,Inc,Ltd") ? void() : AppendBehindPause(cur);
