@@ -11,8 +11,10 @@
 #include "koreankit/hangul_text.h"
 #include "koreankit/memory_tree.h"
 #include "koreankit/morphology_source.h"
+#include "koreankit/syllable_pairs.h"
 #include "koreankit/syllable_tags.h"
 #include "koreankit/word_sounds.h"
+#include "koreankit/word_tree.h"
 #include "lang/eastasian/korean_letters.h"
 #include "lang/eastasian/korean_tags.h"
 #include "langkit/source.h"
@@ -41,7 +43,7 @@ struct Folders
 
 // Stems on ㄴ and ㅁ make the ending tense: 신고 sounds like 신꼬 when one puts shoes on. But not
 // in a report (申告), so what is a noun as well stays. Those on ㄹ don't, though nouns do: 살자 has
-// nothing of 자살자.
+// nothing of 자살자. Only 살게 may be a promise, which sounds like 살께.
 std::map<std::u32string, std::u32string> SoundsOfStems(const datakit::Morphology& morphology)
 {
     constexpr std::u32string_view kEndings = U"고다지더던도든거게소습자", kFinals = U"ㄴㅁㄻ";
@@ -55,7 +57,7 @@ std::map<std::u32string, std::u32string> SoundsOfStems(const datakit::Morphology
         if ((morpheme.pos & korean::p_pmain) == 0 || !IsSyllable(characters.back()) || !(isTense || final == U'ㄹ'))
             continue;
         for (const char32_t ending : kEndings)
-            if (const std::u32string word = characters + ending; !morphology.morphemes.contains(Utf8(word)))
+            if (const std::u32string word = characters + ending; !(final == U'ㄹ' && ending == U'게') && !morphology.morphemes.contains(Utf8(word)))
                 words[word] = characters + (isTense ? Tense(ending) : ending);
     }
     return words;
@@ -81,139 +83,6 @@ void AddSuffixes(const std::set<std::u32string>& common, const SinoKorean& sinoK
     }
 }
 
-// How the second of two syllables begins where its letters don't tell: 활동 sounds like 활똥, 부산역
-// like 부산녁. What most words with these two say holds for all that no dictionary has.
-class CSyllablePairs
-{
-public:
-    static constexpr float kCommon = 10;  // the weight of common words; others have 1
-
-    void Add(const std::u32string& word, const std::u32string& spoken, float weight)
-    {
-        ++m_first[word.front()];
-        ++m_last[word.back()];
-        for (std::size_t i = 1; i < word.size() && spoken.size() == word.size(); ++i)
-            if (FinalOf(spoken[i - 1]) == FinalOf(word[i - 1]) && VowelOf(spoken[i]) == VowelOf(word[i]))
-                m_pairs[word.substr(i - 1, 2)][InitialOf(spoken[i])] += weight;
-    }
-
-    // Others stand behind all words with these last syllables.
-    void AddSuffix(char32_t suffix, const std::function<char32_t(char32_t last)>& spokenBehind)
-    {
-        constexpr float kWeight = 0.05f, kFewest = 15, kMost = 100;
-        for (const auto& [last, words] : m_last)
-            if (words >= kFewest)
-                m_pairs[{last, suffix}][InitialOf(spokenBehind(last))] += kWeight * std::min(words, kMost);
-    }
-
-    // How a word would be said if nobody knew it.
-    std::u32string Guess(const std::u32string& word) const
-    {
-        std::u32string spoken = word;
-        for (std::size_t i = 1; i < word.size(); ++i)
-            if (const auto pair = m_pairs.find(word.substr(i - 1, 2)); pair != m_pairs.end())
-                spoken[i] = WithInitial(word[i], MostUsual(pair->first, pair->second));
-        return spoken;
-    }
-
-    void Write(std::ostream& out) const
-    {
-        out << "[pairs noun]\n";
-        for (const auto& [pair, beginnings] : m_pairs)
-        {
-            std::u32string spoken = Guess(pair);
-            // In usual words 의 is no particle, which would sound like 에: 찬반논의
-            if (spoken[1] == U'의' && FinalOf(pair[0]) != U' ' && beginnings.begin()->second > kCommon)
-                spoken[1] = U'이';
-            if (spoken != pair)
-                out << Utf8(pair) << " = " << Utf8(spoken) << '\n';
-        }
-    }
-
-private:
-    using Beginnings = std::map<char32_t, float>;
-
-    // Between two words of a compound the letters stay: 도전과제 has nothing of 전과.
-    char32_t MostUsual(const std::u32string& pair, Beginnings beginnings) const
-    {
-        constexpr float kBorder = 0.0002f;
-        const auto last = m_last.find(pair[0]), first = m_first.find(pair[1]);
-        if (last != m_last.end() && first != m_first.end())
-            beginnings[InitialOf(pair[1])] += kBorder * last->second * first->second;
-        return std::ranges::max_element(beginnings, {}, &Beginnings::value_type::second)->first;
-    }
-
-    std::map<std::u32string, Beginnings> m_pairs;
-    std::map<char32_t, float> m_first, m_last;  // how many words begin and end with a syllable
-};
-
-CSyllablePairs LearnPairs(const datakit::Morphology& morphology, const std::set<std::u32string>& common, const CWordSounds& sounds)
-{
-    CSyllablePairs pairs;
-    for (const auto& [word, morpheme] : morphology.morphemes)
-        if (const std::u32string characters = Characters(word); (morpheme.pos & korean::p_n) && characters.size() > 1 && std::ranges::all_of(characters, IsSyllable))
-            pairs.Add(characters, sounds.Spoken(characters), common.contains(characters) ? pairs.kCommon : 1);
-    for (const auto& [suffix, withN] : sounds.SuffixesWithN())
-        pairs.AddSuffix(suffix, [suffix, withN](char32_t last) { return FinalOf(last) == U' ' ? suffix : withN; });
-    // Words like 여행 and 요금 get it, too: 가족여행
-    for (const auto& [first, withN] : {std::pair(U'여', U'녀'), std::pair(U'요', U'뇨')})
-        pairs.AddSuffix(first, [first, withN](char32_t last) { return FinalOf(last) == U' ' ? first : withN; });
-    pairs.AddSuffix(U'적', [](char32_t last) { return FinalOf(last) == U'ㄹ' ? U'쩍' : U'적'; });
-    pairs.AddSuffix(U'값', [](char32_t) { return U'깝'; });
-    pairs.AddSuffix(U'들', [](char32_t) { return U'들'; });
-    return pairs;
-}
-
-// Adverbs and the like as whole words, for a tree that is asked before the one above: 서로 has no
-// particle 로. It sees which step it is, how many syllables are left, and these.
-void WriteWordTree(const datakit::Morphology& morphology, const std::filesystem::path& output)
-{
-    constexpr std::uint32_t kStep = 0, kLeft = 11, kFirstSyllable = 12, kNumber = 1, kText = 4;
-    constexpr std::size_t kLongest = 6;
-
-    std::vector<std::u32string> words[kLongest + 1];  // by length; they ascend
-    std::map<std::u32string, std::string> answers;
-    for (const auto& [word, morpheme] : morphology.morphemes)
-    {
-        const std::u32string characters = Characters(word);
-        const char* const tag = morpheme.pos & korean::p_d ? "MA" : morpheme.pos & korean::p_m ? "MM" : morpheme.pos & korean::p_ii ? "IC" : nullptr;
-        if (!tag || (morpheme.pos & korean::p_n) || characters.size() < 2 || characters.size() > kLongest || !std::ranges::all_of(characters, IsSyllable))
-            continue;
-        words[characters.size()].push_back(characters);
-        answers[characters] = std::to_string(characters.size()) + ' ' + tag;
-    }
-
-    std::vector<datakit::TreeNode> nodes;
-    const auto add = [&nodes](datakit::TreeNode node) {
-        nodes.push_back(std::move(node));
-        return static_cast<std::uint32_t>(nodes.size() - 1);
-    };
-    // What all of these words have in common are the syllables before `place`.
-    const std::function<std::uint32_t(std::span<const std::u32string>, std::size_t)> addWords = [&](std::span<const std::u32string> same, std::size_t place) {
-        if (place == same[0].size())
-            return add({.leaf = answers[same[0]]});
-        datakit::TreeNode node{.feature = kFirstSyllable + static_cast<std::uint32_t>(place)};
-        for (std::size_t begin = 0, end = 0; begin < same.size(); begin = end)
-        {
-            while (end < same.size() && same[end][place] == same[begin][place])
-                ++end;
-            node.answers.push_back({Utf8(same[begin].substr(place, 1)), addWords(same.subspan(begin, end - begin), place + 1)});
-        }
-        return add(std::move(node));
-    };
-    datakit::TreeNode lengths{.feature = kLeft};
-    for (std::uint32_t length = 2; length <= kLongest; ++length)
-    {
-        std::ranges::sort(words[length]);
-        if (!words[length].empty())
-            lengths.answers.push_back({length, addWords(words[length], 0)});
-    }
-    const std::uint32_t root = add({.feature = kStep, .answers = {{std::uint32_t{0}, add(std::move(lengths))}}});
-    std::vector<std::uint32_t> types(kFirstSyllable + kLongest, kText);
-    types[kStep] = types[kLeft] = kNumber;
-    datakit::SaveFile(output / "d0000009.chunk", datakit::WriteTree(types, std::move(nodes), root));
-}
-
 // The last consonant as it is written, since what stands behind the word may need it: 맛있어 sounds
 // like 마디써.
 std::u32string WithLastFinal(std::u32string spoken, const std::u32string& word)
@@ -222,6 +91,20 @@ std::u32string WithLastFinal(std::u32string spoken, const std::u32string& word)
     if (const char32_t written = FinalOf(word.back()), heard = FinalOf(spoken.back()); written != heard && soundOf(written) == soundOf(heard))
         spoken.back() = WithFinal(spoken.back(), written);
     return spoken;
+}
+
+// 물의 and 편의 may be 물 and 편 with the particle 의, too.
+bool MayHaveParticle(const std::u32string& word, const datakit::Morphology& morphology)
+{
+    if (word.size() != 2 || word[1] != U'의')
+        return false;
+    const auto noun = morphology.morphemes.find(Utf8(word.substr(0, 1)));
+    if (noun != morphology.morphemes.end() && (noun->second.pos & korean::p_nbu))
+        return true;
+    static const std::unique_ptr<korean::KTaggerInstance> tagger = korean::CreateKTaggerInstance();
+    korean::EojList eojeols(1);
+    korean::TaggedList morphs;
+    return korean::GetKoreanTaggingResult(*tagger, korean::Ks(Utf8(word)) + ' ', eojeols, morphs, nullptr) && morphs.size() == 2;
 }
 
 void WriteSounds(const Folders& folders)
@@ -233,12 +116,12 @@ void WriteSounds(const Folders& folders)
     CWordSounds sounds(sinoKorean, compiled.morphology);
     langkit::ReadNamed("compounds.txt", [&] { sounds.ReadCompounds(read("pronunciation/compounds.txt")); });
     langkit::ReadNamed("words.txt", [&] { sounds.ReadExceptions(read("pronunciation/words.txt")); });
-    WriteWordTree(compiled.morphology, folders.output);
+    datakit::SaveFile(folders.output / "d0000009.chunk", CompileWordTree(compiled.morphology));
 
     std::set<std::u32string> common;
     ForEachLine(datakit::LoadFile(folders.sources.parent_path() / "frequent/korean.txt"),
                 [&](std::string_view line) { common.insert(Characters(line)); });
-    const CSyllablePairs pairs = LearnPairs(compiled.morphology, common, sounds);
+    const CSyllablePairs pairs(compiled.morphology, common, sounds);
 
     std::map<std::u32string, std::u32string> words = SoundsOfStems(compiled.morphology);
     for (const auto& [word, exception] : sounds.Exceptions())
@@ -270,10 +153,14 @@ void WriteSounds(const Folders& folders)
                 words.emplace(characters, characters);
         }
     std::ofstream out(folders.output / "junctions.txt");
-    out << "[words]\n";
-    for (const auto& [word, spoken] : words)
-        if (word.size() == spoken.size() && std::ranges::all_of(word, IsSyllable) && std::ranges::all_of(spoken, IsSyllable))
-            out << Utf8(word) << " = " << Utf8(WithLastFinal(spoken, word)) << '\n';
+    const auto write = [&](const char* title, bool mayHaveParticle) {
+        out << '[' << title << "]\n";
+        for (const auto& [word, spoken] : words)
+            if (MayHaveParticle(word, compiled.morphology) == mayHaveParticle && word.size() == spoken.size() && std::ranges::all_of(word, IsSyllable) && std::ranges::all_of(spoken, IsSyllable))
+                out << Utf8(word) << " = " << Utf8(WithLastFinal(spoken, word)) << '\n';
+    };
+    write("words", false);
+    write("words noun", true);
     pairs.Write(out);
 }
 
@@ -418,8 +305,6 @@ void WriteMorphemeTree(const Folders& folders)
 {
     constexpr float kLeastWeight = 0.05f, kLeast = 0.25f;
 
-    if (!korean::LoadKTaggerEngine(korean::FilesIn(folders.dictionaries)))
-        throw std::runtime_error("can't read " + folders.dictionaries.string());
     CSyllableExamples examples;
     ForEachLine(datakit::LoadFile(folders.generated / "spacing.txt"), [&](std::string_view line) {
         const std::size_t tab = line.find('\t');
@@ -444,6 +329,8 @@ try
     }
     const Folders folders{argv[1], argv[2], argv[3], argv[4], argv[5]};
     std::filesystem::create_directories(folders.output);
+    if (!korean::LoadKTaggerEngine(korean::FilesIn(folders.dictionaries)))
+        throw std::runtime_error("can't read " + folders.dictionaries.string());
     WriteSounds(folders);
     WriteEnglish(folders);
     WriteMorphemeTree(folders);

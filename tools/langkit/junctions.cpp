@@ -63,15 +63,15 @@ public:
             if (section.title == "classes")
                 ReadClasses(section);
         for (const SourceSection& section : source)
-            if (section.title != "classes" && section.title != kWords && !IsOfPairs(section))
+            if (section.title != "classes" && !IsOf(kWords, section) && !IsOf(kPairs, section))
                 ReadRules(section);
         const CG2PRules rules = Finish();
         for (const SourceSection& section : source)
-            if (IsOfPairs(section))
+            if (IsOf(kPairs, section))
                 ReadPairs(section, rules);
         Finish();
         for (const SourceSection& section : source)
-            if (section.title == kWords)
+            if (IsOf(kWords, section))
                 ReadWords(section, rules);
     }
 
@@ -82,7 +82,13 @@ private:
     static constexpr std::uint8_t kPlainTag = 2;  // that no rule asks for
     static constexpr std::size_t kSyllable = 3;   // letters
 
-    static bool IsOfPairs(const SourceSection& section) { return SplitWords(section.title + " ?")[0] == kPairs; }
+    // "[words]", or "[words noun]" for letters of such morphemes alone.
+    static bool IsOf(std::string_view kind, const SourceSection& section) { return SplitWords(section.title + " ?")[0] == kind; }
+    std::string TagsOf(const SourceSection& section) const
+    {
+        const std::size_t blank = section.title.find(' ');
+        return blank == section.title.npos ? std::string(1, '\1') : TagsNamed(section.title.substr(blank), section.number);
+    }
 
     // Makes the tables know of each other, and answers them as the engine has them.
     CG2PRules Finish()
@@ -212,6 +218,11 @@ private:
     {
         struct Step { const char* wide; const char* narrow; std::size_t offset; };
         constexpr Step kSteps[] = {{"cvCCVc", "cvCCV", 0}, {"cvCCV", "vCCV", 1}, {"vCCV", "CCV", 1}, {"cv_CVc", "cv_CV", 0}, {"cv_CV", "v_CV", 1}, {"v_CV", "CV", 2}};
+        std::multimap<Letters, SoundRule> tagged;  // for some parts of speech, by their letters
+        for (const char* const narrow : {"CCV", "CC", "CV"})
+            for (const SoundRule& rule : m_tables[narrow])
+                if (rule.tags.find_first_not_of('\1') != rule.tags.npos)
+                    tagged.emplace(rule.letters, rule);
         for (const Step& step : kSteps)
         {
             const std::vector<SoundRule> wide = m_tables[step.wide];
@@ -220,12 +231,33 @@ private:
                 const std::size_t size = std::string_view(step.narrow).size();
                 const Letters letters = rule.letters.substr(step.offset, size);
                 const std::string tags = rule.tags.substr(step.offset, size);
+                if (size > 3)
+                    LeadToTagged(step.narrow, letters, tags, tagged);
                 if (m_known.emplace(step.narrow, letters, tags).second)
                     m_tables[step.narrow].push_back({letters, tags, Usual(letters), CG2PRules::kDecides});
             }
             if (wide.empty())
                 m_tables.erase(step.wide);
         }
+    }
+
+    // The same for rules about some parts of speech.
+    void LeadToTagged(const char* name, const Letters& letters, const std::string& tags, const std::multimap<Letters, SoundRule>& tagged)
+    {
+        const std::size_t end = letters.size(), begin = end - (letters[end - kSyllable] == eastasian::kNoFinal ? 2 : kSyllable);
+        for (std::size_t size = end - begin; size >= 2; --size)  // CCV knows better than CC
+            for (auto [rule, last] = tagged.equal_range(letters.substr(begin, size)); rule != last; ++rule)
+            {
+                std::string own = tags;
+                bool fits = true;
+                for (std::size_t i = 0; i < size; ++i)
+                    if (char& tag = own[begin + i]; tag == '\1')
+                        tag = rule->second.tags[i];
+                    else
+                        fits = fits && (rule->second.tags[i] == '\1' || rule->second.tags[i] == tag);
+                if (fits && m_known.emplace(name, letters, own).second)
+                    m_tables[name].push_back({letters, own, rule->second.spoken + letters.substr(begin + size), CG2PRules::kDecides});
+            }
     }
 
     // What the last syllable of some letters sounds like by the narrowest rules.
@@ -287,16 +319,15 @@ private:
         for (const SourceLine& line : section.lines)
         {
             const Letters written = LettersOf(line.left);
-            m_tables["E"].push_back({written, std::string(written.size(), '\1'), SpokenOf(line, written.size(), rules), CG2PRules::kDecides});
+            for (const char tag : TagsOf(section))
+                m_tables["E"].push_back({written, std::string(written.size(), tag), SpokenOf(line, written.size(), rules), CG2PRules::kDecides});
         }
     }
 
-    // "[pairs]", or "[pairs noun]" for letters of such morphemes alone: what becomes of the
-    // consonants between two syllables.
+    // What becomes of the consonants between two syllables.
     void ReadPairs(const SourceSection& section, const CG2PRules& rules)
     {
-        const std::size_t blank = section.title.find(' ');
-        const std::string tags = blank == section.title.npos ? std::string(1, '\1') : TagsNamed(section.title.substr(blank), section.number);
+        const std::string tags = TagsOf(section);
         for (const SourceLine& line : section.lines)
         {
             const Letters written = LettersOf(line.left), spoken = SpokenOf(line, written.size(), rules);

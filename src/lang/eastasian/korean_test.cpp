@@ -153,12 +153,14 @@ K ㄴ = ㅇ *
 K ㄴ ㅣ = ㅇ ㅁ *
 [cvCCVc]
 ㄱ ㅏ ㄱ ㅅ ㅏ ㄴ = ㄴ ㅅ ㅏ
+ㄱ ㅏ ㄱ ㅇ ㅣ ㄴ = _ ㅇ ㅣ
 [vCCV]
 ㅏ ㄱ ㅅ ㅏ = ㄴ ㅅ ㅏ
 [cvCCV]
 ㄱ ㅏ ㄱ ㅅ ㅏ = ㄴ ! ㅏ
 [CCV noun noun noun]
 ㄱ ㅅ ㅏ = ㄱ ! ㅏ
+ㄱ ㅇ ㅣ = ㅇ ㄴ ㅣ
 [CSC]
 ㄱ - ㄴ = ㅇ - *
 [pairs]
@@ -178,6 +180,7 @@ K ㄴ ㅣ = ㅇ ㅁ *
         {"a tense sister", "각수", "g-a-k-ss-u"},
         {"the whole syllable before decides", "각사", "g-a-N-ss-a"},
         {"and the letter behind", "각산", "g-a-N-s-a-N"},
+        {"what holds for nouns still does where a wider rule knows more of them", "각이 각인", "g-a-ng-n-i G-a-i-N"},
         {"two syllables, wherever they stand", "나누난 나각손", "n-a-n-u-D-a-N n-a-G-a-ng-n-o-N"},
         {"a word with a sound of its own, and what begins like it", "나가 나각 나가나", "d-a-n-a n-a-G-a-k d-a-n-a-n-a"},
     };
