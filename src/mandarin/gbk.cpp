@@ -4,7 +4,6 @@
 #include "util/code_pages.h"
 #include "util/unicode.h"
 
-#include <algorithm>
 #include <map>
 
 namespace qlv::mandarin {
@@ -14,7 +13,9 @@ std::string Gbk(std::string_view text)
     std::string codes(text.size() + 1, '\0');
     ConvertUtf8ToGb18030(std::string(text).c_str(), codes.data());
     codes.resize(codes.find('\0'));
-    std::ranges::replace(codes, '|', kMarker);
+    for (std::size_t at = 0; at < codes.size(); at += CodeAt(codes, at) ? 2 : 1)  // 磡 ends with that byte, too
+        if (codes[at] == '|')
+            codes[at] = kMarker;
     return codes;
 }
 

@@ -33,6 +33,7 @@ constexpr ChineseWords kWords = {
 
 // 行 is read otherwise for rows and trades than for walking.
 constexpr std::string_view kRow = "H O4 NG_C", kWalk = "H A4 NG_C";
+constexpr std::string_view kThis = "N I1";  // 呢 before a number: 呢一刻
 
 // Phonemes by their numbers; all others begin a syllable.
 constexpr bool IsVowel(std::uint16_t id) { return id > 0x1200 && id <= 0x12FF; }
@@ -88,6 +89,8 @@ std::uint32_t CHKCantonese::G2P()
             pronunciation = word->m_pos == kWalkTag ? kWalk : kRow;
         else if (row != std::string::npos && walk != std::string::npos && IsBehindNumber(word->m_text, row))
             pronunciation.replace(walk, kWalk.size(), kRow);
+        else if (word->m_text == "呢" && !IsBeforePause(*word) && BeginsWith(word->m_next, {"一", "兩", "三", "四", "五", "六", "七", "八", "九", "十", "幾"}))
+            pronunciation = kThis;
         m_utterance.SetPhonemesToWord(Data().m_phonemes, *word, pronunciation);
     }
     RemoveSilentWords(m_utterance);

@@ -14,12 +14,12 @@ using analyzer::TestSpeaker;
 namespace {
 
 const TestSpeaker::Texts kTexts = {
-    {"phonemes.txt", "[phonemes]\nH = 0401\nD = 0402\nA4 = 1204 a4\nO4 = 120A o4\nI6 = 1206 i6\nNG_C = 1301 ng\nM4 = 11C4 m4\nax = 8106\nk = 4004\n"},
+    {"phonemes.txt", "[phonemes]\nH = 0401\nD = 0402\nN = 0403\nE1 = 1202 e1\nI1 = 1207 i1\nA4 = 1204 a4\nO4 = 120A o4\nI6 = 1206 i6\nNG_C = 1301 ng\nM4 = 11C4 m4\nax = 8106\nk = 4004\n"},
     {"tags.txt", "[tags]\nlatin = 18\nn = 30\nv = 37\n"},
     {"patterns.txt", "[tokens]\nHANJA HANJA = HANJA {1}{2}\n[words]\nHANJA ° HANJA = {1}{3}\nHANJA|LATIN = {1}\n, = ,\n"},
     {"words.txt", "[words]\nok = ax k ax\n"},
     {"dictionary.txt", "[words]\n行 v -1 = \"D I6 \"\n行 = \"D I6 \"\n一行 n -1 = \"D I6 H A4 NG_C \"\n步行 v -1 = \"D I6 H A4 NG_C \"\n銀行 n -1 = \"D A4 H A4 NG_C \"\n"
-                       "唔 n -1 = \"M4 \"\n地 n -1 = \"D I6 \"\n"},
+                       "唔 n -1 = \"M4 \"\n呢 n -1 = \"N E1 \"\n地 n -1 = \"D I6 \"\n"},
     {"trees.txt", "[tree 1]\nfeatures = model 0 text\nmodel SPB = 0\n"},
 };
 
@@ -31,7 +31,7 @@ TEST(Cantonese, ReadsRowsAndWalks)
     struct Case { const char* text; const char* sounds; };
     constexpr Case kCases[] = {
         {"行", "H A4 NG_C"}, {"一行", "D I6 H O4 NG_C"}, {"步行", "D I6 H A4 NG_C"}, {"银行", "D A4 H A4 NG_C"}, {"鱻", ""}, {"鱻，地ok", "D I6, ax k ax"},
-        {"銀°行", "D A4 H A4 NG_C"},
+        {"銀°行", "D A4 H A4 NG_C"}, {"呢一行", "N I1, D I6 H O4 NG_C"}, {"呢地", "N E1, D I6"}, {"呢，一行", "N E1, D I6 H O4 NG_C"},
     };
     for (const Case& c : kCases)
         EXPECT_EQ(SoundsOf(speaker, c.text), c.sounds) << c.text;

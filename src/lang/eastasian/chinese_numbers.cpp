@@ -210,6 +210,7 @@ std::string PrepareNumbers(std::string sentence)
         Rule{regex("(\\(|（|《)(1\\d\\d\\d|20\\d\\d)(\\)|）|》)"), SpellYear},
         Rule{regex("(\\d\\d?)(\\.)(\\d\\d?)(\\s*(-|~|～|–|—|至|到)\\s*)(\\d\\d?)(\\.)(\\d\\d?)" + OneOf("期间|假期|放假|活动|特价|促销|限时|开")), ReadDottedDays},
         Rule{regex("(\\s*(-|~|～|–|—)\\s*)\\d"), ReadRange},
+        Rule{regex("--+"), [](Rewriter& match) { match.doReplace("，", 0); }},
     };
     return frontend::tn::Rewrite(std::move(sentence), kRules);
 }
@@ -227,6 +228,8 @@ std::string MainlandText(std::string_view text)
         }},
         Rule{regex("祇|祗"), [](Rewriter& match) { match.doReplace("只", 0); }},
         Rule{regex("甚么"), [](Rewriter& match) { match.doReplace("什么", 0); }},
+        Rule{regex("瞭解"), [](Rewriter& match) { match.doReplace("了解", 0); }},
+        Rule{regex("(…|⋯)+"), [](Rewriter& match) { match.doReplace("，", 0); }},
         Rule{regex("丶"), [](Rewriter& match) { match.doReplace("、", 0); }},  // a stroke that looks so
     };
     return frontend::tn::Rewrite(util::SimplifiedText(text), kRules);

@@ -48,7 +48,8 @@ void KeepOneInNumbers(std::span<const SpokenWord> words, std::size_t number)
                                       : isBehindNumber ? std::string_view(words[number - 1].text).substr(words[number - 1].text.size() - kCharacter)
                                                        : std::string_view();
         const std::string_view next = CharacterAt(behind, at + kCharacter), second = CharacterAt(behind, at + 2 * kCharacter);
-        if (IsIn(before, kDigits) || before == "十" || before == "第" || IsIn(next, kDigits) || next == "十" || (next == "点" && IsIn(second, kDigits)))
+        const bool isDay = (next == "日" || next == "号") && (before == "月" || (at == 0 && number > 0 && words[number - 1].text.ends_with("月")));
+        if (isDay || IsIn(before, kDigits) || before == "十" || before == "第" || IsIn(next, kDigits) || next == "十" || (next == "点" && IsIn(second, kDigits)))
             SetTone(*word.sounds, at / kCharacter + 1, '1');
     }
 }
@@ -65,10 +66,10 @@ bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
             return false;  // 以他为例
     const std::string_view before = number > 0 && !words[number - 1].is_before_pause ? std::string_view(words[number - 1].text) : std::string_view();
     if (IsOneOf(before, {"成", "称", "作", "变", "分", "设", "名", "命名", "列", "评", "定", "改", "译", "视", "升", "升格", "任命", "演变", "约", "皆", "均",
-                         "多", "现", "仅", "蔚", "意", "大", "之", "更名", "改名", "更换", "描述", "是"}))
+                         "多", "现", "仅", "蔚", "意", "大", "之", "更名", "改名", "更换", "描述", "标记", "定义", "归类", "认定", "评选", "推选", "误认", "得知", "是"}))
         return false;
     constexpr std::string_view kNamed = "名称积数度率量价额长高宽重口";  // 校名为, 面积为
-    if (before.size() >= kCharacter && kNamed.find(before.substr(before.size() - kCharacter)) != kNamed.npos)
+    if (before.size() >= kCharacter && before != "擅长" && kNamed.find(before.substr(before.size() - kCharacter)) != kNamed.npos)
         return false;
     const std::span<const SpokenWord> behind = words.subspan(number + 1, std::min(kFar, words.size() - number - 1));
     if (words[number].is_before_pause || behind.empty() || IsOneOf(behind[0].text, {"主", "止", "准", "例", "本", "首", "由", "供", "邻近", "最", "每", "其中"}))
@@ -85,7 +86,7 @@ bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
             continue;
         const bool isLast = i + 1 == behind.size() || behind[i].is_before_pause;
         if (isLast)
-            return IsOneOf(behind[i].text, {"服务", "着想", "加油", "报仇", "祈祷", "效力", "代言", "庆祝", "庆生", "打工", "骄傲", "自豪", "高兴", "担心", "操心"});
+            return IsOneOf(behind[i].text, {"服务", "着想", "加油", "报仇", "祈祷", "效力", "代言", "庆祝", "庆生", "打工", "骄傲", "自豪", "高兴", "担心", "操心", "拍摄", "拍照", "配音", "作曲", "辩护", "祈福", "买单", "治病"});
         if (behind[i + 1].text != "的")
             return !IsOneOf(behind[i].text, {"是", "有", "立"});
     }

@@ -86,6 +86,9 @@ std::uint32_t CTWChinese::PreTokenize()
 {
     const std::uint32_t result = m_utterance.RewriteSentence([](std::string& text) -> std::uint32_t {
         text = PrepareNumbers(std::move(text));
+        constexpr std::string_view kOther = "爲", kUsual = "為";
+        for (std::size_t at = 0; (at = text.find(kOther, at)) != std::string::npos;)
+            text.replace(at, kOther.size(), kUsual);
         return 0;
     });
     return result != 0 ? result : kStepNotHandled;

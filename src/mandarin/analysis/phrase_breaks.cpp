@@ -51,7 +51,7 @@ std::string LabelOf(const CRF_Model& model, const MyVector<CHINESE_WordRecord>& 
 // What certain words around the end of a word ask for, whatever the model says.
 std::int32_t LevelByWords(const std::string& before, const CHINESE_WordRecord& word, const CHINESE_WordRecord& next, std::int32_t level)
 {
-    static const std::string kParticles[] = {Gbk("吧"), Gbk("吗")}, kHaveBeen = Gbk("去过"), kSo = Gbk("这么");
+    static const std::string kParticles[] = {Gbk("吧"), Gbk("吗"), Gbk("们")}, kHaveBeen = Gbk("去过"), kSo = Gbk("这么");
     constexpr std::size_t kLongest = 4;  // bytes: only words of one or two characters count
 
     const auto isPair = [&](const auto& pair) { return pair.first == before && pair.second == next.text; };
@@ -62,6 +62,9 @@ std::int32_t LevelByWords(const std::string& before, const CHINESE_WordRecord& w
         return kBreakNone;
     if ((before.empty() || before.size() > kLongest) && word.text == kHaveBeen && next.text == kSo)
         return kBreakPause;
+    static const std::string kWith[] = {Gbk("与"), Gbk("跟"), Gbk("同")};
+    if (word.pos == "v" && std::ranges::find(kWith, next.text) != std::end(kWith))
+        return kBreakNone;  // 采用与……类似的方法
     if (next.pos == "c" && std::ranges::find(CHINESE_BreakConjunctions, next.text) != std::end(CHINESE_BreakConjunctions))
         return kBreakPause;
     return level;

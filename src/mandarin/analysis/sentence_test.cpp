@@ -44,6 +44,7 @@ TEST(MandarinSyllables, ChoosesReadingsByWordAndPartOfSpeech)
     };
     for (const Case& c : kCases)
         EXPECT_EQ(CHINESE__Predictg2p(Gbk(c.character), c.pos), c.syllable) << c.character << " " << c.pos;
+    EXPECT_EQ(Gbk("磡|"), "\xB4\x7C\xFF") << "its second byte is no marker";
 
     struct Number { std::uint16_t number; const char* text; };
     for (const Number& n : {Number{1, "aa1"}, {6, "aaa1"}, {1162, "r1"}, {1166, "r5"}, {1619, "zuu3"}, {1620, "nab4"}})
