@@ -3,7 +3,7 @@
 #include "frontend/labels/label_cursor.h"
 #include "frontend/labels/label_format.h"
 #include "frontend/language_data.h"
-#include "frontend/words/questions.h"
+#include "frontend/words/endings.h"
 
 #include <algorithm>
 #include <charconv>
@@ -62,7 +62,7 @@ public:
     CDynamicLabel(const CLabelFormat& format, const CUtterance& utterance, const CLanguageData& data,
                   std::span<const std::uint8_t> contentTags)
         : m_format(format), m_utterance(utterance), m_data(data), m_settings{format.m_sentence_front, format.m_sentence_end},
-          m_at(utterance, data, m_settings), m_is_question(utterance.m_sentence_type == SENTENCE_question && !IsFallingQuestion(utterance, data)),
+          m_at(utterance, data, m_settings), m_is_question(utterance.m_sentence_type == SENTENCE_question),
           m_words(utterance.m_words.m_count), m_aps(utterance.m_aps.m_count), m_ips(utterance.m_ips.m_count)
     {
         const auto isAccented = [](const CWord& word) { return word.m_accent != 0; };
@@ -89,6 +89,8 @@ public:
         const auto tail = std::find_if(format.m_items.rbegin(), format.m_items.rend(),
                                        [](const CLabelFormat::Item& item) { return item.field.level == LABEL_phoneme; });
         m_tail = static_cast<std::size_t>(format.m_items.rend() - tail);
+        if (std::ranges::any_of(format.m_items, [](const CLabelFormat::Item& item) { return item.field.value == LABEL_ending; }))
+            m_endings = FindEndings(utterance, data);
     }
 
     bool Step() { return m_at.Step(); }
@@ -157,7 +159,7 @@ private:
         if (f.level == LABEL_phoneme)
             return PhonemeField(f);
         if (!m_syllable)
-            return Pause();
+            return f.value == LABEL_ending && m_at.Phrase() ? EndingOf(*m_at.Phrase()) : Pause();
         const CWord* const word = m_syllable->m_parent;
         const CAP* const ap = word ? word->m_parent : nullptr;
         const CIP* const ip = ap ? ap->m_parent : nullptr;
@@ -259,6 +261,7 @@ private:
             return Pause();
         switch (f.value)
         {
+        case LABEL_tone: return Tone(*syllable);
         case LABEL_position_forward: return Number(syllable->m_position);
         case LABEL_position_backward:
             return syllable->m_parent ? Number(syllable->m_parent->m_child_count - syllable->m_position + 1) : kFormatBad;
@@ -272,6 +275,13 @@ private:
             return ToNearest(f, f.range_value == LABEL_stressed ? m_stressed_syllables : m_accented_syllables, *syllable);
         default: return kFieldUnsupported;
         }
+    }
+
+    // Some languages count stress or tones, others name them with a character.
+    std::uint32_t Tone(const CSyllable& syllable)
+    {
+        constexpr std::uint8_t kMostNumbers = 9;
+        return *m_label += static_cast<char>(syllable.m_stress <= kMostNumbers ? '0' + syllable.m_stress : syllable.m_stress), 0;
     }
 
     std::uint32_t WordField(const CFormat& f, const CWord& from)
@@ -321,9 +331,12 @@ private:
             const bool isFinal = (parent && phrase == parent->m_last_child) || m_utterance.m_words.m_last->m_break == BREAK_major;
             return Text(!isFinal ? "L*" : m_is_question ? "H" : "L");
         }
+        case LABEL_ending: return EndingOf(*phrase);
         default: return Count(f, At(m_aps, *phrase), kFieldUnsupported);
         }
     }
+
+    std::uint32_t EndingOf(const CAP& phrase) { return *m_label += static_cast<char>(At(m_endings, phrase)), 0; }
 
     std::uint32_t PhraseField(const CFormat& f, const CIP& from)
     {
@@ -380,6 +393,7 @@ private:
 
     std::vector<LabelMatches> m_stressed_syllables, m_accented_syllables, m_accented_words, m_content_words;
     std::vector<Counts> m_words, m_aps, m_ips;
+    std::vector<PhraseEnding> m_endings;  // of the phrases
     Counts m_sentence;
 
     const CSyllable* m_syllable = nullptr;  // of the phoneme being written; null at pauses and ends

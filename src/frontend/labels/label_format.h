@@ -67,6 +67,8 @@ enum _eTypeLabel : std::uint16_t
     LABEL_PoS = 277,
     LABEL_endtone = 278,
     LABEL_unset = 279,
+    LABEL_ending = 280,           // how a phrase ends, also at the pause behind it: see words/endings.h
+    LABEL_tone = 281,             // the stress or tone of a syllable as the language counts it
 };
 
 struct CFormat

@@ -75,6 +75,7 @@ TEST(DynamicLabels, TellWhatTheFieldsName)
         {"(P_curr.boundary_forward)(P_curr.boundary_backward)", "xx 50 01 10 02 25 xx 50 01 10 05 xx"},
         {"(P_curr.isLast)(P_curr.isLastQuestion)(U.isQuestion)", "xxx 001 001 001 001 001 xxx 001 001 001 111 xxx"},
         {"(S_prev.stressed)(S_curr.vowel)(S_next.#P)(empty)", "xxxx 0a20 0a20 1a10 1a10 0a20 xxxx 0a20 0a20 0ax0 0ax0 xxxx"},
+        {"(S_curr.tone)(AP_curr.ending)", "xx 1B 1B 0B 0B 0B xB 0Q 0Q 1Q 1Q xQ"},
         {"(S_curr.position_forward_in_AP)(S_curr.position_backward_in_AP)", "xx 13 13 22 22 31 xx 12 12 21 21 xx"},
         {"(<S_curr~AP_first>.#_S_stressed)(<S_curr~AP_last>.#_S_stressed)", "xx 00 00 10 10 10 xx 01 01 00 00 xx"},
         {"(<W_curr~AP_first>.#_W_accented)(<W_curr~AP_last>.#_W_content)", "xx 00 00 00 00 10 xx 00 00 00 00 xx"},

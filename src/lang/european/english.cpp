@@ -7,7 +7,7 @@
 #include "frontend/words/hangul_words.h"
 #include "frontend/words/phrase_builder.h"
 #include "frontend/words/pronunciation.h"
-#include "frontend/words/questions.h"
+#include "frontend/words/endings.h"
 #include "frontend/words/tree_models.h"
 #include "lang/european/english_word_parts.h"
 #include "lang/european/word_lists.h"
@@ -408,7 +408,7 @@ std::uint32_t CEnglish::GenerateLabel()
 std::uint32_t CEnglish::GenerateXML()
 {
     const _eTypeSentence type = m_utterance.m_sentence_type;
-    if (IsFallingQuestion(m_utterance, Data()))
+    if (IsWordQuestion(m_utterance, Data()))
         m_utterance.m_sentence_type = SENTENCE_statement;
     const char* const duration = m_context.options.properties.GetProperty("_XML_Set_HTS_wTPDur");
     const char* const pitch = m_context.options.properties.GetProperty("_XML_Set_HTS_wTPF0");

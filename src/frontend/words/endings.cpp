@@ -1,0 +1,98 @@
+#include "frontend/words/endings.h"
+
+#include "frontend/language_data.h"
+#include "frontend/text/token_types.h"
+
+#include <algorithm>
+#include <iterator>
+#include <limits>
+#include <string_view>
+
+namespace qlv::frontend {
+
+namespace {
+
+// Walks through the signs between words, from the beginning of the sentence to its end.
+class CSigns
+{
+public:
+    explicit CSigns(const CUtterance& utterance) : m_token(utterance.m_tokens.m_first) {}
+
+    // How a phrase ends with a word that isn't the sentence's last.
+    PhraseEnding Behind(const CWord& word)
+    {
+        constexpr std::string_view kStops[] = {".", "...", "…", "。", "।"}, kCommas[] = {",", "、", "，"};
+
+        // Abbreviations have their full stop within.
+        const std::int32_t begin = word.m_source.m_end - 1, end = word.m_next ? word.m_next->m_source.m_begin : std::numeric_limits<std::int32_t>::max();
+        bool hasSign = false, hasStop = false, hasComma = false;
+        for (; m_token && m_token->m_source.m_begin < end; m_token = m_token->m_next)
+            if (m_token->m_source.m_begin >= begin && m_token->m_type != T_WHITESPACE)
+            {
+                hasSign |= m_token->m_source.m_begin > begin;
+                hasStop |= std::ranges::find(kStops, m_token->m_text) != std::end(kStops);
+                hasComma |= std::ranges::find(kCommas, m_token->m_text) != std::end(kCommas);
+            }
+        if (!IsBeforePause(word))
+            return PhraseEnding::None;
+        const CPhoneme* const pause = word.m_last_phoneme ? word.m_last_phoneme->m_next : nullptr;
+        const bool isLong = pause && pause->m_id == kPauseMajor && !hasComma;
+        return isLong ? hasStop ? PhraseEnding::Statement : PhraseEnding::Semicolon : hasSign || word.m_break == BREAK_markup ? PhraseEnding::Comma : PhraseEnding::Breath;
+    }
+
+private:
+    const CToken* m_token;
+};
+
+const char* TextOf(const CWord* word) { return word ? word->m_text.c_str() : ""; }
+
+// Where the text has no sentence breaks at full stops, only the last sentence asks.
+const CWord* BeginOfQuestion(const CUtterance& utterance)
+{
+    CSigns signs(utterance);
+    const CWord* begin = utterance.m_words.m_first;
+    for (const CWord* word = begin; word && word->m_next; word = word->m_next)
+        if (IsBeforePause(*word) && signs.Behind(*word) == PhraseEnding::Statement)
+            begin = word->m_next;
+    return begin;
+}
+
+}
+
+std::vector<PhraseEnding> FindEndings(const CUtterance& utterance, const CLanguageData& data)
+{
+    std::vector<PhraseEnding> endings;
+    CSigns signs(utterance);
+    for (const CAP* phrase = utterance.m_aps.m_first; phrase; phrase = phrase->m_next)
+        endings.push_back(phrase->m_last_child && phrase->m_next ? signs.Behind(*phrase->m_last_child) : EndingOf(utterance.m_sentence_type));
+    if (IsWordQuestion(utterance, data) && !endings.empty())
+        endings.back() = PhraseEnding::WordQuestion;
+    return endings;
+}
+
+bool IsWordQuestion(const CUtterance& utterance, const CLanguageData& data)
+{
+    constexpr std::size_t kQuestions = 6;  // Korean has another tree there, which doesn't know the key
+    constexpr int kMostBefore = 2;         // words of a greeting or the like: "Excuse me, where is it?"
+
+    const CDecisionTree& tree = data.m_trees[kQuestions];
+    if (utterance.m_sentence_type != SENTENCE_question || !tree.IsLoaded())
+        return false;
+    const CWord* const first = BeginOfQuestion(utterance);
+    int wordsBefore = 0;
+    for (const CWord* word = first; word; word = word->m_next, ++wordsBefore)
+    {
+        const bool isBehindPause = word != first && IsBeforePause(*word->m_prev);
+        const bool isBegin = wordsBefore == 0 || (wordsBefore <= kMostBefore && isBehindPause);
+        const CWord* const next = word->m_next;
+        const TreeFeature features[] = {"falls", TextOf(first), TextOf(utterance.m_words.m_last),
+                                        isBegin ? "" : isBehindPause ? "/" : TextOf(word->m_prev),
+                                        TextOf(word), TextOf(next), TextOf(next ? next->m_next : nullptr)};
+        std::string_view answer;
+        if (tree.Do(answer, features) == 0 && answer.starts_with("yes"))
+            return true;
+    }
+    return false;
+}
+
+}
