@@ -185,6 +185,9 @@ std::uint32_t CEngine::_Step_LanguageProcessing()
     std::uint32_t result = Text().SentenceBreak();
     if (result == frontend::kUtteranceDone)
         return kNoSentenceLeft;
+    // Voices may pause longer between paragraphs, by so many ms.
+    if (Text().GetUtterance().m_begins_paragraph)
+        m_states.LengthenSilence(m_properties.GetProperty_float("paragraph-pause") / 1000 * static_cast<float>(GetSamplingRate()) / static_cast<float>(GetFramePeriod()));
     if (result == 0)
         result = m_mandarin.m_process ? m_mandarin.m_process() : m_language.Process();
     ResetFrontEnd();

@@ -94,6 +94,7 @@ public:
     char* SentenceBuffer() { return m_sentence.data(); }  // may be overwritten with as many bytes
     std::span<const SentencePiece> Pieces() const { return m_pieces; }
     _eTypeSentence m_sentence_type = SENTENCE_statement;
+    bool m_begins_paragraph = false;
 
     // ---- Its analysis ----
 

@@ -58,6 +58,7 @@ void CSstream::Finalize()
 {
     m_prepared = false;
     m_frames = 0;
+    m_more_silence = 0;
     m_durations = {};
     m_states = {};
 }
@@ -191,7 +192,7 @@ float CSstream::_Duration(LabelClass labelClass, bool isLong, float mean, std::u
         {
             if (!m_silence_due)
                 return 0;
-            leading += control.m_trailing_silence;
+            leading += control.m_trailing_silence + m_more_silence;
         }
     }
     const auto pause = [&](float longestShort, float longestLong) {

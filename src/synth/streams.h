@@ -49,6 +49,9 @@ public:
     // The next sentence counts as a text's first: no silence stands before it.
     void InitializeSilenceData() { m_silence_due = false; }
 
+    // The silence before the next sentence, if there is any, lasts so many frames longer.
+    void LengthenSilence(float frames) { m_more_silence = frames; }
+
     std::uint32_t FrameCount() const { return m_frames; }
     std::span<const std::int32_t> Durations() const { return m_durations; }  // frames of each state
     std::span<const StateRecord> States(std::uint32_t stream) const { return m_states[stream]; }
@@ -66,6 +69,7 @@ private:
     CModel::CLookup m_lookup;
     bool m_prepared = false;
     bool m_silence_due = false;  // a sentence has ended: the next one begins with silence of its own
+    float m_more_silence = 0;
     std::uint32_t m_frames = 0;
     std::vector<std::int32_t> m_durations;
     std::array<std::vector<StateRecord>, kStreams> m_states;

@@ -123,6 +123,8 @@ std::uint32_t BreakText(CUtterance& utterance, const Rules& rules)
         SentenceCut cut;
         if (const std::uint32_t result = rules.Cut({utterance.GetCurrentText(), utterance.GetCurrentTextLength()}, true, cut))
             return result;
+        const std::string_view between = utterance.GetCurrentText();
+        utterance.m_begins_paragraph |= between.substr(0, cut.skipped).find('\n') != between.npos;
         const std::uint32_t result = utterance.SetSentence(cut.skipped, cut.length);
         if (result != kUtteranceDone || cut.skipped + cut.length == 0 || utterance.GetCurrentTextLength() == 0)
             return result;
@@ -236,8 +238,8 @@ std::uint32_t BreakMarkup(CUtterance& utterance, const Rules& rules)
     Position at = utterance.SsmlNext();
     for (;;)
     {
-        while (isKind(at, CSSMLToken::Kind::Boundary))
-            at = {at.token + 1, 0};
+        for (; isKind(at, CSSMLToken::Kind::Boundary); at = {at.token + 1, 0})
+            utterance.m_begins_paragraph |= ssml.Token(at.token)->m_is_paragraph;
         ssml.ForgetBefore(at.token);
         if (!ssml.Token(at.token))
             return utterance.SetSsmlSentence(at, at);
@@ -379,6 +381,7 @@ std::uint32_t BreakSentence(Context& context, ILanguageDependent* language)
     if (context.language == LANGUAGE_ko_KR && context.options.has_short_sentences)
         rules.most_letters = rules.longest_run = 99;
 
+    utterance.m_begins_paragraph = false;
     const auto breakIt = utterance.Ssml().IsSet() ? BreakMarkup : BreakText;
     if (const std::uint32_t result = breakIt(utterance, rules))
         return result;

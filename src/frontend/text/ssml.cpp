@@ -357,7 +357,7 @@ public:
             std::erase_if(m_open, [](const OpenElement& e) { return e.alias.has_value(); });
             [[fallthrough]];
         case Element::Audio: case Element::Lang:
-            Add(tokens, CSSMLToken::Kind::Boundary, begin, end);
+            Add(tokens, CSSMLToken::Kind::Boundary, begin, end).m_is_paragraph = tag->element == Element::P;
             break;
         case Element::Break:
             if (tag->kind == Tag::Kind::Empty)

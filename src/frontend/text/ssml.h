@@ -28,6 +28,7 @@ struct CSSMLToken
     std::size_t m_end = 0;
     std::string_view m_text;  // what is read, with its entities; lies in the document
     std::uint32_t m_break_ms = 0;
+    bool m_is_paragraph = false;  // a boundary of one
 
     // What the enclosing elements ask for.
     bool m_has_prosody = false;
