@@ -55,6 +55,8 @@ CConfig* SetArbiterConfig(CConfig* config)
     return std::exchange(g_config, config);
 }
 
+CConfig* GetArbiterConfig() { return g_config; }
+
 CConfig::CConfig(CProperty* properties) : m_properties(properties)
 {
     m_arbiter.m_model_files = &m_model_files;

@@ -232,6 +232,7 @@ private:
 // The configuration that the ARBITER_ functions speak of: the engine's, or a
 // test's own. Answers the former one.
 CConfig* SetArbiterConfig(CConfig* config);
+CConfig* GetArbiterConfig();
 
 }
 

@@ -1,6 +1,7 @@
 #include "mandarin/analysis/analysis.h"
 
 #include "config/config.h"
+#include "config/property.h"
 #include "frontend/labels/label.h"
 #include "mandarin/analysis/labels.h"
 #include "mandarin/analysis/number_context.h"
@@ -65,6 +66,17 @@ std::string_view LastCharacterOf(std::string_view text)
     return text.substr(text.size() - size);
 }
 
+// Behind the label, if the voice wants to know how phrases end.
+std::string EndingFor(const CHINESE_PhoneRecord& phone)
+{
+    const config::CProperty* const properties = config::GetArbiterConfig()->GetProperties();
+    if (!properties || !properties->GetProperty("label-endings"))
+        return {};
+    const frontend::CUtterance& utterance = analyzer::GlobalLanguage().GetUtterance();
+    const bool isLast = phone.wordsToSentenceEnd == phone.wordPosFromPhraseEnd;
+    return {'/', 'E', ':', static_cast<char>(isLast ? frontend::EndingOf(utterance.m_sentence_type) : phone.ending)};
+}
+
 std::uint32_t CHINESE_ProcessModule()
 {
     if (!g_context)
@@ -85,7 +97,7 @@ std::uint32_t CHINESE_ProcessModule()
 
     if (ARBITER_IsEnabled_TTS())
         for (std::size_t record = 0; record < g_table.size(); ++record)
-            if (const std::uint32_t result = LABEL_Add(WriteLabel(g_table, record, hasStraightVocoder).c_str()))
+            if (const std::uint32_t result = LABEL_Add((WriteLabel(g_table, record, hasStraightVocoder) + EndingFor(g_table[record])).c_str()))
                 return result;
     if (!ARBITER_IsEnabled_TTP())
         return 0;

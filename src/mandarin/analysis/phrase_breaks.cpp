@@ -23,13 +23,24 @@ const std::pair<std::string, std::string> kPairs[] = {
     {Gbk("不是"), Gbk("就是")}, {Gbk("与其"), Gbk("不如")}, {Gbk("若"), Gbk("则")}, {Gbk("虽然"), Gbk("可")}, {Gbk("非"), Gbk("即")},
 };
 
-bool IsPauseMark(Code code)
+bool IsAmong(Code code, std::string_view marks)
 {
-    static const std::string kMarks = Gbk("，、；：？！—（）");
-    for (std::size_t at = 0; at < kMarks.size(); at += 2)
-        if (CodeAt(kMarks, at) == code)
+    for (std::size_t at = 0; at < marks.size(); at += 2)
+        if (CodeAt(marks, at) == code)
             return true;
     return false;
+}
+
+bool IsLongPauseMark(Code code)
+{
+    static const std::string kMarks = Gbk("；：？！—");
+    return IsAmong(code, kMarks);
+}
+
+bool IsPauseMark(Code code)
+{
+    static const std::string kMarks = Gbk("，、（）");
+    return IsLongPauseMark(code) || IsAmong(code, kMarks);
 }
 
 std::string LabelOf(const CRF_Model& model, const MyVector<CHINESE_WordRecord>& words, std::ptrdiff_t i)
@@ -105,7 +116,10 @@ void CHINESE_PredictPhraseBreak(const CRF_Model& model, MyVector<CHINESE_WordRec
             // The mark itself is silent: the word before it makes the pause.
             word.breakLevel = kBreakPause;
             if (sounding)
+            {
                 sounding->breakLevel = kBreakPause;
+                sounding->ending = IsLongPauseMark(CodeAt(word.sourceText, 0)) ? frontend::PhraseEnding::Semicolon : frontend::PhraseEnding::Comma;
+            }
             continue;
         }
         word.breakLevel = model.labelNames.empty() || LabelOf(model, words, i) == "1" ? kBreakNone : kBreakPause;

@@ -91,7 +91,8 @@ void AddPhones(CHINESE_InfoLab& table, const CHINESE_WordRecord& word, std::int3
                          .tone = hasTone && phone.back() != '0' ? phone.back() : 'x',
                          .syllableIndex = isPause && syllables > 0 ? syllables - 1 : syllables,
                          .wordIndex = wordIndex,
-                         .wordBreak = word.breakLevel});
+                         .wordBreak = word.breakLevel,
+                         .ending = word.ending});
         syllables += hasTone;
     }
     const std::int32_t firstSyllable = table[static_cast<std::size_t>(first)].syllableIndex, lastSyllable = table.back().syllableIndex;
@@ -116,6 +117,7 @@ void CountPhrases(CHINESE_InfoLab& table)
         const std::int32_t first = begin->wordIndex, count = end[-1].wordIndex - first + 1;
         for (; begin != end; ++begin)
         {
+            begin->ending = end[-1].ending;
             begin->phraseWords = count;
             begin->wordPosInPhrase = begin->wordIndex - first + 1;
             begin->wordPosFromPhraseEnd = count - (begin->wordIndex - first);

@@ -34,6 +34,7 @@ struct CHINESE_PhoneRecord
     std::int32_t syllablePosInWord = 0;
     std::int32_t syllablePosFromWordEnd = 0;
     std::int32_t wordBreak = 0;           // the word's break level
+    frontend::PhraseEnding ending = frontend::PhraseEnding::Breath;  // the phrase's
 };
 using CHINESE_InfoLab = MyVector<CHINESE_PhoneRecord>;
 

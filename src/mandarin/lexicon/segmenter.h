@@ -1,6 +1,7 @@
 // Cuts a normalised sentence into words.
 #pragma once
 
+#include "frontend/words/endings.h"
 #include "mandarin/containers.h"
 
 #include <cstdint>
@@ -21,6 +22,7 @@ struct CHINESE_WordRecord
     std::string phones = {};       // the same cut into initials and finals, with a blank behind each
     std::string pos = {};          // the letter of its part of speech, or "nx", "etc"; empty if unknown
     std::int32_t breakLevel = -1;  // kBreakNone and above once it is known
+    frontend::PhraseEnding ending = frontend::PhraseEnding::Breath;  // if a pause follows
 };
 
 // Fills `words` with those of the lexicon, so that they cover as many characters as they
