@@ -16,7 +16,7 @@ namespace {
 // Trees always look alike, but a compact magic on them would make the reader take
 // every later chunk for compact.
 constexpr std::uint32_t kPlainMagic = 0xEF000001, kCompactMagic = 0xEFCDAB01, kQuantizedMagic = 0x544E5551;
-constexpr std::size_t kMostExponents = 256;
+constexpr std::size_t kMostExponents = 256, kMostInTree = 32'767;
 constexpr float kQuantizedDurationScale = 0.9f;  // what the reader multiplies durations by
 
 // Numbers texts in the order in which they are first asked for.
@@ -80,6 +80,8 @@ void WriteTrees(CByteWriter& out, const VoiceStream& stream, CTexts& names, CTex
         // A tree of one leaf asks a question whose answer doesn't matter.
         const std::vector<VoiceNode> single = {{.id = 0, .question = 0, .no = 1, .yes = 1}};
         const std::vector<VoiceNode>& all = tree.nodes.empty() ? single : tree.nodes;
+        if (std::max(all.size(), tree.pdfs.size()) > kMostInTree)
+            throw std::runtime_error("a tree has too many branches");
         nodes.U16(static_cast<std::uint16_t>(all.size()));
         for (const VoiceNode& node : all)
         {

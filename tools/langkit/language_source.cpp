@@ -118,6 +118,12 @@ public:
         return std::move(m_chunks);
     }
 
+    std::map<std::uint16_t, std::string> Labels()
+    {
+        ReadOwn("phonemes.txt", [&](const Sections& sections) { ReadPhonemes(sections); });
+        return std::move(m_labels);
+    }
+
 private:
     using Sections = std::vector<SourceSection>;
 
@@ -331,7 +337,6 @@ private:
 
     void ReadPhonemes(const Sections& sections)
     {
-        std::map<std::uint16_t, std::string> labels;
         for (const SourceSection& section : sections)
             for (const SourceLine& line : section.lines)
             {
@@ -347,14 +352,14 @@ private:
                     if (section.title == "phonemes" && !m_phonemes.emplace(name, id).second)
                         throw SourceError(line.number, "\"" + name + "\" is already there");
                     if (id != kSyllableEndId)
-                        labels.try_emplace(id, label.empty() ? name : label);
+                        m_labels.try_emplace(id, label.empty() ? name : label);
                     ++id;
                     if (!label.empty())
                         ++label.back();
                 }
             }
         Add(DataTag::Phonemes, WritePhonemes(m_phonemes));
-        Add(DataTag::Labels, WriteLabels(labels));
+        Add(DataTag::Labels, WriteLabels(m_labels));
     }
 
     void ReadTags(const std::string& text)
@@ -724,6 +729,7 @@ private:
     std::map<std::string, Choice> m_choices;        // by the names of folders of which not all files count
     PatternNames m_names;
     std::map<std::string, std::uint16_t> m_phonemes;
+    std::map<std::uint16_t, std::string> m_labels;
     std::map<std::string, DataTag> m_example_lexicons;  // by their titles; unknown words shall sound like theirs
     Bytes m_rules;
     frontend::CCART m_rule_reader, m_learnt_reader;
@@ -739,6 +745,11 @@ private:
 Chunks CompileLanguage(std::span<const std::filesystem::path> folders, std::uint32_t lexerMode)
 {
     return CLanguageSource(folders, lexerMode).Compile();
+}
+
+std::map<std::uint16_t, std::string> ReadPhonemeLabels(const std::filesystem::path& folder)
+{
+    return CLanguageSource(std::span(&folder, 1), 0).Labels();
 }
 
 }

@@ -6,7 +6,9 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <map>
 #include <span>
+#include <string>
 
 namespace qlv::langkit {
 
@@ -15,5 +17,8 @@ namespace qlv::langkit {
 // frontend::ILanguageDependent. Throws std::runtime_error with the file and the line of
 // a mistake.
 datakit::Chunks CompileLanguage(std::span<const std::filesystem::path> folders, std::uint32_t lexerMode);
+
+// What labels call the language's phonemes and pauses, by their numbers.
+std::map<std::uint16_t, std::string> ReadPhonemeLabels(const std::filesystem::path& folder);
 
 }

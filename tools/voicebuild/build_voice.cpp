@@ -4,7 +4,9 @@
 #include "datakit/control_file.h"
 #include "datakit/files.h"
 #include "datakit/voice.h"
+#include "frontend/utterance.h"
 #include "langkit/language_folders.h"
+#include "langkit/language_source.h"
 #include "voicebuild/korean.h"
 #include "voicebuild/lender.h"
 #include "voicebuild/lending.h"
@@ -36,7 +38,7 @@ constexpr const char* kLabelFormat[] = {
     "/E:(W_curr.PoS)+(W_curr.#S)@(W_curr.position_forward)+(W_curr.position_backward)&x+x#x+x"
     "/F:(W_next.PoS)_(W_next.#S)"
     "/G:(AP_prev.#S)_(AP_prev.#W)"
-    "/H:(AP_curr.#S)=(AP_curr.#W)@(AP_curr.position_forward)=(AP_curr.position_backward)|(AP_curr.isLastQuestion)"
+    "/H:(AP_curr.#S)=(AP_curr.#W)@(AP_curr.position_forward)=(AP_curr.position_backward)|(AP_curr.ending)"
     "/I:(AP_next.#S)=(AP_next.#W)"
     "/J:(U.#S)+(U.#W)-(U.#AP)"};
 
@@ -44,6 +46,53 @@ std::vector<float> WithUnitPrecisions(std::vector<float> means)
 {
     means.resize(2 * means.size(), 1.0f);
     return means;
+}
+
+// The phonemes whose pitch is heard, by their labels.
+voicebuild::PitchedSounds PitchedSoundsOf(const voicebuild::VoiceSource& source, const voicebuild::Lender& lender)
+{
+    voicebuild::PitchedSounds pitched;
+    const auto add = [&](const std::string& ipa, const std::string& label) {
+        if (const voicebuild::SoundKind kind = voicebuild::KindOf(ipa); kind != voicebuild::SoundKind::Voiceless)
+            (kind == voicebuild::SoundKind::Vowel ? pitched.vowels : pitched.other_voiced).push_back(label);
+    };
+    for (const auto& sound : source.sounds)
+        add(sound.ipa, sound.phoneme);
+    if (source.sounds.empty())
+        for (const auto& [ipa, recipes] : lender.sounds)
+            add(ipa, recipes[0].phone);
+    return pitched;
+}
+
+// Speaks with the lender's pitch, or with tones, and ends phrases as [melody] tells.
+void MakeMelody(datakit::VoiceStream& logF0, _eTypeLanguage language, const voicebuild::VoiceSource& source, const voicebuild::Lender& lender)
+{
+    const voicebuild::PitchedSounds pitched = PitchedSoundsOf(source, lender);
+    const bool hasTones = !source.tones.lines.empty();
+    if (!hasTones)
+        voicebuild::StretchPitch(logF0, lender.range);
+    else
+    {
+        voicebuild::Tones tones = source.tones;
+        tones.has_whole_rimes = language == LANGUAGE_zh_CN || language == LANGUAGE_ko_KR || tones.AreInNames();
+        logF0 = voicebuild::MakeToneTrees(tones, pitched);
+    }
+    voicebuild::Melody melody = source.melody;
+    const voicebuild::Melody& usual = hasTones ? lender.tonal_melody : lender.melody;
+    melody.insert(melody.end(), usual.begin(), usual.end());
+    voicebuild::WriteMelody(logF0, melody, pitched.vowels);
+}
+
+// An unknown phoneme would sound like noise, or like none, and nobody would hear of it.
+void CheckPhonemes(const std::filesystem::path& language, const voicebuild::VoiceSource& source)
+{
+    const std::map<std::uint16_t, std::string> labels = langkit::ReadPhonemeLabels(language);
+    for (const std::uint16_t pause : {frontend::kPauseMinor, frontend::kPauseMajor})
+        if (!labels.contains(pause))
+            throw std::runtime_error("phonemes.txt names no pause of the number " + std::to_string(pause));
+    for (const auto& [number, label] : labels)
+        if (!frontend::IsPause(number) && label != "/" && std::ranges::none_of(source.sounds, [&](const auto& sound) { return datakit::Fits(sound.phoneme, label); }))
+            throw std::runtime_error("[sounds] doesn't tell how to say \"" + label + "\"");
 }
 
 datakit::VoiceModel MakeVoice(_eTypeLanguage language, const voicebuild::VoiceSource& source, const voicebuild::Lender& lender,
@@ -69,47 +118,33 @@ datakit::VoiceModel MakeVoice(_eTypeLanguage language, const voicebuild::VoiceSo
             if (std::ranges::find(lender.voiced_obstruents, sound.recipes[0].phone) != lender.voiced_obstruents.end())
                 obstruents.push_back(sound.phoneme);
     }
-    if (source.tones.lines.empty())
-    {
-        std::vector<std::string> vowels;
-        for (const auto& sound : source.sounds)
-            if (voicebuild::KindOf(sound.ipa) == voicebuild::SoundKind::Vowel)
-                vowels.push_back(sound.phoneme);
-        if (source.sounds.empty())
-            for (const auto& [ipa, recipes] : lender.sounds)
-                if (voicebuild::KindOf(ipa) == voicebuild::SoundKind::Vowel)
-                    vowels.push_back(recipes[0].phone);
-        std::vector<voicebuild::ToneLine> lines = source.melody.lines;
-        lines.insert(lines.end(), lender.melody.lines.begin(), lender.melody.lines.end());
-        voicebuild::WriteMelody(voice.logF0, lines, vowels);
-    }
+    MakeMelody(voice.logF0, language, source, lender);
     if (source.has_stress_in_vowels)
         for (datakit::VoiceStream* const stream : {&voice.durations, &voice.spectrum, &voice.logF0})
             voicebuild::AskVowelsForStress(*stream, sounds);
-    voicebuild::ScaleDurations(voice.durations, source.length);
-    if (language != LANGUAGE_ko_KR)
-        voicebuild::SetPauses(voice.durations, lender.pauses);
-    if (!source.tones.lines.empty())
+    if (!source.tones.lines.empty() && !source.tones.AreInNames())
     {
-        voicebuild::PitchedSounds pitched;
-        for (const auto& sound : source.sounds)
-            if (const voicebuild::SoundKind kind = voicebuild::KindOf(sound.ipa); kind != voicebuild::SoundKind::Voiceless)
-                (kind == voicebuild::SoundKind::Vowel ? pitched.vowels : pitched.other_voiced).push_back(sound.phoneme);
-        voicebuild::Tones tones = source.tones;
-        tones.has_whole_rimes = language == LANGUAGE_zh_CN || language == LANGUAGE_ko_KR || tones.AreInNames();
-        voice.logF0 = voicebuild::MakeToneTrees(tones, pitched);
-        if (!tones.AreInNames())
-        {
-            voicebuild::KnowTones(voice.durations, source.tones);
-            voicebuild::KnowTones(voice.spectrum, source.tones);
-        }
+        voicebuild::KnowTones(voice.durations, source.tones);
+        voicebuild::KnowTones(voice.spectrum, source.tones);
     }
+    if (language == LANGUAGE_zh_CN || language == LANGUAGE_zh_CN_classes || language == LANGUAGE_zh_TW)
+    {
+        std::vector<voicebuild::TimedSound> timed;
+        for (std::size_t i = 0; i < sounds.size(); ++i)
+            timed.push_back({sounds[i].phoneme, source.sounds[i].ipa, !sounds[i].recipes[0].last.empty()});
+        voice.durations = voicebuild::MakeMandarinDurations(timed);
+    }
+    else
+        voicebuild::ScaleDurations(voice.durations, source.length);
+    if (language != LANGUAGE_ko_KR)
+        voicebuild::WritePauses(voice.durations, lender.pauses);
+
     // Loudness isn't stretched: a chunk that holds nothing but a pause would tick.
     std::vector<float> movement = lender.spectrum.at(source.rate);
     movement.front() = 0;
     datakit::VoiceModel model{.durations = std::move(voice.durations),
                               .parameters = {std::move(voice.spectrum), std::move(voice.logF0), voicebuild::MakeBandAperiodicity(obstruents, source.rate)},
-                              .variances = {WithUnitPrecisions(movement), WithUnitPrecisions({lender.pitch}), {}}};
+                              .variances = {WithUnitPrecisions(movement), {}, {}}};
     if (language == LANGUAGE_ko_KR)
     {
         std::vector<std::string> initials;
@@ -119,13 +154,6 @@ datakit::VoiceModel MakeVoice(_eTypeLanguage language, const voicebuild::VoiceSo
         voicebuild::AskKoreanLabels(model.durations, initials);
         for (datakit::VoiceStream& stream : model.parameters)
             voicebuild::AskKoreanLabels(stream, initials);
-    }
-    if (language == LANGUAGE_zh_CN || language == LANGUAGE_zh_CN_classes || language == LANGUAGE_zh_TW)
-    {
-        std::vector<voicebuild::TimedSound> timed;
-        for (std::size_t i = 0; i < sounds.size(); ++i)
-            timed.push_back({sounds[i].phoneme, source.sounds[i].ipa, !sounds[i].recipes[0].last.empty()});
-        model.durations = voicebuild::MakeMandarinDurations(timed);
     }
     if (language == LANGUAGE_zh_CN)
     {
@@ -147,16 +175,20 @@ std::string LabelFormat(const voicebuild::Lender& lender, const voicebuild::Voic
         replace("(<S_curr~AP_first>.#_S_stressed)-(<S_curr~AP_last>.#_S_stressed)", "0-0");
         replace(".stressed)", ".vowel)");
     }
+    else if (!source.tones.lines.empty() && source.tones.here.find("/B:") != std::string::npos)
+        replace(".stressed)", ".tone)");
     return format;
 }
 
 datakit::ControlFile MakeConfig(_eTypeLanguage language, const voicebuild::Lender& lender, const voicebuild::VoiceSource& source)
 {
     const bool hasTones = !source.tones.lines.empty();
-    datakit::ControlFile file{.language = language, .properties = {}};
-    // Only the language's own labels tell the tones of syllables.
-    if (!hasTones || source.tones.AreInNames())
-        file.properties = {{"label-format", LabelFormat(lender, source)}};
+    datakit::ControlFile file{.language = language, .properties = {{"paragraph-pause", lender.paragraph}}};
+    // Korean has its own, and Mandarin's are longer if the voice asks.
+    if (language == LANGUAGE_zh_CN)
+        file.properties.emplace("label-endings", "true");
+    else if (language != LANGUAGE_ko_KR)
+        file.properties.emplace("label-format", LabelFormat(lender, source));
     _TypeCtrlParam& p = file.parameters;
     const voicebuild::SpectrumForm& form = voicebuild::FormAt(source.rate);
     p.m_sampling_rate = form.rate;
@@ -170,8 +202,7 @@ datakit::ControlFile MakeConfig(_eTypeLanguage language, const voicebuild::Lende
     p.m_leading_silence = 10.0f;
     p.m_trailing_silence = 60.0f;
     p.m_voicing_threshold = 0.5f;
-    // Moving the pitch as much as the speaker would bend level tones.
-    p.m_gv_weights = {lender.movement, hasTones ? 0.0f : 1.0f, 0.0f};
+    p.m_gv_weights = {lender.movement, 0.0f, 0.0f};
     p.m_vocoder = 5;
     return file;
 }
@@ -192,6 +223,8 @@ int main(int argc, char** argv)
         const auto besideVoice = [&](const char* name) { return datakit::LoadFile(std::filesystem::path(argv[2]).replace_filename(name)); };
         if (language == LANGUAGE_zh_CN)
             voicebuild::RaiseThirdTones(source.tones, besideVoice("third_tones.txt"));
+        else if (!source.sounds.empty() && language != LANGUAGE_ko_KR)  // whose list has letters, too
+            CheckPhonemes(std::filesystem::path(argv[2]).parent_path().parent_path() / argv[1], source);
         const voicebuild::Lender lender = voicebuild::ReadLender(std::filesystem::path(argv[3]) / (source.lender + ".txt"));
         const datakit::VoiceFiles files = datakit::WriteVoice(MakeVoice(language, source, lender, argv[4]));
         const std::string ofLanguage = std::filesystem::path(argv[5]) / ("qlv_" + langkit::LocaleOf(argv[1]));

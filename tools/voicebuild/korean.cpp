@@ -26,6 +26,7 @@ constexpr KoreanQuestion kKoreanQuestions[] = {
     {"*-N+*", {"*-N+*"}},
     {"N^*", {"N^*"}},
     {"*|Q/I:*", {"*-1"}},                               // a question
+    {"*|S/I:*", {"*-0"}},
     {"*-1#*", {"*+#?=*", "*=#?/S:?@1_*"}},              // the last syllable of a phrase
     {"*&1-*", {"*^#?-*", "#?^*/S:1@*"}},                // the first one
     {"*&4-*", {"*/U:3_*"}},                             // words have some three of them

@@ -23,10 +23,10 @@ void ReadFigure(Lender& lender, const SourceLine& line)
         lender.level = ToNumber<float>(line.right, line.number);
     else if (line.left == "movement")
         lender.movement = ToNumber<float>(line.right, line.number);
-    else if (line.left == "pitch")
-        lender.pitch = ToNumber<float>(line.right, line.number);
-    else if (line.left.starts_with("pause "))
-        lender.pauses[line.left.substr(6)] = ToNumber<float>(line.right, line.number);
+    else if (line.left == "paragraph")
+        lender.paragraph = std::to_string(ToNumber<int>(line.right, line.number));
+    else if (line.left == "range")
+        lender.range = ToNumber<float>(line.right, line.number);
     else if (line.left.starts_with("spectrum "))
     {
         std::vector<float>& movement = lender.spectrum[ToNumber<int>(line.left.substr(9), line.number)];
@@ -36,7 +36,7 @@ void ReadFigure(Lender& lender, const SourceLine& line)
             throw SourceError(line.number, "expected " + std::to_string(kCoefficients) + " numbers");
     }
     else
-        throw SourceError(line.number, "expected \"file\", \"level\", \"movement\", \"pitch\", \"accents\" or \"spectrum\" and a rate");
+        throw SourceError(line.number, "expected \"file\", \"level\", \"movement\", \"range\", \"paragraph\", \"accents\" or \"spectrum\" and a rate");
 }
 
 }
@@ -51,13 +51,17 @@ Lender ReadLender(const std::filesystem::path& path)
             else if (section.title == "questions")
                 lender.questions[line.left] = SplitWords(line.right);
             else if (section.title == "melody")
-                ReadTone(line, lender.melody);
+                lender.melody.push_back(ReadMelody(line));
+            else if (section.title == "melody with tones")
+                lender.tonal_melody.push_back(ReadMelody(line));
+            else if (section.title == "pauses")
+                ReadPause(line, lender.pauses);
             else if (section.title == "voiced obstruents")
                 lender.voiced_obstruents = SplitWords(line.left);
             else if (section.title == "sounds")
                 lender.sounds.emplace(line.left, ParseRecipes(line.right));
             else
-                throw SourceError(section.number, "expected [voice], [questions], [voiced obstruents] or [sounds]");
+                throw SourceError(section.number, "expected [voice], [questions], [voiced obstruents], [sounds], [melody], [melody with tones] or [pauses]");
     return lender;
 }
 

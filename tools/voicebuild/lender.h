@@ -4,7 +4,7 @@
 
 #include "datakit/voice.h"
 #include "voicebuild/recipe.h"
-#include "voicebuild/tones.h"
+#include "voicebuild/melody.h"
 
 #include <filesystem>
 #include <functional>
@@ -20,11 +20,12 @@ struct Lender
     float level = 0;                     // added to coefficient 0
     std::map<int, std::vector<float>> spectrum;  // by sampling rate: how much each coefficient moves in a sentence
     float movement = 0.5f;               // the share of it that is enforced: more sounds clearer, too much harsh
-    float pitch = 0;                     // how much log F0 moves
-    std::map<std::string, float> pauses; // their ms, by name
+    float range = 1;                     // how much more her pitch moves than the means of its states
+    Pauses pauses;
+    std::string paragraph = "0";         // by how many ms a paragraph pauses longer than a sentence
     std::string accents;                 // what its labels say where ours know nothing
     std::map<std::string, std::vector<std::string>> questions;  // patterns that mean others
-    Tones melody;                        // of phrase ends
+    Melody melody, tonal_melody;         // the other is for languages with tones
     std::vector<std::string> voiced_obstruents;
     std::map<std::string, Recipes, std::less<>> sounds;  // by IPA
 };

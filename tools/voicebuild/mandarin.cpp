@@ -30,6 +30,8 @@ struct MandarinQuestion
 constexpr MandarinQuestion kMandarinQuestions[] = {
     {"*-N+*/B:0-*", {"*-N+*/5_*"}},                                         // a phone in an unstressed syllable
     {"*-N+*/B:1-*", {"*-N+*/1_*", "*-N+*/2_*", "*-N+*/3_*", "*-N+*/4_*"}},
+    {"*|N/I:*", {"*/E:N"}},                                                 // how the phrase ends
+    {"*-sp+*|N/I:*", {"*-sp+*/E:N"}},                                       // the pause behind it
     {"*|N/C:*", {"*-N+*", "*+N=*"}},                                        // the syllable's vowel
     {"*^N-*", {"*^N-*"}},
     {"*+t=*", {"*+t=?" "?/*"}},                                                // not a pause, see below

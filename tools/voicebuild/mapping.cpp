@@ -159,28 +159,6 @@ void ScaleDurations(VoiceStream& durations, float factor)
             std::for_each_n(pdf.begin(), pdf.size() / 2, [&](float& length) { length *= factor; });
 }
 
-void SetPauses(VoiceStream& durations, const std::map<std::string, float>& pauses)
-{
-    constexpr float kFrame = 5, kNormalSpeed = 0.9f;
-
-    for (VoiceTree& tree : durations.trees)
-        for (const auto& [name, length] : pauses)
-        {
-            const std::size_t states = tree.pdfs.at(0).size() / 2;
-            std::vector<float> pdf(2 * states, 1);  // the sounds around reach into the outer states
-            pdf[states / 2] = length / kFrame / kNormalSpeed - static_cast<float>(states - 1);
-            tree.pdfs.push_back(std::move(pdf));
-            for (VoiceNode& node : tree.nodes)
-            {
-                --node.id;
-                for (int* const child : {&node.yes, &node.no})
-                    *child -= *child <= 0;
-            }
-            tree.nodes.insert(tree.nodes.begin(), {.id = 0, .question = durations.questions.size(), .no = -1, .yes = static_cast<int>(tree.pdfs.size())});
-            durations.questions.push_back({"Pause_" + name, {"*-" + name + "+*"}});
-        }
-}
-
 void MapQuestions(VoiceStream& stream)
 {
     for (VoiceQuestion& question : stream.questions)

@@ -4,7 +4,6 @@
 
 #include "datakit/voice.h"
 
-#include <map>
 #include <string>
 #include <vector>
 
@@ -37,9 +36,6 @@ std::vector<std::vector<double>> SpectrumMap(const SpectrumForm& form);
 void MapSpectrum(VoiceStream& spectrum, const SpectrumForm& form, float level = 0);
 void MapLogF0(VoiceStream& logF0);
 void MapDurations(VoiceStream& durations);
-// How many ms pauses last, by the names in labels, which tell too little of them for the
-// speaker's own lengths.
-void SetPauses(VoiceStream& durations, const std::map<std::string, float>& pauses);
 void ScaleDurations(VoiceStream& durations, float factor);
 
 // Lets the questions ask the labels of the voice's "label-format", which counts

@@ -9,8 +9,8 @@
 
 namespace qlv::voicebuild {
 
-// The first number of the pdf that a label gets.
-inline float ValueFor(const datakit::VoiceStream& stream, std::size_t tree, std::string_view label)
+// A number of the pdf that a label gets: the first one.
+inline float ValueFor(const datakit::VoiceStream& stream, std::size_t tree, std::string_view label, std::size_t number = 0)
 {
     const datakit::VoiceTree& at = stream.trees[tree];
     int child = at.nodes.empty() ? 1 : 0;
@@ -20,7 +20,7 @@ inline float ValueFor(const datakit::VoiceStream& stream, std::size_t tree, std:
         const auto& patterns = stream.questions[node.question].patterns;
         child = std::ranges::any_of(patterns, [&](const std::string& p) { return datakit::Fits(p, label); }) ? node.yes : node.no;
     }
-    return at.pdfs[static_cast<std::size_t>(child - 1)][0];
+    return at.pdfs[static_cast<std::size_t>(child - 1)][number];
 }
 
 }

@@ -5,8 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
-#include <map>
-#include <tuple>
+#include <ranges>
 #include <utility>
 
 namespace qlv::voicebuild {
@@ -16,10 +15,6 @@ using langkit::SourceError;
 
 namespace {
 
-constexpr int kStates = 5;
-constexpr float kMiddle = 5.2204f;          // log F0 of the voices: 185 Hz
-constexpr float kSemitone = 0.05776f;
-constexpr float kPrecision = 1000;
 constexpr float kAnyValue = 0.1f;           // a precision that lets the neighbours decide
 
 using Patterns = std::vector<std::string>;
@@ -44,13 +39,6 @@ std::string WithTone(const std::string& pattern, const std::string& tone)
 {
     std::string result = pattern;
     return result.replace(pattern.find('T'), 1, tone);
-}
-
-float At(const Contour& contour, float time)
-{
-    const float place = std::clamp(time * 5 - 0.5f, 0.0f, 4.0f);
-    const auto first = std::min(static_cast<std::size_t>(place), std::size_t{3});
-    return contour[first] + (place - static_cast<float>(first)) * (contour[first + 1] - contour[first]);
 }
 
 // The pitch of one state of a phone, by all that labels tell.
@@ -88,7 +76,7 @@ private:
     Node Leaf(float semitones, bool isVoiced, float precision = kPrecision)
     {
         // Steps that nobody hears would only make the tree larger.
-        const float heard = std::round(semitones * 20) / 20;
+        const float heard = std::round(semitones * 10) / 10;
         return m_tree.Leaf({kMiddle + kSemitone * heard, precision, 0, kPrecision, 0, kPrecision, isVoiced ? 1.0f : 0.0f});
     }
 
@@ -96,7 +84,7 @@ private:
     {
         const float time = from + (to - from) * (static_cast<float>(m_state) + 0.5f) / kStates;
         return AskTone([&](const Contour& contour) {
-            return AskPhrase(time, [&](float shift) { return AskToneBefore(At(contour, time), time, shift); });
+            return AskPhrase([&](float shift) { return AskToneBefore(PitchAt(contour, time), time, shift); });
         });
     }
 
@@ -105,7 +93,7 @@ private:
     {
         const float share = (static_cast<float>(m_state) + 1) / (kStates + 1);
         return AskTone([&](const Contour& contour) {
-            return AskPhrase(0, [&](float shift) {
+            return AskPhrase([&](float shift) {
                 return AskEndBefore(contour[0], [&](float end) { return Leaf(end + share * (contour[0] - end) + shift, true); });
             });
         });
@@ -124,19 +112,24 @@ private:
         return node;
     }
 
-    // A phrase sinks, and statements and questions end in their own way.
-    Node AskPhrase(float time, const ByLevel& next)
+    // A phrase sinks, more slowly the longer it lasts.
+    Node AskPhrase(const ByLevel& next)
     {
-        constexpr float kSinking = 0.25f;  // for each syllable
-        constexpr int kSinkingSyllables = 6;
-
-        const auto withEnd = [&](float sunk) {
-            const Node question = next(sunk + 0.8f + 1.7f * time), statement = next(sunk - 0.15f - 0.35f * time);
-            return m_tree.Ask(BeforePause(), m_tree.Ask({m_tones.AreInNames() ? "*|1/I:*" : "*|Q/I:*"}, question, statement), next(sunk));
+        struct Place
+        {
+            float shift;
+            Patterns syllables;
         };
-        Node node = m_tree.Ask({"*&7-*", "*&8-*", "*&9-*", "*&1?-*", "*&2?-*"}, withEnd(-kSinking * kSinkingSyllables), withEnd(0));
-        for (int syllable = 2; syllable <= kSinkingSyllables; ++syllable)
-            node = m_tree.Ask({"*&" + std::to_string(syllable) + "-*"}, withEnd(-kSinking * static_cast<float>(syllable - 1)), node);
+        static const Place kSinking[] = {
+            {0, {"*&1-*"}},
+            {-0.4f, {"*&2-*", "*&3-*"}},
+            {-0.9f, {"*&4-*", "*&5-*", "*&6-*"}},
+            {-1.4f, {"*&7-*", "*&8-*", "*&9-*", "*&10-*", "*&11-*", "*&12-*"}},
+            {-2, {"*&1?-*", "*&2?-*", "*&3?-*"}},
+        };
+        Node node = next(0);
+        for (const Place& place : std::views::reverse(kSinking))
+            node = m_tree.Ask(place.syllables, next(place.shift), node);
         return node;
     }
 
@@ -176,6 +169,13 @@ private:
     CTreeMaker& m_tree;
 };
 
+}
+
+float PitchAt(const Contour& contour, float time)
+{
+    const float place = std::clamp(time * 5 - 0.5f, 0.0f, 4.0f);
+    const auto first = std::min(static_cast<std::size_t>(place), std::size_t{3});
+    return contour[first] + (place - static_cast<float>(first)) * (contour[first + 1] - contour[first]);
 }
 
 void ReadTone(const langkit::SourceLine& line, Tones& tones)
@@ -223,50 +223,6 @@ VoiceStream MakeToneTrees(const Tones& tones, const PitchedSounds& sounds)
         stream.trees.push_back(tree.Finish(state + 2, root));
     }
     return stream;
-}
-
-void WriteMelody(VoiceStream& logF0, const std::vector<ToneLine>& lines, const std::vector<std::string>& vowels)
-{
-    constexpr float kVowelBeforeCoda = 0.7f;  // of the rime
-    const Patterns lastOfSyllable = {"*@?_1/*", "*@??_1/*"}, firstOfSyllable = {"*@1_*"};
-
-    for (std::size_t state = 0; state < logF0.trees.size(); ++state)
-    {
-        VoiceTree& old = logF0.trees[state];
-        CTreeMaker tree(logF0.questions);
-        using Node = CTreeMaker::Node;
-        // The old tree, each of its leaves changed. Where all are voiced or none, one remains.
-        const auto copy = [&](const std::function<std::vector<float>(const std::vector<float>&)>& change) {
-            const auto leaf = [&](int child) { return tree.Leaf(change(old.pdfs[static_cast<std::size_t>(child - 1)])); };
-            if (old.nodes.empty())
-                return leaf(1);
-            std::map<int, Node> done;
-            const auto child = [&](int id) { return id > 0 ? leaf(id) : done.at(id); };
-            for (auto node = old.nodes.rbegin(); node != old.nodes.rend(); ++node)
-                done[node->id] = tree.Ask(logF0.questions[node->question].patterns, child(node->yes), child(node->no));
-            return done.at(0);
-        };
-        const Node usual = copy([](const std::vector<float>& pdf) { return pdf; });
-        Node node = usual;
-        for (auto line = lines.rbegin(); line != lines.rend(); ++line)
-        {
-            const auto at = [&](float from, float to) {
-                const float time = from + (to - from) * (static_cast<float>(state) + 0.5f) / kStates;
-                const float value = kMiddle + kSemitone * At(line->contour, time);
-                return copy([&](const std::vector<float>& pdf) {
-                    const float voice = pdf.back() > 0.5f ? 1.0f : 0.0f;
-                    return std::vector<float>{value, kPrecision, 0, kPrecision, 0, kPrecision, voice};
-                });
-            };
-            const Node coda = at(kVowelBeforeCoda, 1);
-            Node yes = tree.Ask(firstOfSyllable, usual, tree.Ask(lastOfSyllable, coda, tree.Ask(Around("*^", vowels, "-*"), coda, usual)));
-            yes = tree.Ask(Around("*-", vowels, "+*"), tree.Ask(lastOfSyllable, at(0, 1), at(0, kVowelBeforeCoda)), yes);
-            for (const Patterns& condition : line->conditions)
-                yes = tree.Ask(condition, yes, node);
-            node = yes;
-        }
-        old = tree.Finish(old.state, node);
-    }
 }
 
 void KnowTones(VoiceStream& stream, const Tones& tones)

@@ -13,6 +13,13 @@
 namespace qlv::voicebuild {
 
 using Contour = std::array<float, 5>;  // semitones from the voice's middle, for each fifth of the rime
+float PitchAt(const Contour& contour, float time);  // from 0 to 1
+
+// What the trees hold.
+constexpr int kStates = 5;
+constexpr float kMiddle = 5.2204f;          // log F0 of the voices: 185 Hz
+constexpr float kSemitone = 0.05776f;
+constexpr float kPrecision = 1000;
 
 struct ToneLine
 {
@@ -44,10 +51,6 @@ struct PitchedSounds
 
 // The trees for log F0, in the engine's records.
 datakit::VoiceStream MakeToneTrees(const Tones& tones, const PitchedSounds& sounds);
-
-// Gives syllables that fit a line its contour; only the voicing stays the voice's own. Lets
-// phrases end as their labels ask for, if the speaker never did.
-void WriteMelody(datakit::VoiceStream& logF0, const std::vector<ToneLine>& lines, const std::vector<std::string>& vowels);
 
 // Lets questions about stress and missing neighbours understand labels with tones.
 void KnowTones(datakit::VoiceStream& stream, const Tones& tones);

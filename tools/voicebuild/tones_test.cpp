@@ -30,7 +30,7 @@ TEST(Tones, AreHeardInThePitch)
     constexpr Case kCases[] = {
         {"the third fifth of a vowel", 2, "x^m-a1+m=a1@2_1/A:X_/B:1-@&1-/C:2+", 4},
         {"the last one", 4, "x^m-a2+m=a1@2_1/A:X_/B:2-@&1-/C:1+", 2},
-        {"the last before a pause, where all sinks", 4, "x^m-a2+pau=x@2_1/A:X_/B:2-@&1-/C:X+", 0 - 0.15 - 0.35 * 0.9},
+        {"the last before a pause", 4, "x^m-a2+pau=x@2_1/A:X_/B:2-@&1-/C:X+", 0},
         {"a vowel before a coda has less of the contour", 4, "x^m-a2+n=m@2_2/A:X_/B:2-@&1-/C:1+", 0.425},
         {"the coda has the rest", 4, "m^a2-n+m=a1@3_1/A:X_/B:2-@&1-/C:1+", 2},
         {"behind another tone, which pulls", 0, "x^m-a5+m=a1@2_1/A:2_/B:5-@&2-/C:1+", 1 - 0.25 + 0.12},
@@ -73,23 +73,4 @@ TEST(Tones, CountAsStress)
     KnowTones(other, apart);
     EXPECT_EQ(other.questions[0].patterns, (Patterns{"*/B:0-*", "*/B:1-*"})) << "all syllables are full where the label shows no tone";
     EXPECT_EQ(other.questions[1].patterns, (Patterns{"*-a+*"}));
-}
-
-TEST(Tones, GiveOnlyTheEndsOfPhrasesToAMelody)
-{
-    // Her own pitch: 5 in vowels, and no voice elsewhere.
-    datakit::VoiceStream pitch{.questions = {{"vowel", {"*-a+*"}}}, .trees = {}};
-    for (int state = 2; state < 7; ++state)
-        pitch.trees.push_back({.state = state, .nodes = {{.id = 0, .question = 0, .no = 2, .yes = 1}}, .pdfs = {{5, 1, 0, 1, 0, 1, 1}, {0, 1, 0, 1, 0, 1, 0}}});
-    WriteMelody(pitch, ReadTones("[melody]\n\"*-1#*\" \"*|1/I:*\" = 0 1 2 3 4\n").lines, {"a"});
-    struct Case { const char* why; std::size_t state; const char* label; double pitch; };
-    constexpr Case kCases[] = {
-        {"begins with the contour", 0, "x^t-a+pau=x@2_1/&1-1#|1/I:", 5.2204},
-        {"and ends with it", 4, "x^t-a+pau=x@2_1/&1-1#|1/I:", 5.2204 + 4 * 0.05776},
-        {"a coda goes on after the vowel", 0, "t^a-t+pau=x@3_1/&1-1#|1/I:", 5.2204 + 3.3 * 0.05776},
-        {"a statement", 4, "x^t-a+pau=x@2_1/&1-1#|0/I:", 5},
-        {"another syllable", 4, "x^t-a+t=a@2_1/&1-2#|1/I:", 5},
-    };
-    for (const Case& c : kCases)
-        EXPECT_NEAR(ValueFor(pitch, c.state, c.label), c.pitch, 0.01) << c.why;
 }

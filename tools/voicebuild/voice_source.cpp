@@ -77,9 +77,9 @@ void ReadFile(const std::filesystem::path& path, VoiceSource& voice)
             else if (section.title == "tones")
                 ReadTone(line, voice.tones);
             else if (section.title == "melody")
-                ReadTone(line, voice.melody);
+                voice.melody.push_back(ReadMelody(line));
             else
-                throw SourceError(section.number, "expected [voice], [sounds] or [tones]");
+                throw SourceError(section.number, "expected [voice], [sounds], [tones] or [melody]");
 }
 
 }

@@ -1,7 +1,7 @@
 // What a language's voice.txt tells, see data/README.md.
 #pragma once
 
-#include "voicebuild/tones.h"
+#include "voicebuild/melody.h"
 
 #include <filesystem>
 #include <string>
@@ -25,7 +25,7 @@ struct VoiceSource
     bool has_stress_in_vowels = false;  // only labels of vowels tell it, as "a1"
     std::vector<Sound> sounds;  // none: the lender's own
     Tones tones;                // none: the lender's melody
-    Tones melody;               // before the lender's
+    Melody melody;              // before the lender's
 };
 
 // Throws std::runtime_error with the line of a mistake.
