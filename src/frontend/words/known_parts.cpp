@@ -16,7 +16,7 @@ constexpr std::size_t kLongPart = 6, kVeryLongPart = 8;
 
 std::size_t LettersIn(std::string_view text) { return static_cast<std::size_t>(std::ranges::count_if(text, [](char byte) { return !util::IsInsideCharacter(byte); })); }
 
-CKnownParts::Names NamesIn(std::string_view text)
+CKnownParts::Names PhonemesIn(std::string_view text)
 {
     CKnownParts::Names names;
     ForEachName(text, [&](std::string_view name) { names.emplace_back(name); });
@@ -69,8 +69,8 @@ std::uint32_t CKnownParts::Load(const CBlock& text)
 bool CKnownParts::AddLine(std::string_view section, std::string_view line)
 {
     const std::size_t equals = std::min(line.find(" ="), line.size());
-    const Names left = NamesIn(line.substr(0, equals));
-    Names right = NamesIn(line.substr(std::min(equals + 2, line.size())));
+    const Names left = PhonemesIn(line.substr(0, equals));
+    Names right = PhonemesIn(line.substr(std::min(equals + 2, line.size())));
     if (section == "[vowels]" || section == "[no parts]")
     {
         (section == "[vowels]" ? m_vowels : m_never).insert(left.begin(), left.end());
