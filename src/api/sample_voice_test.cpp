@@ -15,20 +15,20 @@ namespace {
 
 // "We saw a yellow ship."
 constexpr char kLabels[] = R"(
-x^x-pau+w=iy@x_x/A:x_0_x/B:x-0-x@x-x&x-x#x-x$x-x!x-x;x-x|x/C:x+0+x/D:x_x/E:x+x@x+x&x+x#x+x/F:x_x/G:x_x/H:x=x@x=x|0/I:x=x/J:x+x-x
-x^pau-w+iy=s@1_2/A:0_0_x/B:1-0-2@1-1&1-6#0-3$x-x!x-x;x-x|iy/C:1+0+2/D:0_x/E:content+1@1+5&x+x#x+x/F:content_1/G:x_x/H:6=5@1=1|0/I:x=x/J:6+5-1
-pau^w-iy+s=ao@2_1/A:0_0_x/B:1-0-2@1-1&1-6#0-3$x-x!x-x;x-x|iy/C:1+0+2/D:0_x/E:content+1@1+5&x+x#x+x/F:content_1/G:x_x/H:6=5@1=1|0/I:x=x/J:6+5-1
-w^iy-s+ao=ax@1_2/A:1_0_2/B:1-0-2@1-1&2-5#1-2$x-x!x-x;x-x|ao/C:0+0+1/D:content_1/E:content+1@2+4&x+x#x+x/F:det_1/G:x_x/H:6=5@1=1|0/I:x=x/J:6+5-1
-iy^s-ao+ax=y@2_1/A:1_0_2/B:1-0-2@1-1&2-5#1-2$x-x!x-x;x-x|ao/C:0+0+1/D:content_1/E:content+1@2+4&x+x#x+x/F:det_1/G:x_x/H:6=5@1=1|0/I:x=x/J:6+5-1
-s^ao-ax+y=eh@1_1/A:1_0_2/B:0-0-1@1-1&3-4#2-2$x-x!x-x;x-x|ax/C:1+0+2/D:content_1/E:det+1@3+3&x+x#x+x/F:content_2/G:x_x/H:6=5@1=1|0/I:x=x/J:6+5-1
-ao^ax-y+eh=l@1_2/A:0_0_1/B:1-0-2@1-2&4-3#2-1$x-x!x-x;x-x|eh/C:0+0+2/D:det_1/E:content+2@4+2&x+x#x+x/F:content_1/G:x_x/H:6=5@1=1|0/I:x=x/J:6+5-1
-ax^y-eh+l=ow@2_1/A:0_0_1/B:1-0-2@1-2&4-3#2-1$x-x!x-x;x-x|eh/C:0+0+2/D:det_1/E:content+2@4+2&x+x#x+x/F:content_1/G:x_x/H:6=5@1=1|0/I:x=x/J:6+5-1
-y^eh-l+ow=sh@1_2/A:1_0_2/B:0-0-2@2-1&5-2#3-1$x-x!x-x;x-x|ow/C:1+0+3/D:det_1/E:content+2@4+2&x+x#x+x/F:content_1/G:x_x/H:6=5@1=1|0/I:x=x/J:6+5-1
-eh^l-ow+sh=ih@2_1/A:1_0_2/B:0-0-2@2-1&5-2#3-1$x-x!x-x;x-x|ow/C:1+0+3/D:det_1/E:content+2@4+2&x+x#x+x/F:content_1/G:x_x/H:6=5@1=1|0/I:x=x/J:6+5-1
-l^ow-sh+ih=p@1_3/A:0_0_2/B:1-0-3@1-1&6-1#3-0$x-x!x-x;x-x|ih/C:0+0+x/D:content_2/E:content+1@5+1&x+x#x+x/F:0_x/G:x_x/H:6=5@1=1|0/I:x=x/J:6+5-1
-ow^sh-ih+p=pau@2_2/A:0_0_2/B:1-0-3@1-1&6-1#3-0$x-x!x-x;x-x|ih/C:0+0+x/D:content_2/E:content+1@5+1&x+x#x+x/F:0_x/G:x_x/H:6=5@1=1|0/I:x=x/J:6+5-1
-sh^ih-p+pau=x@3_1/A:0_0_2/B:1-0-3@1-1&6-1#3-0$x-x!x-x;x-x|ih/C:0+0+x/D:content_2/E:content+1@5+1&x+x#x+x/F:0_x/G:x_x/H:6=5@1=1|0/I:x=x/J:6+5-1
-ih^p-pau+x=x@x_x/A:x_0_x/B:x-0-x@x-x&x-x#x-x$x-x!x-x;x-x|x/C:x+0+x/D:x_x/E:x+x@x+x&x+x#x+x/F:x_x/G:x_x/H:x=x@x=x|0/I:x=x/J:x+x-x
+x^x-pau+w=iy@x_x/A:x_0_x/B:x-0-x@x-x&x-x#x-x$x-x!x-x;x-x|x/C:x+0+x/D:x_x/E:x+x@x+x&x+x#x+x/F:x_x/G:x_x/H:x=x@x=x|S/I:x=x/J:x+x-x
+x^pau-w+iy=s@1_2/A:0_0_x/B:1-0-2@1-1&1-6#0-3$x-x!x-x;x-x|iy/C:1+0+2/D:0_x/E:content+1@1+5&x+x#x+x/F:content_1/G:x_x/H:6=5@1=1|S/I:x=x/J:6+5-1
+pau^w-iy+s=ao@2_1/A:0_0_x/B:1-0-2@1-1&1-6#0-3$x-x!x-x;x-x|iy/C:1+0+2/D:0_x/E:content+1@1+5&x+x#x+x/F:content_1/G:x_x/H:6=5@1=1|S/I:x=x/J:6+5-1
+w^iy-s+ao=ax@1_2/A:1_0_2/B:1-0-2@1-1&2-5#1-2$x-x!x-x;x-x|ao/C:0+0+1/D:content_1/E:content+1@2+4&x+x#x+x/F:det_1/G:x_x/H:6=5@1=1|S/I:x=x/J:6+5-1
+iy^s-ao+ax=y@2_1/A:1_0_2/B:1-0-2@1-1&2-5#1-2$x-x!x-x;x-x|ao/C:0+0+1/D:content_1/E:content+1@2+4&x+x#x+x/F:det_1/G:x_x/H:6=5@1=1|S/I:x=x/J:6+5-1
+s^ao-ax+y=eh@1_1/A:1_0_2/B:0-0-1@1-1&3-4#2-2$x-x!x-x;x-x|ax/C:1+0+2/D:content_1/E:det+1@3+3&x+x#x+x/F:content_2/G:x_x/H:6=5@1=1|S/I:x=x/J:6+5-1
+ao^ax-y+eh=l@1_2/A:0_0_1/B:1-0-2@1-2&4-3#2-1$x-x!x-x;x-x|eh/C:0+0+2/D:det_1/E:content+2@4+2&x+x#x+x/F:content_1/G:x_x/H:6=5@1=1|S/I:x=x/J:6+5-1
+ax^y-eh+l=ow@2_1/A:0_0_1/B:1-0-2@1-2&4-3#2-1$x-x!x-x;x-x|eh/C:0+0+2/D:det_1/E:content+2@4+2&x+x#x+x/F:content_1/G:x_x/H:6=5@1=1|S/I:x=x/J:6+5-1
+y^eh-l+ow=sh@1_2/A:1_0_2/B:0-0-2@2-1&5-2#3-1$x-x!x-x;x-x|ow/C:1+0+3/D:det_1/E:content+2@4+2&x+x#x+x/F:content_1/G:x_x/H:6=5@1=1|S/I:x=x/J:6+5-1
+eh^l-ow+sh=ih@2_1/A:1_0_2/B:0-0-2@2-1&5-2#3-1$x-x!x-x;x-x|ow/C:1+0+3/D:det_1/E:content+2@4+2&x+x#x+x/F:content_1/G:x_x/H:6=5@1=1|S/I:x=x/J:6+5-1
+l^ow-sh+ih=p@1_3/A:0_0_2/B:1-0-3@1-1&6-1#3-0$x-x!x-x;x-x|ih/C:0+0+x/D:content_2/E:content+1@5+1&x+x#x+x/F:0_x/G:x_x/H:6=5@1=1|S/I:x=x/J:6+5-1
+ow^sh-ih+p=pau@2_2/A:0_0_2/B:1-0-3@1-1&6-1#3-0$x-x!x-x;x-x|ih/C:0+0+x/D:content_2/E:content+1@5+1&x+x#x+x/F:0_x/G:x_x/H:6=5@1=1|S/I:x=x/J:6+5-1
+sh^ih-p+pau=x@3_1/A:0_0_2/B:1-0-3@1-1&6-1#3-0$x-x!x-x;x-x|ih/C:0+0+x/D:content_2/E:content+1@5+1&x+x#x+x/F:0_x/G:x_x/H:6=5@1=1|S/I:x=x/J:6+5-1
+ih^p-pau+x=x@x_x/A:x_0_x/B:x-0-x@x-x&x-x#x-x$x-x!x-x;x-x|x/C:x+0+x/D:x_x/E:x+x@x+x&x+x#x+x/F:x_x/G:x_x/H:x=x@x=x|S/I:x=x/J:x+x-x
 )";
 
 std::vector<std::int16_t> SpeakLabels(const char* labels)
@@ -60,18 +60,18 @@ TEST(SampleVoice, SoundsAsItDid)
         double bands[4];  // in dB
     };
     constexpr Part kParts[] = {
-        {70.5, 78, {62.5, 36.7, 20.8, 17.3}},
-        {71.3, 77, {64.2, 31.1, 40.5, 36.8}},
-        {64.6, 0, {29.3, 29.2, 35.6, 57.0}},
-        {74.4, 80, {66.1, 58.8, 38.8, 36.0}},
-        {74.0, 82, {65.9, 58.5, 38.2, 36.7}},
-        {70.6, 88, {63.0, 35.4, 36.7, 33.0}},
-        {69.5, 91, {61.7, 45.3, 38.6, 34.6}},
-        {70.6, 90, {63.1, 45.1, 33.3, 31.9}},
-        {67.4, 91, {59.6, 32.3, 44.2, 47.8}},
-        {67.2, 89, {59.6, 35.1, 45.6, 47.4}},
-        {66.9, 99, {59.5, 42.9, 40.4, 30.6}},
-        {41.6, 0, {29.6, -1.7, -0.2, 3.0}},
+        {71.0, 75, {63.2, 36.6, 21.8, 17.1}},
+        {71.5, 74, {64.2, 29.2, 39.8, 35.6}},
+        {64.9, 0, {29.8, 28.9, 35.7, 57.4}},
+        {75.0, 77, {66.7, 58.7, 37.8, 36.5}},
+        {74.6, 79, {66.6, 58.9, 37.9, 36.4}},
+        {71.1, 84, {63.7, 37.9, 37.2, 33.3}},
+        {69.9, 88, {62.3, 44.6, 39.8, 34.1}},
+        {71.0, 87, {63.4, 45.5, 33.2, 31.9}},
+        {66.8, 87, {59.2, 32.1, 42.9, 47.6}},
+        {67.9, 87, {60.4, 34.9, 46.1, 47.4}},
+        {67.0, 96, {59.5, 43.8, 41.3, 31.1}},
+        {40.1, 0, {25.8, -2.5, -0.6, 2.6}},
     };
     constexpr double kEdges[] = {0, 1000, 2000, 4000, 8000};
     constexpr std::size_t kSamples = 1600;

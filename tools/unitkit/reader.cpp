@@ -1,6 +1,7 @@
 #include "unitkit/reader.h"
 
 #include "frontend/language_data.h"
+#include "frontend/words/endings.h"
 #include "util/locale.h"
 
 #include <qlv/qlv.h>
@@ -13,9 +14,10 @@
 namespace qlv::unitkit {
 namespace {
 
-unitsel::PauseType TypeOf(const frontend::CUtterance& utterance)
+// As the engine describes sentences: those that ask with a word fall.
+unitsel::PauseType TypeOf(const frontend::CUtterance& utterance, const frontend::CLanguageData& data)
 {
-    switch (utterance.m_sentence_type)
+    switch (frontend::IsWordQuestion(utterance, data) ? frontend::SENTENCE_statement : utterance.m_sentence_type)
     {
     case frontend::SENTENCE_question: return unitsel::PAUSE_question;
     case frontend::SENTENCE_exclamation: return unitsel::PAUSE_exclamation;
@@ -76,7 +78,7 @@ std::vector<ReadPhrase> CReader::Read(const std::string& text)
                 phrase.phones.push_back(pause);
             }
             phrase.phones.push_back({"_", nextLabel(), true, true});
-            phrase.end = TypeOf(utterance);
+            phrase.end = TypeOf(utterance, m_language.GetLanguageData());
             phrases.push_back(std::move(phrase));
         }
         m_labels.Finalize();
