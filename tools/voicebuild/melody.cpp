@@ -67,7 +67,7 @@ public:
         Node node = Copy([](const Pdf& pdf) { return pdf; });
         for (const MelodyLine& line : std::views::reverse(melody))
         {
-            Node yes = OfSyllable(line, node);
+            Node yes = OfSyllable(line);
             for (const Patterns& condition : line.conditions)
                 yes = m_tree.Ask(condition, yes, node);
             node = yes;
@@ -100,25 +100,25 @@ private:
         return isVowel && std::ranges::all_of(m_is_vowel, among(patterns)) ? std::optional(true) : std::nullopt;
     }
 
-    // What a line makes of the phones of a syllable, by their places in it. `otherwise` is for onsets,
-    // which keep their own pitch unless the whole syllable moves.
-    Node OfSyllable(const MelodyLine& line, Node otherwise)
+    // What a line makes of the phones of a syllable, by their places in it.
+    Node OfSyllable(const MelodyLine& line)
     {
         constexpr float kVowelBeforeCoda = 0.7f;  // of the rime
         const Patterns lastOfSyllable = {"*@?_1/*", "*@??_1/*"}, firstOfSyllable = {"*@1_*"};
 
-        const Node coda = At(line, false, kVowelBeforeCoda, 1), onset = line.is_own ? At(line, false, 0, 0) : otherwise;
+        const Node coda = At(line, false, kVowelBeforeCoda, 1), onset = At(line, false, 0, 0);
         const Node consonant = m_tree.Ask(firstOfSyllable, onset, m_tree.Ask(lastOfSyllable, coda, m_tree.Ask(Names("*^", m_vowels, "-*"), coda, onset)));
         return m_tree.Ask(m_is_vowel, m_tree.Ask(lastOfSyllable, At(line, true, 0, 1), At(line, true, 0, kVowelBeforeCoda)), consonant);
     }
 
-    // All leaves for a phone that lasts from one time of the rime to another.
+    // All leaves for a phone that lasts from one time of the rime to another. Before it, the pitch comes from
+    // where the neighbours are.
     Node At(const MelodyLine& line, bool isVowel, float from, float to)
     {
         const float value = kSemitone * PitchAt(line.contour, from + (to - from) * (static_cast<float>(m_state) + 0.5f) / kStates);
         return Copy([&](const Pdf& pdf) {
             if (!line.is_own)
-                return Pdf{kMiddle + value, kPrecision, 0, kPrecision, 0, kPrecision, pdf.back() > 0.5f ? 1.0f : 0.0f};
+                return Pdf{kMiddle + value, to > 0 ? kPrecision : kAnyValue, 0, kPrecision, 0, kPrecision, pdf.back() > 0.5f ? 1.0f : 0.0f};
             Pdf changed = Stretched(pdf, line.range);
             changed[0] += value;
             return changed;

@@ -15,7 +15,6 @@ using langkit::SourceError;
 
 namespace {
 
-constexpr float kAnyValue = 0.1f;           // a precision that lets the neighbours decide
 
 using Patterns = std::vector<std::string>;
 
