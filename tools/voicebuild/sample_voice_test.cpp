@@ -247,5 +247,5 @@ TEST_F(SampleVoice, GetsTheLabelsThatItUnderstands)
         "x^pau-y+eh=s@1_3/A:0_0_x/B:1-0-3@1-1&1-1#0-0$x-x!x-x;x-x|eh/C:0+0+x/D:0_x/E:content+1@1+1&x+x#x+x/F:0_x/G:x_x/H:1=1@1=1|S/I:x=x/J:1+1-1",
         "pau^y-eh+s=pau@2_2/A:0_0_x/B:1-0-3@1-1&1-1#0-0$x-x!x-x;x-x|eh/C:0+0+x/D:0_x/E:content+1@1+1&x+x#x+x/F:0_x/G:x_x/H:1=1@1=1|S/I:x=x/J:1+1-1",
         "y^eh-s+pau=x@3_1/A:0_0_x/B:1-0-3@1-1&1-1#0-0$x-x!x-x;x-x|eh/C:0+0+x/D:0_x/E:content+1@1+1&x+x#x+x/F:0_x/G:x_x/H:1=1@1=1|S/I:x=x/J:1+1-1",
-        "eh^s-pau+x=x@x_x/A:x_0_x/B:x-0-x@x-x&x-x#x-x$x-x!x-x;x-x|x/C:x+0+x/D:x_x/E:x+x@x+x&x+x#x+x/F:x_x/G:x_x/H:x=x@x=x|x/I:x=x/J:x+x-x"}));
+        "eh^s-pau+x=x@x_x/A:x_0_x/B:x-0-x@x-x&x-x#x-x$x-x!x-x;x-x|x/C:x+0+x/D:x_x/E:x+x@x+x&x+x#x+x/F:x_x/G:x_x/H:x=x@x=x|S/I:x=x/J:x+x-x"}));
 }
