@@ -228,6 +228,7 @@ std::string MainlandText(std::string_view text)
         }},
         Rule{regex("祇|祗"), [](Rewriter& match) { match.doReplace("只", 0); }},
         Rule{regex("甚么"), [](Rewriter& match) { match.doReplace("什么", 0); }},
+        Rule{regex("(沈)(重|默|没|思|迷|积|淀|溺|稳|睡|船|浸|痛|静|闷|入)"), [](Rewriter& match) { match.doReplace("沉", 1); }},
         Rule{regex("瞭解"), [](Rewriter& match) { match.doReplace("了解", 0); }},
         Rule{regex("(…|⋯)+"), [](Rewriter& match) { match.doReplace("，", 0); }},
         Rule{regex("丶"), [](Rewriter& match) { match.doReplace("、", 0); }},  // a stroke that looks so

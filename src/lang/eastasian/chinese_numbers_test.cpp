@@ -34,5 +34,5 @@ TEST(ChineseNumbers, AreSettledByWordsFurtherAway)
 TEST(ChineseNumbers, MainlandTextIsSimplified)
 {
     EXPECT_EQ(MainlandText("圍著他，著名的著作，祇有甚麼、A丶B"), "围着他，著名的著作，只有什么、A、B");
-    EXPECT_EQ(MainlandText("瞭解……好"), "了解，好");
+    EXPECT_EQ(MainlandText("瞭解……沈重"), "了解，沉重");
 }

@@ -62,7 +62,7 @@ bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
     constexpr std::size_t kFar = 14;  // words
 
     for (std::size_t i = number; i-- > 0 && !words[i].is_before_pause;)
-        if (words[i].text == "以")
+        if (IsOneOf(words[i].text, {"以", "不以", "并以"}))
             return false;  // 以他为例
     const std::string_view before = number > 0 && !words[number - 1].is_before_pause ? std::string_view(words[number - 1].text) : std::string_view();
     if (IsOneOf(before, {"成", "称", "作", "变", "分", "设", "名", "命名", "列", "评", "定", "改", "译", "视", "升", "升格", "任命", "演变", "约", "皆", "均",

@@ -59,6 +59,25 @@ std::string LabelOf(const CRF_Model& model, const MyVector<CHINESE_WordRecord>& 
     return labels[0];
 }
 
+bool IsNumber(const CHINESE_WordRecord& word)
+{
+    static const std::string kNumerals = Gbk("零一二两三四五六七八九十百千万亿点");
+    for (std::size_t at = 0; at < word.text.size(); at += 2)
+        if (kNumerals.find(word.text.substr(at, 2)) == std::string::npos)
+            return false;
+    return !word.text.empty();
+}
+
+// As 叫我, 采用与(它类似的), 一则, 五百欧元.
+bool BelongTogether(const CHINESE_WordRecord& word, const CHINESE_WordRecord& next)
+{
+    static const std::string kWith[] = {Gbk("与"), Gbk("跟"), Gbk("同")}, kItem = Gbk("则");
+    const bool isWith = std::ranges::find(kWith, next.text) != std::end(kWith);
+    const bool isCounted = next.pos == "q" || next.pos == "n" || next.pos == "etc" || next.text == kItem;
+    return word.pos == "p" || (word.pos == "v" && next.pos == "r") || ((word.pos == "v" || word.pos == "d") && isWith) ||
+           (IsNumber(word) && !next.phones.empty() && isCounted);
+}
+
 // What certain words around the end of a word ask for, whatever the model says.
 std::int32_t LevelByWords(const std::string& before, const CHINESE_WordRecord& word, const CHINESE_WordRecord& next, std::int32_t level)
 {
@@ -73,9 +92,8 @@ std::int32_t LevelByWords(const std::string& before, const CHINESE_WordRecord& w
         return kBreakNone;
     if ((before.empty() || before.size() > kLongest) && word.text == kHaveBeen && next.text == kSo)
         return kBreakPause;
-    static const std::string kWith[] = {Gbk("与"), Gbk("跟"), Gbk("同")};
-    if (word.pos == "v" && std::ranges::find(kWith, next.text) != std::end(kWith))
-        return kBreakNone;  // 采用与……类似的方法
+    if (BelongTogether(word, next))
+        return kBreakNone;
     if (next.pos == "c" && std::ranges::find(CHINESE_BreakConjunctions, next.text) != std::end(CHINESE_BreakConjunctions))
         return kBreakPause;
     return level;
