@@ -365,7 +365,7 @@ std::string_view FittingParticle(const ElistMorph& m)
     return m.text;
 }
 
-// A long name that nobody knows may end with the particle 의, which sounds like 에: 맥스웰만의. Stations
+// A long name that nobody knows may end with the particle 의, which sounds like 에: 맥스웰만의, but 실적주의. Stations
 // have a ㄴ behind consonants: 신도림역
 std::string NameAsSpoken(const std::string& name)
 {
@@ -373,7 +373,7 @@ std::string NameAsSpoken(const std::string& name)
     if (name.size() < kLong)
         return name;
     const std::string start = name.substr(0, name.size() - kSyllable);
-    if (name.ends_with("의"_ks))
+    if (name.ends_with("의"_ks) && !name.ends_with("주의"_ks))
         return start + std::string("에"_ks);
     return name.ends_with("역"_ks) && !IsVowelLetter(C2ToN(start).back()) ? start + std::string("녁"_ks) : name;
 }

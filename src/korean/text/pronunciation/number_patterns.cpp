@@ -649,6 +649,9 @@ bool IsKoreanNumber(const ElistMorph* before, const ElistMorph* behind, std::str
     // 2대 1로, but 차 2대 100만 원
     if (IsText(behind, "대"_ks) && IsPos(counted, pos::NN) && (!counted->next || IsParticle(counted->next->pos)) && !IsPos(counted->nextInSentence, pos::NBU))
         return false;
+    // 20대와 30대: people in their twenties, but 차 20대
+    if (IsText(behind, "대"_ks) && value >= 20 && value % 10 == 0 && !IsPos(before, pos::NCN))
+        return false;
     return (isHour && value < 13) || IsNativeCounter(*behind);
 }
 
