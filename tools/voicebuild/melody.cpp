@@ -229,7 +229,8 @@ void WritePauses(VoiceStream& durations, const Pauses& pauses)
                 for (int* const child : {&node.yes, &node.no})
                     *child -= *child <= 0;
             }
-            tree.nodes.insert(tree.nodes.begin(), {.id = 0, .question = durations.questions.size(), .no = -1, .yes = static_cast<int>(tree.pdfs.size())});
+            const int old = tree.nodes.empty() ? 1 : -1;  // the tree was one leaf, or more
+            tree.nodes.insert(tree.nodes.begin(), {.id = 0, .question = durations.questions.size(), .no = old, .yes = static_cast<int>(tree.pdfs.size())});
 
             VoiceQuestion question{.name = "Pause_" + ending, .patterns = {}};
             for (const char* const name : {"sp", "lp", "pau"})
