@@ -3,7 +3,7 @@
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
-Reads: zh_CN/breaks.txt zh_CN/corrections.txt zh_CN/lexicon.txt zh_CN/readings.txt zh_CN_classes/corrections.txt
+Reads: zh_CN/breaks.txt zh_CN/corrections.txt zh_CN/lexicon.txt zh_CN/readings.txt zh_CN_classes/readings.txt zh_CN_classes/corrections.txt
 """
 import math
 import pathlib
@@ -49,11 +49,10 @@ def main(packages, output):
             score = math.log10(max(counts.get(word, 1), 1) / total)
             syllables = readings.of(word, tag) if len(word) > 1 else [readings.alone(word, tag)]
             out.write(entry(word, f' {TAGS.get(tag, tag)} {score:.2f}', syllables))
-        spoken = dict(sources.word_readings(packages))
         for word, count, tag in sources.jieba_words(packages):
-            if count >= RARE and 1 < len(word) <= 10 and tag not in NO_WORDS and word in spoken and word not in words:
+            if count >= RARE and 1 < len(word) <= 10 and tag not in NO_WORDS and word not in words:
                 tag = counted[word][0]
-                out.write(entry(word, f' {TAGS.get(tag, tag)} {math.log10(count / total):.2f}', readings.words.get(word) or spoken[word]))
+                out.write(entry(word, f' {TAGS.get(tag, tag)} {math.log10(count / total):.2f}', readings.of(word, counted[word][0])))
         for character in readings.characters:
             if character not in words:
                 out.write(entry(character, '', [readings.alone(character, '')]))

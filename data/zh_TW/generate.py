@@ -3,7 +3,7 @@
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
-Reads: zh_CN/breaks.txt zh_CN/corrections.txt zh_CN/lexicon.txt zh_CN/readings.txt zh_TW/corrections.txt
+Reads: zh_CN/breaks.txt zh_CN/corrections.txt zh_CN/lexicon.txt zh_CN/readings.txt zh_CN_classes/readings.txt zh_TW/corrections.txt
 """
 import collections
 import math
@@ -39,7 +39,14 @@ def as_spoken(word, syllables):
 def main(packages, output):
     simplified = {c: chr(int(forms.split()[0][2:], 16)) for c, forms in
                   sources.unihan('kSimplifiedVariant', packages / 'unicode-data/usr/share/unicode', 'Variants')}
-    on_mainland = {word: list(map(mandarin.phonemes, reading)) for word, reading in sources.word_readings(packages)}
+    mainland = mandarin.counted(packages)
+    readings = mandarin.Readings(packages)
+
+    def in_mainland(word):
+        return mainland.get(''.join(simplified.get(c, c) for c in word), ('n', 0))
+
+    def on_mainland(word):
+        return list(map(mandarin.phonemes, readings.of(''.join(simplified.get(c, c) for c in word), in_mainland(word)[0])))
 
     words, characters = {}, collections.defaultdict(set)
     uses = collections.defaultdict(collections.Counter)  # how each character is read in words
@@ -48,16 +55,10 @@ def main(packages, output):
             characters[word].add(syllables[0])
         # Of several readings that are used as much, as 朝鮮 has them, the mainland's counts.
         elif count > words.get(word, (RARE - 1,))[0] or (count >= RARE and count == words[word][0]
-                                                         and syllables == on_mainland.get(''.join(simplified.get(c, c) for c in word))):
+                                                         and syllables == on_mainland(word)):
             words[word] = count, syllables
         for c, syllable in zip(word, syllables):
             uses[c][syllable] += count
-
-    mainland = mandarin.counted(packages)
-    readings = mandarin.Readings(packages)
-
-    def in_mainland(word):
-        return mainland.get(''.join(simplified.get(c, c) for c in word), ('n', 0))
 
     def reading_of(character):
         """By itself: as on the mainland, unless words show that Taiwan reads it otherwise."""
@@ -65,7 +66,7 @@ def main(packages, output):
         here = uses[character]
         if usual in characters[character] and here[usual] >= DIFFERS * sum(here.values()):
             return usual
-        return max(characters[character] or [usual], key=lambda syllable: here[syllable])
+        return max(sorted(characters[character]) or [usual], key=lambda syllable: here[syllable])
 
     total = sum(count for count, _ in words.values())
     total_mainland = sum(count for _, count in mainland.values())

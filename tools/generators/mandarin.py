@@ -33,10 +33,11 @@ KNOWN = lists.Lists(ROOT / 'data/zh_CN')
 
 
 class Readings:
-    """How data/zh_CN reads words, and Unicode the characters that it lacks."""
+    """How data/zh_CN reads words, data/zh_CN_classes others, and Unicode the characters that both lack."""
 
     def __init__(self, packages):
-        self.words, self.by_tag = dict(KNOWN.words), KNOWN.by_tag
+        others = (line.split(' = ') for line in sources.sections(ROOT / 'data/zh_CN_classes/readings.txt')['words'])
+        self.words, self.by_tag = {word: pinyin.split() for word, pinyin in others} | KNOWN.words, KNOWN.by_tag
         unihan = sources.unihan('kMandarin', packages / 'unicode-data/usr/share/unicode')
         self.full = {character: sources.numbered(reading.split()[0]) for character, reading in unihan}
         self.characters = self.full | KNOWN.default | KNOWN.single
