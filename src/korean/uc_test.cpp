@@ -14,13 +14,35 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <limits>
 #include <memory>
+#include <new>
 #include <random>
 #include <string>
 #include <vector>
+
+namespace {
+
+// How many more allocations succeed; below 0 all do.
+int g_allocationsLeft = -1;
+
+}
+
+// Apart from their callers, whose compiler would else see memory of malloc() in the hands of delete.
+[[gnu::noinline]] void* operator new(std::size_t size)
+{
+    if (g_allocationsLeft >= 0 && g_allocationsLeft-- == 0)
+        throw std::bad_alloc();
+    if (void* const memory = std::malloc(std::max<std::size_t>(size, 1)))
+        return memory;
+    throw std::bad_alloc();
+}
+[[gnu::noinline]] void* operator new(std::size_t size, const std::nothrow_t&) noexcept { return std::malloc(std::max<std::size_t>(size, 1)); }
+[[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
+[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace qlv::korean {
 
@@ -253,6 +275,31 @@ TEST_F(KoreanEngine, NeedsItsFiles)
         std::filesystem::rename(away, file);
     }
     EXPECT_EQ(_UC_Initialize(), 0u);
+}
+
+TEST_F(KoreanEngine, LoadsAgainAfterAFailedAllocation)
+{
+    _UC_Finalize();
+    int failures = 0;
+    for (int successes = 0; ; successes += successes / 4 + 1, ++failures)
+    {
+        g_allocationsLeft = successes;
+        bool isLoaded = false;
+        try
+        {
+            isLoaded = _UC_Initialize() == 0;
+        }
+        catch (const std::bad_alloc&)
+        {
+        }
+        g_allocationsLeft = -1;
+        if (isLoaded)
+            break;
+        ASSERT_EQ(_UC_Initialize(), 0u) << "after " << successes << " allocations";
+        _UC_Finalize();
+    }
+    EXPECT_GT(failures, 10);
+    EXPECT_GT(Speak("나무").size(), 0u);
 }
 
 TEST_F(KoreanEngine, AnswersItsWrapper)
