@@ -11,24 +11,44 @@ using namespace frontend;
 
 namespace {
 
-constexpr std::uint16_t kStress = 0x1000, kN = 0x400C, kNeverDoubled = 0x400A;
+constexpr std::uint16_t kVowel = 0x8000, kStress = 0x1000, kN = 0x400C, kNeverDoubled = 0x400A;
 
 constexpr RulePhonology kFinnish = {
     LEXER_finnish, {.semivowel = 0x8000, .vowel = 0xA000, .consonant = 0x4000, .stress1 = kStress, .stress2 = 0x3010}, 0x4010, U"aeiouyåäö", true};
 
 constexpr std::string_view kEnding = "_n";  // EU:n
 
-constexpr const char* kDoublingWords[] = {"kolme", "kiiru", "sinne", "tänne", "minne"};
+constexpr const char* kDoublingWords[] = {"kolme", "kiiru", "sinne", "tänne", "minne", "olla", "tulla", "mennä"};
+constexpr const char* kNegations[] = {"en", "et", "ei", "emme", "ette", "eivät", "älä"};
+constexpr const char* kNoVerbs[] = {"se", "ne", "me", "te", "he", "minä", "sinä", "hän", "tämä", "joka", "mikä", "edes", "aina", "juuri", "enää", "vielä", "ihan"};
 
 // The second half of a diphthong.
 constexpr bool IsNonsyllabicVowel(std::uint16_t id) { return (id & 0xFF00) == 0x8000; }
 constexpr bool IsLiquid(std::uint16_t id) { return id >= 0x400B && id <= 0x4010; }
 
+// "kesti", "valmisti" and "perusti", but not "nopeasti" and "kauniisti".
+bool IsVerbInSti(const CWord& word)
+{
+    const std::string_view text = word.m_text;
+    if (text.size() < 5 || !text.ends_with("sti"))
+        return false;
+    const char vowel = text[text.size() - 4], before = text[text.size() - 5];
+    const bool isShort = std::string_view("iuy").find(vowel) != std::string_view::npos && std::string_view("aeiouy").find(before) == std::string_view::npos;
+    return word.m_child_count < 3 || isShort;
+}
+
+// "ei sano", "älä kysy", but not "ei se".
+bool IsNegatedVerb(const CWord& word)
+{
+    return word.m_prev && IsOneOf(*word.m_prev, kNegations) && !IsOneOf(word, kNoVerbs) && (word.m_last_phoneme->m_id & kVowel) != 0;
+}
+
+// Whether the next word begins with a long consonant: "nopeasti", "tehdä".
 bool TriggersDoubling(const CWord& word)
 {
-    constexpr const char* kEndings[] = {"nsa", "lle", "tse", "lti", "sti"};
+    constexpr const char* kEndings[] = {"nsa", "lle", "tse", "lti", "sti", "da", "dä"};
     const std::string_view text = word.m_text;
-    return IsOneOf(word, kDoublingWords) || (text.size() >= 4 && EndsWithOneOf(word, kEndings)) || (text.size() >= 5 && text.ends_with("nsä"));
+    return IsOneOf(word, kDoublingWords) || IsNegatedVerb(word) || (text.size() >= 4 && EndsWithOneOf(word, kEndings) && !IsVerbInSti(word)) || (text.size() >= 5 && text.ends_with("nsä"));
 }
 
 }

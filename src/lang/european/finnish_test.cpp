@@ -21,6 +21,8 @@ TEST(Finnish, CutsStressesAndDoubles)
         {"diphthongs don't", "taitaa", "'taI.ta.a"},
         {"a consonant doubles behind some words", "tänne pitkä", "'tän.nep 'pit.kä"},
         {"and endings", "talolle kato", "'ta.lol.lek 'ka.to"},
+        {"and verbs that are denied", "ei sano kotia, ei te kanna", "'e.i 'sa.nok 'ko.ti.a 'e.i 'te 'kan.na"},
+        {"but not \"-sti\" of a verb", "pitkästi karisti katolta, kesti koti", "'pit.käs.tik 'ka.ris.ti 'ka.tol.ta 'kes.ti 'ko.ti"},
         {"but no vowel", "tänne asti", "'tän.ne 'as.ti"},
         {"nor behind a pause", "tänne, pitkä", "'tän.ne 'pit.kä"},
         {"nor behind words of the lexicon", "kotelle kato", "ko.tel.le 'ka.to"},
