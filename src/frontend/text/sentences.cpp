@@ -275,19 +275,33 @@ std::uint32_t BreakMarkup(CUtterance& utterance, const Rules& rules)
 
 namespace {
 
+// "5. 3. - 7. 4.": the dash behind a stop leads to another number.
+bool LeadsToNumber(std::string_view behindStop)
+{
+    const auto skip = [&](std::string_view mark) {
+        const bool isThere = behindStop.starts_with(mark);
+        behindStop.remove_prefix(isThere ? mark.size() : 0);
+        return isThere;
+    };
+    skip(" ");
+    const bool hasDash = skip("-") || skip("\u2013");
+    skip(" ");
+    return hasDash && !behindStop.empty() && util::IsAsciiDigit(behindStop.front());
+}
+
 // Whether the number before the stop is an ordinal; `length` is the stop's place.
 bool IsOrdinal(std::string_view sentence, std::size_t length, const CLetterWalk& at, const SentenceRules& rules)
 {
     constexpr std::size_t kMostDigits = 3;  // "der 100. Besucher", but "1990. Dann" ends a sentence
 
     const Letter& behind = at.second;
-    if (!rules.knows_ordinals || at.before.type != T_NUMBER || !util::IsAnyLatin(behind.type))
+    if (!rules.knows_ordinals || at.before.type != T_NUMBER)
         return false;
-    if (UNICODE_GetLowerCase(behind.code) == behind.code)
-        return true;
     const std::size_t before = sentence.substr(0, length).find_last_not_of("0123456789");
     const std::size_t digits = before == std::string_view::npos ? length : length - before - 1;
-    return rules.has_capital_nouns && digits <= kMostDigits;
+    if (!util::IsAnyLatin(behind.type))
+        return digits <= 2 && LeadsToNumber(sentence.substr(length + 1));
+    return UNICODE_GetLowerCase(behind.code) == behind.code || (rules.has_capital_nouns && digits <= kMostDigits);
 }
 
 }
