@@ -459,6 +459,7 @@ public:
             }
             m_trees.roots.push_back(tree);
         }
+        DropUnused();
         return std::move(m_trees);
     }
 
@@ -594,6 +595,35 @@ private:
         for (auto rule = m_source.stress.rbegin(); rule != m_source.stress.rend(); ++rule)
             node = AskPlace(rule->place, distance, nextFor(DigitOf(*rule)), node);
         return node;
+    }
+
+    // Rules behind one that always fits leave nodes that nobody comes to.
+    void DropUnused()
+    {
+        std::vector<LetterTrees::Node>& nodes = m_trees.nodes;
+        constexpr Node kUnused = ~Node{0};
+        std::vector<Node> places(nodes.size(), kUnused);
+        for (const Node root : m_trees.roots)
+            places[root] = 0;
+        for (Node i = static_cast<Node>(nodes.size()); i-- > 0;)  // children stand before their parents
+            if (places[i] != kUnused && nodes[i].question != LetterTrees::Node::kLeaf)
+                places[nodes[i].yes] = places[nodes[i].no] = 0;
+        Node used = 0;
+        for (Node i = 0; i < nodes.size(); ++i)
+            if (places[i] != kUnused)
+            {
+                LetterTrees::Node node = nodes[i];
+                if (node.question != LetterTrees::Node::kLeaf)
+                {
+                    node.yes = places[node.yes];
+                    node.no = places[node.no];
+                }
+                places[i] = used;
+                nodes[used++] = node;
+            }
+        nodes.resize(used);
+        for (Node& root : m_trees.roots)
+            root = places[root];
     }
 
     Node ReadLetter(char digit)
