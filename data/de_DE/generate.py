@@ -128,10 +128,8 @@ def reading(word, readings, is_noun):
         names = ['n' if name == 'm' and names[max(at - 1, 0)] == 'ax' else name for at, name in enumerate(names)]
     if word.endswith('en') and names[-1] == 'ng':
         names = names[:-1] + ['n']
-    if word.endswith('ig') and names[-2:] == ['i', 'k']:  # "wichtik"
-        names = names[:-1] + ['ich']
-    if word.endswith('igkeit') and names[-5:-3] == ['i', 'k']:
-        names = names[:-4] + ['ich'] + names[-3:]
+    if re.search('ig(?!lich|reich|[aeiouäöü])', word) and not re.search('ic?k', word):  # "wichtik", "berechtikt"
+        names = ['ich' if names[max(at - 1, 0):at + 1] == ['i', 'k'] else name for at, name in enumerate(names)]
     return names
 
 
