@@ -67,7 +67,7 @@ public:
         Node node = Copy([](const Pdf& pdf) { return pdf; });
         for (const MelodyLine& line : std::views::reverse(melody))
         {
-            Node yes = OfSyllable(line);
+            Node yes = OfSyllable(line, node);
             for (const Patterns& condition : line.conditions)
                 yes = m_tree.Ask(condition, yes, node);
             node = yes;
@@ -100,15 +100,15 @@ private:
         return isVowel && std::ranges::all_of(m_is_vowel, among(patterns)) ? std::optional(true) : std::nullopt;
     }
 
-    // What a line makes of the phones of a syllable, by their places in it.
-    Node OfSyllable(const MelodyLine& line)
+    // What a line makes of the phones of a syllable, by their places in it. `otherwise` is for those that it leaves.
+    Node OfSyllable(const MelodyLine& line, Node otherwise)
     {
         constexpr float kVowelBeforeCoda = 0.7f;  // of the rime
         const Patterns lastOfSyllable = {"*@?_1/*", "*@??_1/*"}, firstOfSyllable = {"*@1_*"};
 
-        const Node coda = At(line, false, kVowelBeforeCoda, 1), onset = At(line, false, 0, 0);
+        const Node coda = At(line, false, kVowelBeforeCoda, 1), onset = line.is_for_codas ? otherwise : At(line, false, 0, 0);
         const Node consonant = m_tree.Ask(firstOfSyllable, onset, m_tree.Ask(lastOfSyllable, coda, m_tree.Ask(Names("*^", m_vowels, "-*"), coda, onset)));
-        return m_tree.Ask(m_is_vowel, m_tree.Ask(lastOfSyllable, At(line, true, 0, 1), At(line, true, 0, kVowelBeforeCoda)), consonant);
+        return m_tree.Ask(m_is_vowel, line.is_for_codas ? otherwise : m_tree.Ask(lastOfSyllable, At(line, true, 0, 1), At(line, true, 0, kVowelBeforeCoda)), consonant);
     }
 
     // All leaves for a phone that lasts from one time of the rime to another. Before it, the pitch comes from
@@ -118,7 +118,7 @@ private:
         const float value = kSemitone * PitchAt(line.contour, from + (to - from) * (static_cast<float>(m_state) + 0.5f) / kStates);
         return Copy([&](const Pdf& pdf) {
             if (!line.is_own)
-                return Pdf{kMiddle + value, to > 0 ? kPrecision : kAnyValue, 0, kPrecision, 0, kPrecision, pdf.back() > 0.5f ? 1.0f : 0.0f};
+                return Pdf{kMiddle + value, to > 0 ? kPrecision : kAnyValue, 0, kStillness, 0, kPrecision, pdf.back() > 0.5f ? 1.0f : 0.0f};
             Pdf changed = Stretched(pdf, line.range);
             changed[0] += value;
             return changed;
@@ -158,6 +158,11 @@ MelodyLine ReadMelody(const langkit::SourceLine& line)
     MelodyLine read;
     for (const std::string& word : langkit::SplitWords(line.left))
     {
+        if (word == "coda")
+        {
+            read.is_for_codas = true;
+            continue;
+        }
         Patterns& patterns = read.conditions.emplace_back();
         if (word.starts_with('"'))
             patterns.push_back(langkit::Unquote(word));
@@ -212,7 +217,7 @@ void ReadPause(const langkit::SourceLine& line, Pauses& pauses)
     pauses[line.left] = langkit::ToNumber<float>(line.right, line.number);
 }
 
-void WritePauses(VoiceStream& durations, const Pauses& pauses)
+void WritePauses(VoiceStream& durations, const Pauses& pauses, bool hasEvenStates)
 {
     constexpr float kFrame = 5, kNormalSpeed = 0.9f;
 
@@ -220,8 +225,11 @@ void WritePauses(VoiceStream& durations, const Pauses& pauses)
         for (const auto& [ending, length] : pauses)
         {
             const std::size_t states = tree.pdfs.at(0).size() / 2;
-            std::vector<float> pdf(2 * states, 1);  // the sounds around reach into the outer states
-            pdf[states / 2] = length / kFrame / kNormalSpeed - static_cast<float>(states - 1);
+            std::vector<float> pdf(2 * states, 1);
+            if (hasEvenStates)
+                std::fill_n(pdf.begin(), states, length / kFrame / static_cast<float>(states));
+            else
+                pdf[states / 2] = length / kFrame / kNormalSpeed - static_cast<float>(states - 1);
             tree.pdfs.push_back(std::move(pdf));
             for (VoiceNode& node : tree.nodes)
             {

@@ -17,6 +17,7 @@ struct MelodyLine
     Contour contour = {};   // of a syllable's rime, in semitones from the voice's middle,
     bool is_own = false;    // or, if so, from where the voice would be,
     float range = 1;        // its movement stretched
+    bool is_for_codas = false;  // only what stands behind the vowel changes
 };
 using Melody = std::vector<MelodyLine>;  // the first that fits counts
 
@@ -32,6 +33,8 @@ void WriteMelody(datakit::VoiceStream& logF0, const Melody& melody, const std::v
 // How many ms pauses last, by the ending before them: "comma". The speaker's own tell too little of it.
 using Pauses = std::map<std::string, float>;
 void ReadPause(const langkit::SourceLine& line, Pauses& pauses);
-void WritePauses(datakit::VoiceStream& durations, const Pauses& pauses);
+// Mostly the middle state is long, as the sounds around reach into the others. The engine cuts each state of
+// Korean pauses to 35 ms: they have even ones.
+void WritePauses(datakit::VoiceStream& durations, const Pauses& pauses, bool hasEvenStates = false);
 
 }

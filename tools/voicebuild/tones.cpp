@@ -59,10 +59,11 @@ public:
         const auto vowel = m_tree.Ask(lastOfSyllable, OfRime(0, 1), OfRime(0, kVowelBeforeCoda));
         const auto coda = OfRime(kVowelBeforeCoda, 1), onset = BeforeRime();
 
-        // A second vowel, or what stands behind one, ends the rime.
+        // A second vowel, or what stands behind one, ends the rime; what comes then stays there.
         const Patterns behindVowel = Around("*^", m_sounds.vowels, "-*");
         const auto afterVowel = [&](Node rest) { return m_tree.Ask(firstOfSyllable, rest, m_tree.Ask(behindVowel, coda, rest)); };
-        const Node voiced = m_tree.Ask(Around("*-", m_sounds.other_voiced, "+*"), afterVowel(onset), Leaf(0, false));
+        const Node consonant = m_tree.Ask(firstOfSyllable, onset, m_tree.Ask(behindVowel, coda, m_tree.Ask(lastOfSyllable, OfRime(1, 1), onset)));
+        const Node voiced = m_tree.Ask(Around("*-", m_sounds.other_voiced, "+*"), consonant, Leaf(0, false));
         return m_tree.Ask(Around("*-", m_sounds.vowels, "+*"), afterVowel(vowel), voiced);
     }
 
@@ -76,7 +77,7 @@ private:
     {
         // Steps that nobody hears would only make the tree larger.
         const float heard = std::round(semitones * 10) / 10;
-        return m_tree.Leaf({kMiddle + kSemitone * heard, precision, 0, kPrecision, 0, kPrecision, isVoiced ? 1.0f : 0.0f});
+        return m_tree.Leaf({kMiddle + kSemitone * heard, precision, 0, kStillness, 0, kPrecision, isVoiced ? 1.0f : 0.0f});
     }
 
     Node OfRime(float from, float to)

@@ -20,6 +20,7 @@ constexpr int kStates = 5;
 constexpr float kMiddle = 5.2204f;          // log F0 of the voices: 185 Hz
 constexpr float kSemitone = 0.05776f;
 constexpr float kPrecision = 1000;
+constexpr float kStillness = 6000;          // of slopes and curves: states glide into each other
 constexpr float kAnyValue = 0.1f;           // a precision that lets the neighbours decide
 
 struct ToneLine

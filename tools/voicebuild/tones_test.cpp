@@ -33,6 +33,7 @@ TEST(Tones, AreHeardInThePitch)
         {"the last before a pause", 4, "x^m-a2+pau=x@2_1/A:X_/B:2-@&1-/C:X+", 0},
         {"a vowel before a coda has less of the contour", 4, "x^m-a2+n=m@2_2/A:X_/B:2-@&1-/C:1+", 0.425},
         {"the coda has the rest", 4, "m^a2-n+m=a1@3_1/A:X_/B:2-@&1-/C:1+", 2},
+        {"and one behind it stays there", 0, "a1^n-m+pau=x@4_1/A:X_/B:1-@&1-/C:X+", 4},
         {"behind another tone, which pulls", 0, "x^m-a5+m=a1@2_1/A:2_/B:5-@&2-/C:1+", 1 - 0.4 + 0.12},
         {"behind any other tone", 2, "x^m-a5+m=a1@2_1/A:1_/B:5-@&2-/C:1+", -5.4},
         {"an onset comes from the tone before", 2, "x^x-m+a1=m@1_2/A:5_/B:1-@&1-/C:1+", 4},
