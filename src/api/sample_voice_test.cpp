@@ -31,14 +31,15 @@ sh^ih-p+pau=x@3_1/A:0_0_2/B:1-0-3@1-1&6-1#3-0$x-x!x-x;x-x|ih/C:0+0+x/D:content_2
 ih^p-pau+x=x@x_x/A:x_0_x/B:x-0-x@x-x&x-x#x-x$x-x!x-x;x-x|x/C:x+0+x/D:x_x/E:x+x@x+x&x+x#x+x/F:x_x/G:x_x/H:x=x@x=x|S/I:x=x/J:x+x-x
 )";
 
-std::vector<std::int16_t> SpeakLabels(const char* labels)
+// Of a text, or of labels with QLVSynthesizeLabel.
+std::vector<std::int16_t> Speak(const char* text, std::uint32_t (*synthesize)(std::int16_t*) = QLVSynthesize)
 {
     std::vector<std::int16_t> speech;
     EXPECT_EQ(QLVSetVoice(0, QLV_VOICES, '/', "en", "US", "f", 0), 0u);
     EXPECT_EQ(QLVInitialize(), 0u);
-    EXPECT_EQ(QLVInputText(labels), 0u);
+    EXPECT_EQ(QLVInputText(text), 0u);
     std::array<std::int16_t, QLV_BLOCK_SAMPLES> block;
-    for (std::uint32_t result; (result = QLVSynthesizeLabel(block.data())) <= QLV_CHUNK_END && result != QLV_TEXT_DONE;)
+    for (std::uint32_t result; (result = synthesize(block.data())) <= QLV_CHUNK_END && result != QLV_TEXT_DONE;)
         if (result == QLV_OK)
             speech.insert(speech.end(), block.begin(), block.end());
     QLVFinalize();
@@ -76,7 +77,7 @@ TEST(SampleVoice, SoundsAsItDid)
     constexpr double kEdges[] = {0, 1000, 2000, 4000, 8000};
     constexpr std::size_t kSamples = 1600;
 
-    const std::vector<std::int16_t> speech = SpeakLabels(kLabels);
+    const std::vector<std::int16_t> speech = Speak(kLabels, QLVSynthesizeLabel);
     ASSERT_EQ(speech.size(), std::size(kParts) * kSamples);
     for (std::size_t i = 0; i < std::size(kParts); ++i)
     {
@@ -89,4 +90,12 @@ TEST(SampleVoice, SoundsAsItDid)
         for (std::size_t band = 0; band < std::size(kParts[i].bands); ++band)
             EXPECT_NEAR(synth::Band(part, kEdges[band], kEdges[band + 1]), kParts[i].bands[band], 1.5) << i << ", " << band;
     }
+}
+
+TEST(SampleVoice, PausesLongerBetweenParagraphs)
+{
+    constexpr double kRate = 16000;
+    const double sentences = static_cast<double>(Speak("Yes. No.").size());
+    for (const char* const text : {"Yes.\n\nNo.", "Yes.\r\n\r\nNo.", "<speak><p>Yes.</p><p>No.</p></speak>"})
+        EXPECT_NEAR((static_cast<double>(Speak(text).size()) - sentences) / kRate, 0.3, 0.02) << text;
 }

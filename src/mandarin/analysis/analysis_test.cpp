@@ -45,7 +45,7 @@ protected:
         return path;
     }
 
-    // All labels, or the transcription.
+    // The phones of all labels or, if the voice asks for them, how their phrases end; or the transcription.
     std::string Read(const char* text)
     {
         LinguisticAnalysis_InputText(text, static_cast<std::int32_t>(std::strlen(text)));
@@ -58,7 +58,10 @@ protected:
                 result += std::to_string(code) + " ";
             m_labels.InitIterator();
             while (const char* label = m_labels.GetNext())
-                result += std::string(label).substr(0, std::string(label).find('/')) + " ";
+            {
+                const std::string_view all = label, ending = "/E:";
+                result += all.find(ending) != all.npos ? all.substr(all.find(ending) + ending.size()) : std::string(all.substr(0, all.find('/'))) + " ";
+            }
             if (const char* transcription = m_labels.GetPhoneticString())
                 result += transcription;
             m_labels.Finalize();
@@ -72,7 +75,8 @@ protected:
         {static_cast<std::uint32_t>(DataTag::PoSTags), datakit::WritePoSTags({{1, "0"}})},
     };
     datakit::TestFolder m_folder{{}};
-    config::CConfig m_config{nullptr};
+    config::CProperty m_properties;
+    config::CConfig m_config{&m_properties};
     frontend::CLabel m_labels{&m_config};
     FrontEndTable m_module = {};
 };
@@ -101,6 +105,17 @@ TEST_F(MandarinModule, WritesLabelsAndTranscriptions)
     m_config.EnableOnly(config::Output::PhoneticText);
     EXPECT_EQ(Read("你好！ 真的？"), "nǐhǎo！zhēnde？");
     EXPECT_EQ(Read("<speak>你好<break time=\"500ms\"/>世界 &amp; 我</speak>"), "nǐhǎo, shìjiè wǒ\r\n");
+}
+
+TEST_F(MandarinModule, TellsHowPhrasesEnd)
+{
+    const char* const key = "label-endings";
+    const char* const value = "true";
+    ASSERT_EQ(m_properties.SetProperties(1, &key, &value), 0u);
+    ASSERT_EQ(m_module.m_initialize(), 0u);
+    struct Case { const char* text; const char* endings; };  // of each label, pauses included
+    for (const Case& c : {Case{"去。", "SSSS"}, {"去？", "QQQQ"}, {"去！", "EEEE"}, {"去，去；去。", "CCCCDDDSSS"}})
+        EXPECT_EQ(Read(c.text), c.endings) << c.text;
 }
 
 TEST_F(MandarinModule, PausesByItsModel)
