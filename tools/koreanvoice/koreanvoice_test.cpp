@@ -38,21 +38,21 @@ TEST(PhraseLabels, SpeakPhonesByTheirNeighbours)
 {
     using Labels = std::vector<std::string>;
     EXPECT_EQ(MakeLabels(PlanPhones("$ga gaK?"), 1, 6), (Labels{
-        "x^x-#e+k=aa/S:x@x_x/U:x_x|x-x",
-        "x^#e-k+aa=g/S:1@1_1/U:2_3|0-1",
-        "#e^k-aa+g=aa/S:1@1_1/U:2_3|0-1",
-        "k^aa-g+aa=kq/S:1@1_1/U:2_3|0-1",
-        "aa^g-aa+kq=#e/S:1@1_1/U:2_3|0-1",
-        "g^aa-kq+#e=x/S:1@1_1/U:2_3|1-1",
-        "aa^kq-#e+x=x/S:x@x_x/U:x_x|x-x",
+        "x^x-#e+k=aa/S:x@x_x/U:x_x/E:x",
+        "x^#e-k+aa=g/S:1@1_1/U:2_3/E:Q",
+        "#e^k-aa+g=aa/S:1@1_1/U:2_3/E:Q",
+        "k^aa-g+aa=kq/S:1@1_1/U:2_3/E:Q",
+        "aa^g-aa+kq=#e/S:1@1_1/U:2_3/E:Q",
+        "g^aa-kq+#e=x/S:1@1_1/U:2_3/E:Q",
+        "aa^kq-#e+x=x/S:x@x_x/U:x_x/E:x",
     }));
 
     // A phrase in the middle ends at a pause, though it is spoken alone.
     const PlannedSentence sentence = PlanPhones("$a;naro;i?");
     const Labels middle = MakeLabels(sentence, 3, 7);
-    EXPECT_EQ(middle[1], "x^#s-n+aa=r/S:1@2_2/U:2_3|0-0");
-    EXPECT_EQ(middle[4], "aa^r-ow+#s=x/S:2@1_2/U:2_3|0-0");
-    EXPECT_EQ(middle[5], "r^ow-#e+x=x/S:x@x_x/U:x_x|x-x");
+    EXPECT_EQ(middle[1], "x^#s-n+aa=r/S:1@2_2/U:2_3/E:C");
+    EXPECT_EQ(middle[4], "aa^r-ow+#s=x/S:2@1_2/U:2_3/E:C");
+    EXPECT_EQ(middle[5], "r^ow-#e+x=x/S:x@x_x/U:x_x/E:x");
 }
 
 TEST(ReadingText, TakesEverydaySentencesThenNewSounds)

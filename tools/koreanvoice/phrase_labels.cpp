@@ -83,12 +83,12 @@ std::vector<std::string> MakeLabels(const PlannedSentence& sentence, std::size_t
         // The silences around a phrase spoken alone are those of a sentence.
         add(names[i - 2], "^", names[i - 1], "-", isEdge ? kSentenceEdge : names[i], "+", names[i + 1], "=", names[i + 2]);
         if (isEdge)
-            add("/S:x@x_x/U:x_x|x-x");
+            add("/S:x@x_x/U:x_x/E:x");
         else
         {
             const auto& [syllable, syllables] = places[i - 3];
             add("/S:", std::to_string(syllable), "@", std::to_string(syllables - syllable + 1), "_", std::to_string(syllables),
-                "/U:2_3|", i + 4 == names.size() && endsSentence ? "1" : "0", "-", isQuestion ? "1" : "0");
+                "/U:2_3/E:", isQuestion ? "Q" : endsSentence ? "S" : "C");
         }
         labels.push_back(std::move(label));
     }

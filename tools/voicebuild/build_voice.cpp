@@ -18,6 +18,7 @@
 #include <cstdio>
 #include <exception>
 #include <filesystem>
+#include <set>
 
 using namespace qlv;
 
@@ -84,15 +85,25 @@ void MakeMelody(datakit::VoiceStream& logF0, _eTypeLanguage language, const voic
 }
 
 // An unknown phoneme would sound like noise, or like none, and nobody would hear of it.
-void CheckPhonemes(const std::filesystem::path& language, const voicebuild::VoiceSource& source)
+void CheckPhonemes(_eTypeLanguage language, const std::filesystem::path& folder, const voicebuild::VoiceSource& source)
 {
-    const std::map<std::uint16_t, std::string> labels = langkit::ReadPhonemeLabels(language);
+    std::map<std::uint16_t, std::string> labels = langkit::ReadPhonemeLabels(folder);
     for (const std::uint16_t pause : {frontend::kPauseMinor, frontend::kPauseMajor})
         if (!labels.contains(pause))
             throw std::runtime_error("phonemes.txt names no pause of the number " + std::to_string(pause));
+    std::erase_if(labels, [&](const auto& phoneme) {
+        const bool isLetter = language == LANGUAGE_ko_KR && phoneme.first < 'a';  // a consonant before it has a place
+        return frontend::IsPause(phoneme.first) || phoneme.second == "/" || isLetter;
+    });
+
+    std::set<std::string> names;
     for (const auto& [number, label] : labels)
-        if (!frontend::IsPause(number) && label != "/" && std::ranges::none_of(source.sounds, [&](const auto& sound) { return datakit::Fits(sound.phoneme, label); }))
-            throw std::runtime_error("[sounds] doesn't tell how to say \"" + label + "\"");
+        names.insert(language == LANGUAGE_zh_CN ? voicebuild::EnglishPhoneInMandarin(label) : label);
+    if (language == LANGUAGE_zh_CN)
+        names.merge(voicebuild::PhonesOfSyllables(datakit::LoadFile(QLV_MANDARIN_SYLLABLES)));
+    for (const std::string& name : names)
+        if (std::ranges::none_of(source.sounds, [&](const auto& sound) { return datakit::Fits(sound.phoneme, name); }))
+            throw std::runtime_error("[sounds] doesn't tell how to say \"" + name + "\"");
 }
 
 datakit::VoiceModel MakeVoice(_eTypeLanguage language, const voicebuild::VoiceSource& source, const voicebuild::Lender& lender,
@@ -136,8 +147,9 @@ datakit::VoiceModel MakeVoice(_eTypeLanguage language, const voicebuild::VoiceSo
     }
     else
         voicebuild::ScaleDurations(voice.durations, source.length);
-    if (language != LANGUAGE_ko_KR)
-        voicebuild::WritePauses(voice.durations, lender.pauses);
+    voicebuild::Pauses pauses = source.pauses;
+    pauses.insert(lender.pauses.begin(), lender.pauses.end());
+    voicebuild::WritePauses(voice.durations, pauses, language == LANGUAGE_ko_KR);
 
     // Loudness isn't stretched: a chunk that holds nothing but a pause would tick.
     std::vector<float> movement = lender.spectrum.at(source.rate);
@@ -147,13 +159,15 @@ datakit::VoiceModel MakeVoice(_eTypeLanguage language, const voicebuild::VoiceSo
                               .variances = {WithUnitPrecisions(movement), {}, {}}};
     if (language == LANGUAGE_ko_KR)
     {
-        std::vector<std::string> initials;
+        std::vector<std::string> initials, vowels;
         for (const auto& sound : source.sounds)
-            if (voicebuild::KindOf(sound.ipa) != voicebuild::SoundKind::Vowel && !sound.phoneme.ends_with('x') && !sound.phoneme.ends_with('q') && sound.phoneme != "nn")
+            if (voicebuild::KindOf(sound.ipa) == voicebuild::SoundKind::Vowel)
+                vowels.push_back(sound.phoneme);
+            else if (!sound.phoneme.ends_with('x') && !sound.phoneme.ends_with('q') && sound.phoneme != "nn")
                 initials.push_back(sound.phoneme);
-        voicebuild::AskKoreanLabels(model.durations, initials);
+        voicebuild::AskKoreanLabels(model.durations, initials, vowels);
         for (datakit::VoiceStream& stream : model.parameters)
-            voicebuild::AskKoreanLabels(stream, initials);
+            voicebuild::AskKoreanLabels(stream, initials, vowels);
     }
     if (language == LANGUAGE_zh_CN)
     {
@@ -184,11 +198,11 @@ datakit::ControlFile MakeConfig(_eTypeLanguage language, const voicebuild::Lende
 {
     const bool hasTones = !source.tones.lines.empty();
     datakit::ControlFile file{.language = language, .properties = {{"paragraph-pause", lender.paragraph}}};
-    // Korean has its own, and Mandarin's are longer if the voice asks.
+    // Mandarin's first front end has labels of its own, which are longer if the voice asks.
     if (language == LANGUAGE_zh_CN)
         file.properties.emplace("label-endings", "true");
-    else if (language != LANGUAGE_ko_KR)
-        file.properties.emplace("label-format", LabelFormat(lender, source));
+    else
+        file.properties.emplace("label-format", language == LANGUAGE_ko_KR ? voicebuild::kKoreanLabelFormat : LabelFormat(lender, source));
     _TypeCtrlParam& p = file.parameters;
     const voicebuild::SpectrumForm& form = voicebuild::FormAt(source.rate);
     p.m_sampling_rate = form.rate;
@@ -223,8 +237,8 @@ int main(int argc, char** argv)
         const auto besideVoice = [&](const char* name) { return datakit::LoadFile(std::filesystem::path(argv[2]).replace_filename(name)); };
         if (language == LANGUAGE_zh_CN)
             voicebuild::RaiseThirdTones(source.tones, besideVoice("third_tones.txt"));
-        else if (!source.sounds.empty() && language != LANGUAGE_ko_KR)  // whose list has letters, too
-            CheckPhonemes(std::filesystem::path(argv[2]).parent_path().parent_path() / argv[1], source);
+        if (!source.sounds.empty())
+            CheckPhonemes(language, std::filesystem::path(argv[2]).parent_path().parent_path() / argv[1], source);
         const voicebuild::Lender lender = voicebuild::ReadLender(std::filesystem::path(argv[3]) / (source.lender + ".txt"));
         const datakit::VoiceFiles files = datakit::WriteVoice(MakeVoice(language, source, lender, argv[4]));
         const std::string ofLanguage = std::filesystem::path(argv[5]) / ("qlv_" + langkit::LocaleOf(argv[1]));

@@ -25,8 +25,8 @@ constexpr KoreanQuestion kKoreanQuestions[] = {
     {"*+N=*", {"*+N=*"}},
     {"*-N+*", {"*-N+*"}},
     {"N^*", {"N^*"}},
-    {"*|Q/I:*", {"*-1"}},                               // a question
-    {"*|S/I:*", {"*-0"}},
+    {"*-pau+*|N/I:*", {"*-#?+*/E:N"}},                  // a pause by what ends there
+    {"*|N/I:*", {"*/E:N"}},                             // how the phrase ends
     {"*-1#*", {"*+#?=*", "*=#?/S:?@1_*"}},              // the last syllable of a phrase
     {"*&1-*", {"*^#?-*", "#?^*/S:1@*"}},                // the first one
     {"*&4-*", {"*/U:3_*"}},                             // words have some three of them
@@ -42,7 +42,7 @@ constexpr std::string_view kMostly =
 
 bool IsPause(std::string_view name) { return name == "pau" || name == "sp" || name == "lp"; }
 
-void Translate(std::string_view pattern, const std::vector<std::string>& initials, Patterns& all)
+void Translate(std::string_view pattern, const Patterns& initials, const Patterns& vowels, Patterns& all)
 {
     if (pattern.find("/S:") != pattern.npos || pattern.find("/U:") != pattern.npos || pattern.find('#') == 2)
     {
@@ -55,6 +55,14 @@ void Translate(std::string_view pattern, const std::vector<std::string>& initial
             all.push_back("*-" + initial + "+*");
         return;
     }
+    if (pattern == "*@?_1/*")  // its last one: the next begins a syllable, or is a pause
+    {
+        all.emplace_back("*+#?=*");
+        for (const Patterns* const names : {&initials, &vowels})
+            for (const std::string& name : *names)
+                all.push_back("*+" + name + "=*");
+        return;
+    }
     for (const KoreanQuestion& translation : kKoreanQuestions)
     {
         const std::size_t at = translation.usual.find('N');
@@ -65,7 +73,7 @@ void Translate(std::string_view pattern, const std::vector<std::string>& initial
             if (pattern.size() <= before.size() + after.size() || !pattern.starts_with(before) || !pattern.ends_with(after))
                 continue;
             name = pattern.substr(before.size(), pattern.size() - before.size() - after.size());
-            if (name.find_first_not_of("abcdefghijklmnopqrstuvwxyz") != name.npos)
+            if (name.find_first_of("*/:@^+=&|#_-") != name.npos)
                 continue;
         }
         else if (pattern != translation.usual)
@@ -85,13 +93,13 @@ void Translate(std::string_view pattern, const std::vector<std::string>& initial
 
 }
 
-void AskKoreanLabels(datakit::VoiceStream& stream, const std::vector<std::string>& initials)
+void AskKoreanLabels(datakit::VoiceStream& stream, const std::vector<std::string>& initials, const std::vector<std::string>& vowels)
 {
     for (datakit::VoiceQuestion& question : stream.questions)
     {
         Patterns all;
         for (const std::string& pattern : question.patterns)
-            Translate(pattern, initials, all);
+            Translate(pattern, initials, vowels, all);
         std::ranges::sort(all);
         all.erase(std::ranges::unique(all).begin(), all.end());
         if (std::ranges::count(all, "*") > 0)

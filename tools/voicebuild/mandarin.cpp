@@ -2,6 +2,7 @@
 
 #include "datakit/mandarin/crf.h"
 #include "langkit/source.h"
+#include "util/ascii.h"
 #include "voicebuild/recipe.h"
 #include "voicebuild/tree_maker.h"
 
@@ -94,6 +95,28 @@ void AskMandarinLabels(VoiceStream& stream)
         all.erase(std::ranges::unique(all).begin(), all.end());
         question.patterns = all.empty() ? Patterns{"never"} : std::move(all);
     }
+}
+
+std::set<std::string> PhonesOfSyllables(std::string_view source)
+{
+    std::set<std::string> phones = {"rr"};  // at the end of a syllable
+    for (const langkit::SourceSection& section : langkit::ReadSource(std::string("[syllables]\n").append(source)))
+        for (const langkit::SourceLine& line : section.lines)
+        {
+            // Long rows go on without a "=".
+            if (line.has_right && line.left != "-")
+                phones.insert(line.left == "x" ? "xi" : line.left);
+            for (const std::string& final : langkit::SplitWords(line.has_right ? line.right : line.left))
+                if (final[0] != '-')
+                    phones.insert(final.substr(0, 2));
+        }
+    return phones;
+}
+
+std::string EnglishPhoneInMandarin(std::string phoneme)
+{
+    std::ranges::transform(phoneme, phoneme.begin(), util::AsciiCapital<char>);
+    return 'E' + phoneme;
 }
 
 VoiceStream MakeMandarinDurations(const std::vector<TimedSound>& sounds)

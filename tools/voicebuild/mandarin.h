@@ -11,6 +11,7 @@
 #include "datakit/voice.h"
 #include "voicebuild/tones.h"
 
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -20,6 +21,11 @@ namespace qlv::voicebuild {
 // Lets questions for the usual labels ask these. What they don't tell is never true.
 // The phoneme "xi" is called "x" there, which elsewhere means that nothing is.
 void AskMandarinLabels(datakit::VoiceStream& stream);
+
+// The names of [sounds] that all syllables of src/mandarin/tables/syllables.txt need, and the one for a phoneme
+// of an English word.
+std::set<std::string> PhonesOfSyllables(std::string_view source);
+std::string EnglishPhoneInMandarin(std::string phoneme);
 
 // How long the phonemes are, by kinds, tones and pauses: for all voices whose rimes are one phone.
 struct TimedSound

@@ -78,8 +78,10 @@ void ReadFile(const std::filesystem::path& path, VoiceSource& voice)
                 ReadTone(line, voice.tones);
             else if (section.title == "melody")
                 voice.melody.push_back(ReadMelody(line));
+            else if (section.title == "pauses")
+                ReadPause(line, voice.pauses);
             else
-                throw SourceError(section.number, "expected [voice], [sounds], [tones] or [melody]");
+                throw SourceError(section.number, "expected [voice], [sounds], [tones], [melody] or [pauses]");
 }
 
 }

@@ -26,6 +26,7 @@ struct VoiceSource
     std::vector<Sound> sounds;  // none: the lender's own
     Tones tones;                // none: the lender's melody
     Melody melody;              // before the lender's
+    Pauses pauses;              // where they aren't the lender's
 };
 
 // Throws std::runtime_error with the line of a mistake.

@@ -2,10 +2,12 @@
 
 #include "frontend/language_data.h"
 #include "frontend/text/token_types.h"
+#include "util/characters.h"
 
 #include <algorithm>
 #include <iterator>
 #include <limits>
+#include <string>
 #include <string_view>
 
 namespace qlv::frontend {
@@ -46,6 +48,13 @@ private:
 
 const char* TextOf(const CWord* word) { return word ? word->m_text.c_str() : ""; }
 
+// Two characters: in Korean, all that stands behind them is endings.
+std::string StartOf(std::string_view text)
+{
+    const std::size_t first = util::FirstBytes(text).size();
+    return std::string(text.substr(0, first + util::FirstBytes(text.substr(first)).size()));
+}
+
 // Where the text has no sentence breaks at full stops, only the last sentence asks.
 const CWord* BeginOfQuestion(const CUtterance& utterance)
 {
@@ -72,11 +81,10 @@ std::vector<PhraseEnding> FindEndings(const CUtterance& utterance, const CLangua
 
 bool IsWordQuestion(const CUtterance& utterance, const CLanguageData& data)
 {
-    constexpr std::size_t kQuestions = 6;  // Korean has another tree there, which doesn't know the key
-    constexpr int kMostBefore = 2;         // words of a greeting or the like: "Excuse me, where is it?"
+    constexpr std::size_t kQuestions[] = {6, 2};  // the second is Korean's; other trees there don't know the key
+    constexpr int kMostBefore = 2;                // words of a greeting or the like: "Excuse me, where is it?"
 
-    const CDecisionTree& tree = data.m_trees[kQuestions];
-    if (utterance.m_sentence_type != SENTENCE_question || !tree.IsLoaded())
+    if (utterance.m_sentence_type != SENTENCE_question)
         return false;
     const CWord* const first = BeginOfQuestion(utterance);
     int wordsBefore = 0;
@@ -85,12 +93,13 @@ bool IsWordQuestion(const CUtterance& utterance, const CLanguageData& data)
         const bool isBehindPause = word != first && IsBeforePause(*word->m_prev);
         const bool isBegin = wordsBefore == 0 || (wordsBefore <= kMostBefore && isBehindPause);
         const CWord* const next = word->m_next;
+        const std::string start = StartOf(word->m_text);
         const TreeFeature features[] = {"falls", TextOf(first), TextOf(utterance.m_words.m_last),
                                         isBegin ? "" : isBehindPause ? "/" : TextOf(word->m_prev),
-                                        TextOf(word), TextOf(next), TextOf(next ? next->m_next : nullptr)};
-        std::string_view answer;
-        if (tree.Do(answer, features) == 0 && answer.starts_with("yes"))
-            return true;
+                                        TextOf(word), TextOf(next), TextOf(next ? next->m_next : nullptr), start.c_str()};
+        for (const std::size_t tree : kQuestions)
+            if (std::string_view answer; data.m_trees[tree].IsLoaded() && data.m_trees[tree].Do(answer, features) == 0 && answer.starts_with("yes"))
+                return true;
     }
     return false;
 }

@@ -16,8 +16,8 @@ using namespace qlv::frontend;
 // A sentence as the steps before leave it. "|" is a pause without a sign, and "Mr." one word.
 static std::string EndingsOf(std::string_view text)
 {
-    const auto rules = langkit::ReadSource("[tree 6]\nfeatures = key 0 text, first 1 word, last 2 word, before 3 word, word 4 word, next 5 word, next2 6 word\n"
-                                           "given key falls\nfirst if, before /, word where = \"yes\"\nbefore \"\", word where = \"yes\"\nword or, next2 \"\" = \"yes\"\n");
+    const auto rules = langkit::ReadSource("[tree 6]\nfeatures = key 0 text, first 1 word, last 2 word, before 3 word, word 4 word, next 5 word, next2 6 word, start 7 text\n"
+                                           "given key falls\nfirst if, before /, word where = \"yes\"\nbefore \"\", word where = \"yes\"\nword or, next2 \"\" = \"yes\"\nstart ho = \"yes\"\n");
     TestFrontEnd<> front;
     EXPECT_TRUE(front.data.m_trees[6].Load(langkit::CompileTree(rules.at(0))));
     const auto placeOf = [&](std::size_t begin, std::size_t end) { return SourceSpan{static_cast<std::int32_t>(begin), static_cast<std::int32_t>(end)}; };
@@ -59,6 +59,7 @@ TEST(Endings, ComeFromSignsAndWords)
         {"behind another sentence", "it was here. so, where is it?", "SCW"},
         {"only the last sentence asks", "where it was. is it there?", "SQ"},
         {"one of two", "tea or coffee?", "W"},
+        {"by how a word begins", "is it however there?", "W"},
     };
     for (const Case& c : kCases)
         EXPECT_EQ(EndingsOf(c.text), c.endings) << c.why;
