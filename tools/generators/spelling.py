@@ -35,8 +35,10 @@ class Dictionary:
                 condition = condition.replace('-', r'\-') + '$' * (kind == 'SFX')
                 self.affixes[kind][add.strip('0')].append(Ending(flag, strip, self.flags(more), condition))
         self.words = collections.defaultdict(set)
+        self.entries = []  # words as they are written, with their flags
         for line in path.read_text(encoding=encoding, errors='replace').splitlines()[1:]:
             word, _, flags = re.split(r'\s', line, maxsplit=1)[0].partition('/')
+            self.entries.append((word, self.flags(flags)))
             for form in {word, without_accents(word)}:  # not all people write them
                 self.words[form] |= self.flags(flags)
 
@@ -47,6 +49,16 @@ class Dictionary:
         if self.kind == 'num':
             return frozenset(text.split(','))
         return frozenset(re.findall('..' if self.kind == 'long' else '.', text))
+
+    def forms(self, word, flag):
+        """What endings of this flag make of a word."""
+        for add, ending in self.endings_of(flag):
+            if word.endswith(ending.strip) and re.search(ending.condition, word):
+                yield word[:len(word) - len(ending.strip)] + add
+
+    @functools.lru_cache(maxsize=None)
+    def endings_of(self, flag):
+        return [(add, ending) for add, endings in self.affixes['SFX'].items() for ending in endings if ending.flag == flag]
 
     def knows(self, word):
         return any(self.has(form) for form in {word, word.capitalize()})

@@ -1,0 +1,191 @@
+#!/usr/bin/env python3
+"""Tells where Romanian words are stressed, as a words.txt:
+
+    generate.py PACKAGES_FOLDER OUTPUT_FOLDER
+
+A spell checker's dictionary knows which forms a word has, and stress.txt which syllable is stressed. Nouns and
+adjectives keep it in all forms; verbs have endings that take it.
+Reads: ro_RO/stress.txt
+"""
+import collections
+import pathlib
+import re
+import sys
+
+import spelling
+
+VOWELS = 'aăâeiîou'
+STRESSED = dict(zip(VOWELS, 'áắấéíấóú'))
+PLAIN = {stressed: plain for plain, stressed in STRESSED.items()}  # î for ấ
+GLIDE = re.compile('(?<=[aăâeiîou])[iu]$|(?<=[aeo])[iu](?=[^aăâeiîou])|(?<=â)i')  # no syllables: eu, scaun, câine
+
+NOUNS, ADVERBIAL = 'AQLFPCfcSRMDlrTGnqszateuU', 'ON'  # flags of the dictionary
+STEM_VERBS, ENDING_VERBS = 'KEH', 'BI'                # plimb, merg; lucrez, vorbesc
+DEFINITE = [('a', 'ă'), ('a', ''), ('i', ''), ('ului', ''), ('ului', 'u'), ('ul', ''), ('lui', ''), ('l', ''), ('le', ''), ('lor', '')]
+
+
+class Stresses:
+    """What a section of stress.txt says about words, by their ends."""
+
+    def __init__(self, items):
+        self.places = {}  # how many letters before the end of the word the stressed one stands; None: the vowel before
+        for item in items:
+            letters = item.removeprefix('-')
+            if letters.startswith("'"):
+                self.places[letters[1:].replace('î', 'â')] = None
+                continue
+            at = next((i for i, letter in enumerate(letters) if letter in PLAIN), None)
+            if at is None:
+                sys.exit(f'stress.txt: {item} has no accent')
+            plain = ''.join(PLAIN.get(letter, letter) for letter in letters).replace('î', 'â')
+            self.places['_' * (not item.startswith('-')) + plain] = len(letters) - at
+
+    def knows(self, word):
+        return '_' + word.replace('î', 'â') in self.places
+
+    def find(self, word, shortest=1):
+        """The place of the stressed letter, or None."""
+        whole = '_' + word.replace('î', 'â')
+        for start in range(len(whole) - shortest + 1):
+            if whole[start:] in self.places:
+                place = self.places[whole[start:]]
+                if place is not None:
+                    return len(word) - place
+                before = last_vowel(word[:len(word) - len(whole[start:])])
+                if before >= 0:
+                    return before
+        return None
+
+
+def last_vowel(text):
+    text = GLIDE.sub('_', text)
+    return max(text.rfind(vowel) for vowel in VOWELS)
+
+
+def by_default(word):
+    last = last_vowel(word)
+    if word[-1] not in VOWELS or last < len(word) - 1 or word.endswith('ea'):
+        return last
+    before = last_vowel(word[:last])
+    return before if before >= 0 else last
+
+
+def in_form(base, place, form):
+    """Where a form is stressed whose base is stressed there: directór, directoáre."""
+    if place > 0 and base[place - 1:place + 1] in ('ea', 'oa') and form[place - 1:place + 1] != base[place - 1:place + 1]:
+        place -= 1
+    elif form[place:place + 2] in ('ea', 'oa') and base[place:place + 2] != form[place:place + 2]:
+        place += 1
+    return place if place < len(form) and form[place] in VOWELS else last_vowel(form)
+
+
+def in_ending(base, form):
+    """lucréz, lucreáză; vorbésc, vorbím; locuiésc, locuím"""
+    stem = re.sub('(ez|[eă]sc)$', '', base)
+    shared = next((i for i in range(len(stem)) if stem[i] != form[i:i + 1]), len(stem))
+    if form[shared:shared + 1] and form[shared] in VOWELS:
+        return shared + (form[shared:shared + 2] in ('ea', 'ia'))
+    return last_vowel(form[:shared])
+
+
+class Words:
+    def __init__(self, dictionary, sections):
+        self.nouns, self.verbs, self.verb_endings, self.forms = (Stresses(sections[title]) for title in ('nouns', 'verbs', 'endings of verbs', 'forms'))
+        self.places = {}
+        self.ranks = {}  # nouns come before verbs, and "prietenii" are friends, not friendship's
+        self.irregular = {}
+        self.infinitives = set()  # patterns.txt writes them with an accent where only their neighbours tell them from nouns: a lupta
+        for word, flags in dictionary.entries:
+            if word.islower() and '-' not in word and len(word) > 1:
+                self.add(dictionary, word, flags)
+        for word, is_verb in self.irregular.items():
+            if not self.is_noun(word) and not (is_verb and word in self.places):
+                self.places[word] = self.of_irregular(word)
+        self.infinitives |= {word for word in self.irregular if word[-1] in 'ai' and self.places[word] == len(word) - 1}
+
+    def is_noun(self, form):
+        return self.ranks.get(form, (0,))[0] < 0
+
+    def add(self, dictionary, word, flags):
+        if not flags or flags & set(ADVERBIAL):
+            self.irregular[word] = self.irregular.get(word, False) or bool(flags)
+        for flag in flags:
+            if flag in NOUNS:
+                place = self.nouns.find(word)
+                place = by_default(word) if place is None else place
+                find = lambda form: in_form(word, place, form)
+            elif flag in ENDING_VERBS:
+                find = lambda form: in_ending(word, form)
+            elif flag in STEM_VERBS:
+                place = self.verbs.find(word)
+                place = by_default(word) if place is None else place
+                find = lambda form: in_form(word, place, form) if form == word or (ending := self.verb_endings.find(form)) is None else ending
+            else:
+                continue
+            if flag == 'K':
+                self.infinitives.add(word.removesuffix('u') + 'a')
+            rank = (STEM_VERBS + ENDING_VERBS).find(flag), len(word)
+            for form in {word, *dictionary.forms(word, flag)}:
+                if flag in ENDING_VERBS and form[-1] in 'ai':
+                    self.infinitives.add(form)
+                if '-' not in form and (form not in self.ranks or rank < self.ranks[form]):
+                    self.ranks[form] = rank
+                    self.places[form] = find(form)
+
+    def of_irregular(self, word):
+        """Forms that the dictionary lists by themselves: lasă, lăsă, văile."""
+        is_verb = self.irregular[word]
+        for stem in word, re.sub('[ăei]$', '', word), re.sub('[ei]$', 'ă', word):
+            for stresses in self.nouns, self.verbs:
+                if stresses.knows(stem):
+                    return stresses.find(stem)
+        if word.endswith('ă') and self.was(word):
+            return len(word) - 1
+        if word.endswith('a') and any(word + 'u' in known for known in (self.places, self.irregular)):
+            return len(word) - 1  # lucra, lucrau
+        for ending, other in DEFINITE:
+            base = word[:len(word) - len(ending)] + other
+            if word.endswith(ending) and len(base) > 1 and (self.is_noun(base) or base in self.irregular) and (ending != 'i' or base[-1] in 'ei'):
+                if base not in self.places:
+                    self.places[base] = self.of_irregular(base)
+                return in_form(base, self.places[base], word)
+        for stresses, shortest in (self.verb_endings, 1 if is_verb else 3), (self.forms, 1), (self.nouns, 1):
+            if (place := stresses.find(word, shortest)) is not None:
+                return place
+        return by_default(word)
+
+    def was(self, word):
+        """lăsă beside lasă, which is now"""
+        at = last_vowel(word[:-1])
+        now = {'ă': ['a'], 'e': ['ea'], 'o': ['oa'], 'u': ['oa']}.get(word[at], []) if at >= 0 else []
+        return any(word[:at] + vowels + word[at + 1:] in self.irregular for vowels in now)
+
+
+def main(packages, output):
+    sections, title = collections.defaultdict(list), ''
+    for line in (pathlib.Path(__file__).parent / 'stress.txt').read_text(encoding='utf-8').splitlines():
+        line = re.sub(r'(^|\s)#.*$', '', line).strip()
+        if line.startswith('['):
+            title = line[1:-1]
+        else:
+            sections[title] += line.split()
+    words = Words(spelling.Dictionary(f'{packages}/hunspell-ro/usr/share/hunspell/ro_RO.dic'), sections)
+    for item in sections['forms']:
+        if not item.startswith('-'):
+            word = ''.join(PLAIN.get(letter, letter) for letter in item)
+            words.places[word] = words.forms.find(word)
+
+    with open(f'{output}/words.txt', 'w', encoding='utf-8') as out:
+        out.write("# Made by data/ro_RO/generate.py from stress.txt and the dictionary of a spell checker.\n[words 4 any case beside rules]\n")
+        for word, place in words.places.items():
+            if place >= 0:
+                out.write(f'{word} = "{word[:place]}{STRESSED[word[place]]}{word[place + 1:]}"\n')
+        for word in sorted(words.infinitives):
+            stressed = word[:-1] + STRESSED[word[-1]]
+            out.write(f'{stressed} = "{stressed}"\n')
+
+
+if __name__ == '__main__':
+    if len(sys.argv) != 3:
+        sys.exit('usage: generate.py PACKAGES_FOLDER OUTPUT_FOLDER')
+    main(*sys.argv[1:])
