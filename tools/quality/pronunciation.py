@@ -82,15 +82,16 @@ def pronounce(locale, words):
     yield from map(speaker(locale), run(locale, words).splitlines())
 
 
-def read(locale, sentences):
-    """For each sentence its words, as (text, sounds in IPA, sign of the pause behind it). The first voice of
-    Mandarin has a front end of its own, which answers pinyin for a whole sentence."""
+def read(locale, sentences, write=None):
+    """For each sentence its words, as (text, sounds, sign of the pause behind it). `write` makes text of a row of
+    sounds, IPA without one. The first voice of Mandarin has a front end of its own, which answers pinyin for a
+    whole sentence."""
     if locale == 'zh_CN':
         command = [ROOT / 'build/tools/quality/mandarin-words', ROOT / 'build/voices/qlv_zh_CN']
         output = subprocess.run(command, input='\n'.join(sentences) + '\n', capture_output=True, check=True, text=True).stdout
         yield from ([(sentence, said, '')] for sentence, said in zip(sentences, output.split('\n')))
         return
-    write = speaker(locale)
+    write = write or speaker(locale)
     for block in run(locale, sentences, '--words').split('\n\n')[:len(sentences)]:
         words = [line.split('\t') for line in block.split('\n') if line]
         yield [(text, write(sounds).replace(' ', ''), pause) for text, sounds, pause in words]
