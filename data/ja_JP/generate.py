@@ -1,15 +1,24 @@
 #!/usr/bin/env python3
 """Unpacks the Japanese words of the dictionary naist-jdic into vocabulary.txt, and which of them
-like to follow each other into connections.txt; makes Japanese sounds of English words for words.txt:
+like to follow each other into connections.txt; makes Japanese sounds of English words for words.txt.
+EDICT tells which readings people know best, and how English words are written in katakana.
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
+
+Reads: ja_JP/kana.txt
 """
 import bz2
+import collections
+import difflib
+import os.path
+import pathlib
 import re
 import struct
 import sys
+import unicodedata
 from array import array
 
+import sources
 from english_in_japanese import pronounce
 
 FOLDER = 'open-jtalk-mecab-naist-jdic/var/lib/mecab/dic/open-jtalk/naist-jdic'
@@ -24,8 +33,15 @@ UNUSED = ('フィラー', '記号', 'その他')
 # Forms of verbs and adjectives that nobody uses, but that other words are taken for.
 OBSOLETE = ('体言接続', '命令ｙｏ', '文語基本形', '基本形-促音便', '現代基本形', '仮定縮約２', '未然特殊', '音便基本形', '連用ゴザイ接続',
             '未然ヌ接続', '命令ｉ')
-# How suffixes change the accent, as the dictionary calls it and as tags.txt does.
+# How suffixes change the accent, as the dictionary calls it and as tags.txt does. Counters are other words:
+# 人 is にん only behind numbers.
 JOINS = {'C1': 'suffix-own', 'C2': 'suffix-first', 'C3': 'suffix', 'C4': 'quality'}
+COUNTERS = {'C1': 'counter-own', 'C2': 'counter-first', 'C3': 'counter', 'C4': 'counter-flat'}
+UNUSUAL = 1500  # what a reading costs more than one that is better known
+LETTERS = dict(zip('abcdefghijklmnopqrstuvwxyz', (
+    'エ.', 'ビー', 'シー', 'ディー|デー', 'イー', 'エフ', 'ジー', 'エ.チ|エッチ', 'アイ', 'ジェ.', 'ケ.', 'エル', 'エム', 'エヌ', 'オー', 'ピー', 'キュー', 'アール',
+    'エス', 'ティー', 'ユー', 'ブイ', 'ダブリュー', 'エックス', 'ワイ', 'ゼット')))
+LOAN = 0.65  # a word in katakana is the English one that it translates if they sound alike so much
 SMALL = {'ya': 'ャ', 'yu': 'ュ', 'yo': 'ョ'}
 
 
@@ -76,6 +92,49 @@ def reading(word, features):
     return ''.join(morae[:accent]) + '゠' * (accent > 0) + ''.join(morae[accent:])
 
 
+def edict(packages):
+    """Yields each word of EDICT with its reading in katakana, whether it is common, and what it means."""
+    with open(f'{packages}/edict/usr/share/edict/edict', encoding='euc-jp', errors='replace') as lines:
+        next(lines)
+        for line in lines:
+            word, _, meaning = line.partition(' /')
+            word, _, sound = word.partition(' ')
+            sound = ''.join(chr(ord(kana) + 0x60) if 'ぁ' <= kana <= 'ゖ' else kana for kana in sound.strip('[]') or word)
+            yield word, sound, '(P)' in meaning, meaning
+
+
+class KnownReadings:
+    """How well known the readings of a word are: 2 for the common ones, 1 for others of EDICT, 0 for the rest."""
+
+    def __init__(self, packages, entries):
+        self.readings = collections.defaultdict(dict)
+        for word, sound, isCommon, _ in edict(packages):
+            self.readings[word][sound] = max(self.readings[word].get(sound, 0), 1 + isCommon)
+        self.bases = collections.defaultdict(set)  # of verbs and adjectives
+        for word, _, _, features in entries:
+            if features[1] == '固有名詞' and len(word) > 1:
+                self.readings[word][features[7]] = 2  # 青山 is more often あおやま than せいざん
+            elif features[5] == '基本形':
+                self.bases[word].add(features[7])
+        self.best = collections.Counter()
+        for word, _, _, features in entries:
+            self.best[word] = max(self.best[word], self.rank(word, features))
+
+    def rank(self, word, features):
+        base, sound = features[6], features[7]
+        if features[4] == '*':
+            base = word
+        elif base in self.bases:
+            # An inflected form belongs to the base that begins like it.
+            sound = max(sorted(self.bases[base]), key=lambda other: len(os.path.commonprefix([other, sound])))
+        rank = self.readings[base].get(sound, 0) if base in self.readings else 0
+        return 2 if rank and len(word) == 1 else rank
+
+    def penalty(self, word, features):
+        isOther = features[0] == '接頭詞' or features[1] in ('接尾', '数', '固有名詞') or KANA.fullmatch(word)
+        return 0 if isOther else UNUSUAL * (self.best[word] - self.rank(word, features))
+
+
 def rare_characters(path):
     """Readings of characters that no word of the dictionary explains, from the Unihan database."""
     found = {}
@@ -116,21 +175,144 @@ def english_words(path):
                 yield found[1], ' '.join(syllable.findall(found[2]))
 
 
+class Cutter:
+    """Finds the cheapest row of words for a text, as the engine does."""
+
+    def __init__(self, best, size, costs):
+        self.size, self.costs = size, costs
+        self.words = collections.defaultdict(list)
+        for (word, word_class), (cost, sound, _) in best.items():
+            self.words[word].append((cost, word_class, sound.replace('゠', '').replace('’', '')))
+
+    def cut(self, text):
+        """The cost and the sounds of the words, as if a noun stood there."""
+        ways = [{} for _ in range(len(text) + 1)]  # by the last word's class
+        ways[0][0] = 0, ()
+        for begin in filter(lambda place: ways[place], range(len(text))):
+            for end in range(begin + 1, len(text) + 1):
+                for cost, word_class, sound in self.words.get(text[begin:end], ()):
+                    way, sounds = min((way + self.costs[word_class * self.size + last], sounds) for last, (way, sounds) in ways[begin].items())
+                    if word_class not in ways[end] or way + cost < ways[end][word_class][0]:
+                        ways[end][word_class] = way + cost, (*sounds, sound)
+        return min(((way + self.costs[last], sounds) for last, (way, sounds) in ways[-1].items()), default=None)
+
+
+def with_long_vowels(katakana):
+    """ケイエイ sounds like ケーエー."""
+    return re.sub('(?<=[オコゴソゾトドノホボポモヨロョ])ウ|(?<=[エケゲセゼテデネヘベペメレ])イ|(?<=[クグスズツヌフブプムユルュ])ウ', 'ー', katakana)
+
+
+def compounds(packages, cutter):
+    """Yields words of EDICT, with class, cost and reading, whose parts would be read wrongly: 楕円形 is no だえんがた. They cost
+    a little less than their parts, so that they part no other words."""
+    margin, short = 300, 2
+    readings, kinds = collections.defaultdict(list), {}
+    for word, sound, _, meaning in edict(packages):
+        if re.fullmatch('(?![一二三四五六七八九十百千])[一-鿿々]{2,6}', word) and not re.search(r'\((arch|obs|obsc)\)', meaning):
+            readings[word].append(with_long_vowels(sound))
+            kinds.setdefault(word, 'サ変接続' if re.search(r'\([^)]*\bvs\b', meaning) else '形容動詞語幹' if 'adj-na' in meaning else '一般')
+    for word, sounds in readings.items():
+        cut = cutter.cut(word)
+        if not cut or len(cut[1]) == 1 or ''.join(cut[1]) in sounds:
+            continue
+        # As words that join do, it falls at the end of the first part, or behind the beginning of a long last one.
+        sound, first, last = sounds[0], ''.join(cut[1][:-1]), cut[1][-1]
+        if sound.endswith(last) or sound.startswith(first):
+            first = sound[:-len(last)] if sound.endswith(last) else first
+            rest = MORA.findall(sound[len(first):])
+            sound = first + '゠' + ''.join(rest) if len(rest) <= short else first + rest[0] + '゠' + ''.join(rest[1:])
+        yield word, f'名詞,{kinds[word]}', cut[0] - margin, sound
+
+
+class Kana:
+    """The names of phonemes.txt for katakana."""
+
+    def __init__(self):
+        lines = sources.sections(pathlib.Path(__file__).with_name('kana.txt'))['kana']
+        self.sounds = {kana: sounds for left, sounds in (line.split(' = ') for line in lines) for kana in left.split()}
+        self.syllable = re.compile('|'.join(sorted(self.sounds, key=len, reverse=True)) + '|ー')
+
+    def phonemes(self, text):
+        names = []
+        for syllable in self.syllable.findall(text):
+            if syllable != 'ー':
+                names += self.sounds[syllable].split()
+            elif names:
+                names[-1] = names[-1].upper()
+        return ' '.join(names)
+
+
+def latin_words(packages, entries):
+    """{word: phonemes} of words that Japanese text writes in Latin letters, and the same of those that sound
+    otherwise in capitals."""
+    kana = Kana()
+    result = {word: pronounce(word, phones) for word, phones in
+              english_words(f'{packages}/festlex-cmu/usr/share/festival/dicts/cmu/cmudict-0.4.out')}
+
+    alike = collections.Counter()
+    for text, sound, isCommon, meaning in edict(packages):
+        if not KATAKANA.fullmatch(text):
+            continue
+        for word in re.findall('(?<=/)[a-z]{3,}(?=/)', re.sub(r'\([^)]*\) *', '', '/' + meaning)):
+            phonemes = kana.phonemes(sound)
+            likeness = difflib.SequenceMatcher(None, result.get(word, ' '.join(word)).lower(), phonemes.lower()).ratio() + isCommon / 10
+            if likeness > max(alike[word], LOAN):
+                alike[word] = likeness
+                result[f'{word} '] = phonemes
+    for word in list(alike):
+        if f'{word} ' in result:
+            result[word] = result.pop(f'{word} ')
+
+    # Those of the dictionary itself are the surest, but IT and US are also words.
+    costs, capitals = {}, {}
+    for word, _, cost, features in entries:
+        latin = unicodedata.normalize('NFKC', word)
+        small = latin.lower()
+        if not re.fullmatch('[A-Za-z]{2,}', latin) or cost >= costs.get(small, 10 ** 6):
+            continue
+        isSpelled = re.fullmatch(''.join(f'({LETTERS[letter]})' for letter in small), features[8])
+        if small in result and isSpelled:
+            if latin.isupper():
+                capitals[latin] = kana.phonemes(features[8])
+        else:
+            costs[small] = cost
+            result[small] = kana.phonemes(features[8])
+    return result, capitals
+
+
 def main(packages, output):
     folder = f'{packages}/{FOLDER}'
     best = {}
-    for word, word_class, cost, features in words(f'{folder}/sys.dic'):
+    entries = list(words(f'{folder}/sys.dic'))
+    known_readings = KnownReadings(packages, entries)
+    for word, word_class, cost, features in entries:
         kind, form = features[0], features[5]
         is_word = WORD.fullmatch(word) or (kind == '名詞' and cost <= LONG_WORD_COST and LONG_WORD.fullmatch(word) and ':' not in features[9])
-        if not is_word or kind in UNUSED or form.startswith(OBSOLETE) or ':' in features[8]:
+        is_part = kind in ('動詞', '形容詞') and form == '*'  # づれる, as in 子連れる
+        if not is_word or is_part or kind in UNUSED or form.startswith(OBSOLETE) or ':' in features[8]:
             continue
         # A single kana is seldom a word, but for those of grammar.
         is_content = kind in ('名詞', '動詞', '形容詞', '副詞') and features[1] not in ('非自立', '接尾')
         if len(word) == 1 and (KATAKANA.fullmatch(word) or (is_content and KANA.fullmatch(word) and features[6] not in ('する', 'くる', 'いる'))):
             continue
         key = word, word_class
+        cost += known_readings.penalty(word, features)
         if key not in best or cost < best[key][0]:
-            best[key] = cost, reading(word, features), JOINS.get(features[10], '') if features[1] == '接尾' and features[2] in ('一般', '助数詞', '副詞可能', 'サ変接続') else ''
+            joins = COUNTERS if features[2] == '助数詞' else JOINS if features[2] in ('一般', '副詞可能', 'サ変接続') else {}
+            best[key] = cost, reading(word, features), joins.get(features[10], '') if features[1] == '接尾' else ''
+
+    with open(f'{folder}/left-id.def', encoding='utf-8') as lines:
+        classes = [line.split()[1].replace(',*', '') for line in lines]
+    with open(f'{folder}/matrix.bin', 'rb') as file:
+        size, _ = struct.unpack('<HH', file.read(4))
+        costs = array('h')
+        costs.frombytes(file.read())
+    # Texts end at signs far more often than without any.
+    comma, stop = (next(i for i, name in enumerate(classes) if name.startswith(f'記号,{sign}')) for sign in ('読点', '句点'))
+    for before in range(size):
+        costs[before] = (costs[comma * size + before] + costs[stop * size + before]) // 2
+    for word, word_class, cost, sound in compounds(packages, Cutter(best, size, costs)):
+        best[word, classes.index(word_class)] = cost, sound, ''
 
     with open(f'{output}/vocabulary.txt', 'w', encoding='utf-8') as out:
         out.write('# Made by data/ja_JP/generate.py from naist-jdic.\n[words]\n')
@@ -143,16 +325,12 @@ def main(packages, output):
                 out.write(f'{character} 名詞,一般 15000 = {katakana(romaji)}\n')
 
     with open(f'{output}/words.txt', 'w', encoding='utf-8') as out:
-        out.write('# Made by data/ja_JP/generate.py from the CMU dictionary.\n[words 1 any case]\n')
-        for word, phones in english_words(f'{packages}/festlex-cmu/usr/share/festival/dicts/cmu/cmudict-0.4.out'):
-            out.write(f'{word} = {pronounce(word, phones)}\n')
+        out.write('# Made by data/ja_JP/generate.py from naist-jdic, EDICT and the CMU dictionary.\n[words 1 any case]\n')
+        latin, capitals = latin_words(packages, entries)
+        out.writelines(f'{word} = {phonemes}\n' for word, phonemes in latin.items())
+        out.write('[words]\n')
+        out.writelines(f'{word} = {phonemes}\n' for word, phonemes in capitals.items())
 
-    with open(f'{folder}/left-id.def', encoding='utf-8') as lines:
-        classes = [line.split()[1].replace(',*', '') for line in lines]
-    with open(f'{folder}/matrix.bin', 'rb') as file:
-        size, _ = struct.unpack('<HH', file.read(4))
-        costs = array('h')
-        costs.frombytes(file.read())
     with open(f'{output}/connections.txt', 'w', encoding='utf-8') as out:
         out.write('# Made by data/ja_JP/generate.py from naist-jdic: what each class costs behind all others.\n[connections]\n')
         for behind, name in enumerate(classes):

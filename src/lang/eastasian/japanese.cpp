@@ -27,6 +27,7 @@ constexpr std::uint32_t kJapaneseNoDictionary = 14005;
 constexpr std::uint32_t kJapaneseNoReadings = 14023;
 constexpr std::uint32_t kJapaneseNoWordText = 14026;
 
+constexpr std::size_t kNeighbourTree = 4;  // of words that sound by their neighbours
 constexpr std::uint16_t kSyllableMark = 16;  // the phoneme that stands between syllables
 
 // ---- The tree of readings ----
@@ -110,12 +111,50 @@ private:
     std::size_t m_same = 0;  // bytes at its end that the sentence has, too
 };
 
-// The class of the word before a text. Nothing leans on a pause, nor on foreign words.
+// A word as it is written.
+struct WrittenWord
+{
+    std::string text;
+    std::uint8_t part_of_speech = 0;
+};
+
+// How a word sounds beside these neighbours, in katakana. Empty for as always.
+std::string ReadByNeighbours(const CDecisionTree& tree, std::span<const WrittenWord> words, std::size_t number)
+{
+    constexpr std::size_t kBefore = 2, kBehind = 2;
+    constexpr std::uint8_t kVerb = 10;
+    static const WrittenWord kNone;
+
+    if (!tree.IsLoaded())
+        return {};
+    const auto wordAt = [&](std::size_t place) -> const WrittenWord& {  // from the first that is seen
+        return place >= kBefore && place - kBefore < words.size() ? words[place - kBefore] : kNone;
+    };
+    std::array<TreeFeature, 2 + 2 * (kBefore + kBehind + 1)> features;
+    features[0] = "beside";
+    std::size_t feature = 1;
+    for (std::size_t i = 0; i <= kBefore + kBehind; ++i)
+    {
+        features[feature++] = wordAt(number + i).text.c_str();
+        features[feature++] = std::uint32_t{wordAt(number + i).part_of_speech};
+    }
+    std::uint32_t hasObject = 0;
+    for (std::size_t i = number; i > 0 && hasObject == 0 && words[i - 1].part_of_speech != kVerb; --i)
+        hasObject = words[i - 1].text == "を";
+    features[feature] = hasObject;
+    std::string_view reading;
+    return tree.Do(reading, features) == 0 ? std::string(reading) : std::string();
+}
+
+// The class of the word before a text. Nothing leans on a pause; foreign words are nouns: PK戦.
 std::uint32_t ClassBefore(const CUtterance& utterance)
 {
+    constexpr std::uint32_t kUnknownNoun = 0;
+
     const CWord* const last = utterance.m_words.m_last;
-    const bool isBegin = !last || IsBeforePause(*last) || last->m_pos == kLatinWord || last->m_pos == kHangulWord;
-    return isBegin ? CWordDictionary::kSentenceBegin : last->m_pos_class;
+    if (!last || IsBeforePause(*last))
+        return CWordDictionary::kSentenceBegin;
+    return last->m_pos == kLatinWord || last->m_pos == kHangulWord ? kUnknownNoun : last->m_pos_class;
 }
 
 }
@@ -188,12 +227,17 @@ std::uint32_t CJapanese::AddJapanese(const _sTypeParameterForAddNewWords& parame
     };
     const CWordSources sources(m_utterance.GetSentence(), parameter);
 
-    CWord* word = nullptr;
-    const auto add = [&](std::size_t first, std::size_t size, std::uint8_t wordClass, std::uint8_t partOfSpeech) -> std::uint32_t {
-        std::string katakana;
+    const auto textOf = [&](std::size_t first, std::size_t size) {
+        std::string part;
         for (const Character& character : std::span(characters).subspan(first, size))
-            katakana += character.m_text;
-        katakana = util::HiraganaToKatakana(katakana);
+            part += character.m_text;
+        return part;
+    };
+
+    CWord* word = nullptr;
+    const auto add = [&](std::size_t first, std::size_t size, std::uint8_t wordClass, std::uint8_t partOfSpeech, std::string katakana) -> std::uint32_t {
+        if (katakana.empty())
+            katakana = util::HiraganaToKatakana(textOf(first, size));
         if (!util::IsAllKana(katakana))
         {
             std::string read;
@@ -219,12 +263,17 @@ std::uint32_t CJapanese::AddJapanese(const _sTypeParameterForAddNewWords& parame
         begin = end;
         if (const std::uint8_t pos = parameter.m_run_pos; pos != 0)
         {
-            if (const std::uint32_t result = add(first, size, pos, pos))
+            if (const std::uint32_t result = add(first, size, pos, pos, {}))
                 return result;
             continue;
         }
-        for (const CWordDictionary::Word& found : m_dictionary.Cut(std::span(characters).subspan(first, size), ClassBefore(m_utterance)))
-            if (const std::uint32_t result = add(first + found.begin, found.size, found.word_class, m_dictionary.PartOfSpeech(found.word_class)))
+        const std::vector<CWordDictionary::Word> found = m_dictionary.Cut(std::span(characters).subspan(first, size), ClassBefore(m_utterance));
+        std::vector<WrittenWord> words;
+        for (const CWordDictionary::Word& each : found)
+            words.push_back({textOf(first + each.begin, each.size), m_dictionary.PartOfSpeech(each.word_class)});
+        for (std::size_t i = 0; i < found.size(); ++i)
+            if (const std::uint32_t result = add(first + found[i].begin, found[i].size, found[i].word_class, words[i].part_of_speech,
+                                                 ReadByNeighbours(Data().m_trees[kNeighbourTree], words, i)))
                 return result;
     }
     if (word && parameter.m_run_break != BREAK_unset)

@@ -85,6 +85,28 @@ TEST(Japanese, WordsShareAnAccent)
     EXPECT_EQ(speaker.Phonemes(), (std::vector<std::string>{"h a sh i1", "w a6"})) << "questions rise";
 }
 
+TEST(Japanese, WordsSoundByTheirNeighbours)
+{
+    analyzer::TestSpeaker::Texts sources = kSources;
+    sources["vocabulary.txt"] += "を 助詞 5 = オ\n出 動詞 10 = カ\n";
+    sources["trees.txt"] += "[tree 4]\nfeatures = key 0 text, word 5 text, next 7 text, next-tag 8 tag, object 11 number\ngiven key beside\n"
+                            "word 箸, next が = \"カ\"\nword 葉, next-tag noun = \"ガ\"\nword 市場, object 1 = \"カ゠シ\"\n";
+    analyzer::TestSpeaker speaker(LANGUAGE_ja_JP, sources);
+    struct Case { const char* why; const char* text; std::vector<std::string> words; };
+    const Case kCases[] = {
+        {"the word behind it", "箸が", {"k a", "g a1"}},
+        {"another word there", "箸は", {"h a1 sh i2", "w a4"}},
+        {"its part of speech", "葉箸は", {"g a1", "h a2 sh i4", "w a4"}},
+        {"behind an object", "橋を市場", {"h a sh i1", "o", "k a1 sh i2"}},
+        {"which belongs to the next verb only", "橋を出市場", {"h a sh i1", "o", "k a", "i1 sh i2"}},
+    };
+    for (const Case& c : kCases)
+    {
+        EXPECT_EQ(speaker.Analyse(c.text), 0u) << c.why;
+        EXPECT_EQ(speaker.Phonemes(), c.words) << c.why;
+    }
+}
+
 TEST(Japanese, LongWordsAreKnownAsAWhole)
 {
     analyzer::TestSpeaker::Texts sources = kSources;
