@@ -81,7 +81,7 @@ void MakeMelody(datakit::VoiceStream& logF0, _eTypeLanguage language, const voic
     voicebuild::Melody melody = source.melody;
     const voicebuild::Melody& usual = hasTones ? lender.tonal_melody : lender.melody;
     melody.insert(melody.end(), usual.begin(), usual.end());
-    voicebuild::WriteMelody(logF0, melody, pitched.vowels);
+    voicebuild::WriteMelody(logF0, melody, pitched);
 }
 
 // An unknown phoneme would sound like noise, or like none, and nobody would hear of it.

@@ -57,8 +57,8 @@ Pdf Stretched(Pdf pdf, float range, float middle = kMiddle)
 class CMelodyTree
 {
 public:
-    CMelodyTree(VoiceStream& logF0, std::size_t state, const Patterns& vowels)
-        : m_questions(logF0.questions), m_old(logF0.trees[state]), m_state(state), m_vowels(vowels), m_tree(logF0.questions)
+    CMelodyTree(VoiceStream& logF0, std::size_t state, const PitchedSounds& sounds)
+        : m_questions(logF0.questions), m_old(logF0.trees[state]), m_state(state), m_sounds(sounds), m_tree(logF0.questions)
     {
     }
 
@@ -107,8 +107,11 @@ private:
         const Patterns lastOfSyllable = {"*@?_1/*", "*@??_1/*"}, firstOfSyllable = {"*@1_*"};
 
         const Node coda = At(line, false, kVowelBeforeCoda, 1), onset = line.is_for_codas ? otherwise : At(line, false, 0, 0);
-        const Node consonant = m_tree.Ask(firstOfSyllable, onset, m_tree.Ask(lastOfSyllable, coda, m_tree.Ask(Names("*^", m_vowels, "-*"), coda, onset)));
-        return m_tree.Ask(m_is_vowel, line.is_for_codas ? otherwise : m_tree.Ask(lastOfSyllable, At(line, true, 0, 1), At(line, true, 0, kVowelBeforeCoda)), consonant);
+        const Node consonant = m_tree.Ask(firstOfSyllable, onset, m_tree.Ask(lastOfSyllable, coda, m_tree.Ask(Names("*^", m_sounds.vowels, "-*"), coda, onset)));
+        if (line.is_for_codas)
+            return m_tree.Ask(m_is_vowel, otherwise, consonant);
+        const Node whole = At(line, true, 0, 1), beforeCoda = m_tree.Ask(m_sounds.Follow(), At(line, true, 0, kVowelBeforeCoda), whole);
+        return m_tree.Ask(m_is_vowel, m_tree.Ask(lastOfSyllable, whole, beforeCoda), consonant);
     }
 
     // All leaves for a phone that lasts from one time of the rime to another. Before it, the pitch comes from
@@ -146,8 +149,8 @@ private:
     std::vector<VoiceQuestion>& m_questions;
     const VoiceTree& m_old;
     std::size_t m_state;
-    const Patterns& m_vowels;
-    const Patterns m_is_vowel = Names("*-", m_vowels, "+*");
+    const PitchedSounds& m_sounds;
+    const Patterns m_is_vowel = Names("*-", m_sounds.vowels, "+*");
     CTreeMaker m_tree;
 };
 
@@ -204,10 +207,10 @@ void StretchPitch(VoiceStream& logF0, float range)
             pdf = Stretched(std::move(pdf), range, sum / count);
 }
 
-void WriteMelody(VoiceStream& logF0, const Melody& melody, const std::vector<std::string>& vowels)
+void WriteMelody(VoiceStream& logF0, const Melody& melody, const PitchedSounds& sounds)
 {
     for (std::size_t state = 0; state < logF0.trees.size(); ++state)
-        logF0.trees[state] = CMelodyTree(logF0, state, vowels).Make(melody);
+        logF0.trees[state] = CMelodyTree(logF0, state, sounds).Make(melody);
 }
 
 void ReadPause(const langkit::SourceLine& line, Pauses& pauses)

@@ -28,7 +28,7 @@ MelodyLine ReadMelody(const langkit::SourceLine& line);
 void StretchPitch(datakit::VoiceStream& logF0, float range);
 
 // Changes the pitch of all syllables that fit a line; the voicing stays as it is.
-void WriteMelody(datakit::VoiceStream& logF0, const Melody& melody, const std::vector<std::string>& vowels);
+void WriteMelody(datakit::VoiceStream& logF0, const Melody& melody, const PitchedSounds& sounds);
 
 // How many ms pauses last, by the ending before them: "comma". The speaker's own tell too little of it.
 using Pauses = std::map<std::string, float>;

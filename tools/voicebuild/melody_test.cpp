@@ -29,12 +29,14 @@ TEST(Melody, ChangesTheSyllablesThatItNames)
         for (const langkit::SourceLine& line : section.lines)
             melody.push_back(ReadMelody(line));
     datakit::VoiceStream pitch = OwnPitch();
-    WriteMelody(pitch, melody, {"a"});
+    WriteMelody(pitch, melody, {.vowels = {"a"}, .other_voiced = {"n"}});
     struct Case { const char* why; std::size_t state; const char* label; double semitones; };
     constexpr Case kCases[] = {
         {"begins with the contour", 0, "x^t-a+pau=x@2_1/&1-1#|Q/I:", 0},
         {"and ends with it", 4, "x^t-a+pau=x@2_1/&1-1#|Q/I:", 4},
         {"a coda goes on after the vowel", 0, "t^a-t+pau=x@3_1/&1-1#|Q/I:", 3.15},
+        {"before a coda that has a pitch", 4, "x^t-a+n=pau@2_2/&1-1#|Q/I:", 2.65},
+        {"and one that has none", 4, "x^t-a+t=pau@2_2/&1-1#|Q/I:", 4},
         {"a statement", 4, "x^t-a+pau=x@2_1/&1-1#|S/I:", 1},
         {"only its coda", 4, "t^a-t+pau=x@3_1/&1-1#|S/I:", -3},
         {"another syllable", 4, "x^t-a+t=a@2_1/&1-2#|Q/I:", 1},

@@ -56,7 +56,8 @@ public:
                               m_tree.Ask(Around("*-", m_sounds.other_voiced, "+*"), Leaf(0, true, kAnyValue), Leaf(0, false)));
 
         const Patterns lastOfSyllable = {"*@?_1/*", "*@??_1/*"}, firstOfSyllable = {"*@1_*"};
-        const auto vowel = m_tree.Ask(lastOfSyllable, OfRime(0, 1), OfRime(0, kVowelBeforeCoda));
+        const Node whole = OfRime(0, 1);
+        const Node vowel = m_tree.Ask(lastOfSyllable, whole, m_tree.Ask(m_sounds.Follow(), OfRime(0, kVowelBeforeCoda), whole));
         const auto coda = OfRime(kVowelBeforeCoda, 1), onset = BeforeRime();
 
         // A second vowel, or what stands behind one, ends the rime; what comes then stays there.
@@ -169,6 +170,13 @@ private:
     CTreeMaker& m_tree;
 };
 
+}
+
+std::vector<std::string> PitchedSounds::Follow() const
+{
+    Patterns patterns = Around("*+", vowels, "=*");
+    std::ranges::copy(Around("*+", other_voiced, "=*"), std::back_inserter(patterns));
+    return patterns;
 }
 
 float PitchAt(const Contour& contour, float time)

@@ -49,6 +49,9 @@ void ReadTone(const langkit::SourceLine& line, Tones& tones);
 struct PitchedSounds
 {
     std::vector<std::string> vowels, other_voiced;
+
+    // Patterns for a phoneme that one of them follows. Before any other, a vowel has the whole rime for itself.
+    std::vector<std::string> Follow() const;
 };
 
 // The trees for log F0, in the engine's records.
