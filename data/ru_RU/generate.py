@@ -1,39 +1,184 @@
 #!/usr/bin/env python3
-"""Turns the stressed words of Festival's Russian voice into a words.txt:
+"""Tells where Russian words are stressed, as a words.txt:
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
-A line of theirs is ("абажур" n (3)): the third vowel is stressed. rules.txt reads the words
-and knows stressed vowels by letters of their own.
+Festival's Russian voice and Müller's dictionary know the stress of some forms of a word, a spell checker all its
+forms, and where they have a ё. What their endings have in common tells the stress of the others: "кни́га" and
+"ко́шку" that of "кни́гу".
+rules.txt reads the words and knows stressed vowels by letters of their own.
 """
+import collections
+import functools
+import gzip
+import os
+import pathlib
 import re
 import sys
 
-ENTRY = re.compile(r'\("([а-яё]+)" \S+ \((\d+)\)\)')
-VOWEL = re.compile('[аеёиоуыэюя]')
-STRESSED = dict(zip('аеёиоуыэюя', 'áéëíóúýèûâ'))
+VOWELS = 'аеёиоуыэюя'
+VOWEL = re.compile(f'[{VOWELS}]')
+STRESSED = dict(zip(VOWELS, 'áéëíóúýèûâ'))
+WORD = re.compile('[а-яё]+')
+BOTH = 'небо', 'падеж', 'совершенный', 'опушенный', 'отсек', 'мел', 'железка', 'крестный'  # words of their own beside "нёбо" and so on
+NAMES = {'ов': 'а у ым е ы ых ыми', 'ев': 'а у ым е ы ых ыми', 'ин': 'а у ым е ы ых ыми', 'ва': 'ой у ы', 'на': 'ой у ы е', 'ич': 'а у ем е и ей', 'й': 'я ю ем е',
+         'а': 'ы и е у ой', 'я': 'и е ю ей', '': 'а у ом е ы'}  # their endings; vowels, ь and й give way to them
+MOST_KNOWN = 12  # forms of a word that tell about the others
+
+
+def with_e(word):
+    return word.replace('ё', 'е')
+
+
+def count_vowels(text):
+    return len(VOWEL.findall(text))
+
+
+def voice_stresses(packages):
+    """(word, number of the stressed vowel, whether it is a name): a line is ("абажур" n (3)). Small words have none."""
+    path = packages / 'festvox-ru/usr/share/festival/voices/russian/msu_ru_nsh_clunits/dict/msu_ru_nsh_dict.scm'
+    for word, use, number in re.findall(r'\("([а-яё]+)" (\S+) \((\d+)\)\)', path.read_text(encoding='utf-8')):
+        if 0 < int(number) <= count_vowels(word) or count_vowels(word) == 1 or len(word) == 1:
+            yield word, int(number), use.endswith('name') and count_vowels(word) > 1
+
+
+def inflected(name):
+    """A name has its stress in all cases."""
+    endings = next(endings for end, endings in NAMES.items() if name.endswith(end))
+    return [re.sub('[аяьй]$', '', name) + ending for ending in endings.split()]
+
+
+def dictionary_stresses(packages):
+    """The same of Russian words in an English dictionary, which writes "признавАть"."""
+    with gzip.open(packages / 'mueller7accent-dict/usr/share/dictd/mueller7accent.dict.dz', 'rt', encoding='utf-8') as text:
+        for word in sorted(set(re.findall('[А-Яа-яЁё]*[а-яё][А-ЯЁ][А-Яа-яЁё]*', text.read()))):
+            stressed = re.findall(f'[{VOWELS.upper()}]', word)
+            if len(stressed) == 1 and count_vowels(word.lower()) > 1:
+                yield word.lower(), count_vowels(word[:word.index(stressed[0]) + 1].lower())
+
+
+def entries(packages):
+    """("кошка", "I") of the spell checker's list, without "береза", which is only "берёза"."""
+    found = set(lines(packages))
+    with_yo = {(with_e(word), flags) for word, flags in found if 'ё' in word}
+    return sorted(entry for entry in found if 'ё' in entry[0] or entry not in with_yo or entry[0] in BOTH)
+
+
+def lines(packages):
+    """Each begins with the number of letters that it shares with the last one."""
+    data = gzip.decompress((packages / 'aspell-ru/usr/share/aspell/ru.cwl.gz').read_bytes())
+    line = b''
+    for match in re.finditer(rb'([\x00-\x1f])([^\x00-\x1f]*)', data[1:]):
+        line = line[:match[1][0]] + match[2]
+        word, _, flags = line.decode('koi8-r').partition('/')
+        if WORD.fullmatch(word):
+            yield word, flags
+
+
+class Forms:
+    """All forms of a word, by the flags of its line."""
+
+    def __init__(self, packages):
+        self.endings = collections.defaultdict(list)
+        for line in (packages / 'aspell-ru/usr/lib/aspell/ru_affix.dat').read_text(encoding='koi8-r').splitlines():
+            fields = line.split()
+            if len(fields) == 5 and fields[0] == 'SFX':
+                _, flag, strip, add, condition = fields
+                self.endings[flag].append((strip.strip('0'), add.strip('0'), re.compile(condition + '$')))
+
+    def of(self, word, flags):
+        return {word} | {word[:len(word) - strip] + add for strip, add in self.changes(word[-8:], flags)}
+
+    @functools.lru_cache(maxsize=None)
+    def changes(self, end, flags):
+        return [(len(strip), add) for flag in flags for strip, add, condition in self.endings[flag]
+                if end.endswith(strip) and condition.search(end)]
+
+
+class Word:
+    """Its forms as endings of one stem. Stresses are told as vowels behind the stem: 0 is its last one."""
+
+    def __init__(self, forms, stresses):
+        plain = [with_e(form) for form in forms]
+        self.stem = os.path.commonprefix(plain)
+        self.vowels = count_vowels(self.stem)
+        self.endings = {form[len(self.stem):]: form for form in plain}
+        self.known = {}
+        for form in forms:
+            number = count_vowels(form[:form.rindex('ё') + 1]) if 'ё' in form else stresses.get(form) or stresses.get(re.sub('с[ья]$', '', form))
+            if number:
+                self.known[with_e(form)[len(self.stem):]] = number - self.vowels
+        self.few = tuple(sorted(self.known.items(), key=lambda known: (len(known[0]), known[0]))[:MOST_KNOWN])
+
+
+class Habits:
+    """How often one ending is stressed so where another one is stressed otherwise."""
+
+    def __init__(self, words):
+        self.counts = collections.defaultdict(collections.Counter)
+        for word in words:
+            for ending, place in word.few:
+                for other, place_there in word.known.items():
+                    if other != ending:
+                        in_stem = place <= 0 and place_there <= 0
+                        self.counts[ending, max(place, 0), other][in_stem, place_there - place if in_stem else place_there] += 1
+        self.guess = functools.lru_cache(maxsize=None)(self.guess)
+
+    def guess(self, known, other):
+        """How sure it is where another ending has its stress, and where."""
+        best, place = 0, None
+        for ending, place_there in known:
+            counts = self.counts.get((ending, max(place_there, 0), other))
+            if counts:
+                (in_stem, found), count = counts.most_common(1)[0]
+                share = (count + 0.5) / (sum(counts.values()) + 2)
+                if share > best:
+                    best, place = share, found + place_there if in_stem else found
+        return best, place
+
+
+def marked(word, number):
+    """With the stressed vowel's letter for rules.txt, if there is a choice."""
+    places = [vowel.start() for vowel in VOWEL.finditer(word)]
+    if len(places) <= 1 or 'ё' in word:
+        return word
+    at = places[number - 1]
+    return word[:at] + STRESSED[word[at]] + word[at + 1:]
 
 
 def main(packages, output):
-    path = f'{packages}/festvox-ru/usr/share/festival/voices/russian/msu_ru_nsh_clunits/dict/msu_ru_nsh_dict.scm'
-    words = {}
-    with open(path, encoding='utf-8') as lines:
-        for entry in filter(None, map(ENTRY.match, lines)):
-            word, number = entry[1], int(entry[2])
-            places = [vowel.start() for vowel in VOWEL.finditer(word)]
-            if len(places) == 1 or 'ё' in word:  # the stress needs no mark
-                words.setdefault(word, word)
-            elif len(places) >= number > 0:
-                at = places[number - 1]
-                words.setdefault(word, word[:at] + STRESSED[word[at]] + word[at + 1:])
+    usual, names = {}, {}
+    for word, number, is_name in voice_stresses(packages):
+        usual.setdefault(word, number)
+        if is_name:
+            names |= {form: marked(form, number) for form in inflected(word)}
+    stresses = dict(dictionary_stresses(packages)) | {with_e(word): number for word, number in usual.items()}
+    forms = Forms(packages)
+    families = [forms.of(word, flags) for word, flags in entries(packages)]
+    plain = {form for family in families for form in family if 'ё' not in form}
+    with_yo = {with_e(form): form for family in families for form in family if 'ё' in form and with_e(form) not in plain}
+    words = [word for word in (Word(family, stresses) for family in families) if word.known]
+    habits = Habits(words)
 
-    with open(f'{output}/words.txt', 'w', encoding='utf-8') as out:
-        out.write("# Made by data/ru_RU/generate.py from Festival's Russian voice.\n[words 2 any case beside rules]\n")
-        for word, stressed in words.items():
-            out.write(f'{word} = "{stressed}"\n')
+    said = {form: form for form in with_yo.values()}
+    said |= {form: written for form, written in with_yo.items() if stresses.get(form) in (None, count_vowels(written[:written.index('ё') + 1]))}
+    said = {word: marked(word, number) for word, number in (stresses | usual).items()} | said
+    guesses = {}
+    for word in words:
+        for ending, form in word.endings.items():
+            if form not in said and count_vowels(form) > 1:
+                sure, place = habits.guess(word.few, ending)
+                if place is not None and 0 < place + word.vowels <= count_vowels(form):
+                    guesses[form] = max((sure, marked(form, place + word.vowels)), guesses.get(form, (0, '')))
+    said = names | {form: guess for form, (_, guess) in guesses.items()} | said
+
+    with open(output / 'words.txt', 'w', encoding='utf-8') as out:
+        out.write("# Made by data/ru_RU/generate.py from Festival's Russian voice, Müller's dictionary and Lebedev's spelling list.\n"
+                  '[words 2 any case beside rules]\n')
+        out.writelines(f'{word} = "{form}"\n' for word, form in said.items())
 
 
 if __name__ == '__main__':
     if len(sys.argv) != 3:
         sys.exit('usage: generate.py PACKAGES_FOLDER OUTPUT_FOLDER')
-    main(*sys.argv[1:])
+    main(*map(pathlib.Path, sys.argv[1:]))

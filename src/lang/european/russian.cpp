@@ -128,6 +128,14 @@ void CRussian::_SetPhonemeInfo()
     m_phoneme_info = {.semivowel = 0x2000, .vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x8100};
 }
 
+// "РДТТ", but neither "в" nor "гм".
+bool IsSpelled(std::string_view word)
+{
+    constexpr std::size_t kLetter = 2;  // bytes
+    const std::string last(word.substr(word.size() - std::min(word.size(), kLetter)));
+    return word.size() > kLetter && util::SmallLetters(last) != last && !HasLetterOf(U"аеёиоуыэюяaeiouy", word);
+}
+
 // Other characters beside the Latin letters are dropped: "iPhone-15" is "iPhone".
 std::uint32_t CRussian::PrePoSTag()
 {
@@ -148,6 +156,8 @@ std::uint32_t CRussian::PrePoSTag()
             word->m_pronunciation = names;
             word->m_word_type = WORD_phonemes;
         }
+        else if (IsSpelled(text))
+            word->m_word_type = WORD_spelled;
     }
     ReadHangulWords(m_utterance, kHangul);
     return 0;
