@@ -36,8 +36,8 @@ def phonemes_of(ipa):
 def even(word, phones):
     """Dictionaries differ where speakers do. As in rules.txt, o is closed in an open syllable that
     isn't the last, e is as it is spelled, and the e of "semaine" and "justement" is spoken."""
-    # Slips of the dictionaries: "étrroitement", and "sinifier".
-    phones = [phone for phone, before in zip(phones, ['', *phones]) if phone != before or phone in VOWELS or 'rr' in word]
+    # Slips of the dictionaries: "étrroitement", and "sinifier". But "intimement" has two m.
+    phones = [phone for phone, before in zip(phones, ['', *phones]) if phone != before or phone in VOWELS or re.search('rr|mement', word)]
     if word.count('gn') == phones.count('n') > 0 == phones.count('gn') and 'g' not in phones:
         phones = ['gn' if phone == 'n' else phone for phone in phones]
     if len(phones) > 2 and re.match('[^aeiouyàâéèêëîïôûü][e][^aeiouyàâéèêëîïôûüxs]', word) and not VOWELS & set(phones[:2]) and phones[1] not in GLIDES:
