@@ -89,7 +89,10 @@ def read(locale, sentences, write=None):
     if locale == 'zh_CN':
         command = [ROOT / 'build/tools/quality/mandarin-words', ROOT / 'build/voices/qlv_zh_CN']
         output = subprocess.run(command, input='\n'.join(sentences) + '\n', capture_output=True, check=True, text=True).stdout
-        yield from ([(sentence, said, '')] for sentence, said in zip(sentences, output.split('\n')))
+        ipa = sounds_of(locale)
+        for sentence, said in zip(sentences, output.split('\n')):
+            said = re.sub(r'( E[A-Z]+ )+', lambda english: ' ' + ''.join(ipa[label] for label in english[0].split()) + ' ', said)
+            yield [(sentence, re.sub('(?<=[jqx])[ǖǘǚǜü]', lambda vowel: 'ūúǔùu'['ǖǘǚǜü'.index(vowel[0])], said), '')]
         return
     write = write or speaker(locale)
     for block in run(locale, sentences, '--words').split('\n\n')[:len(sentences)]:

@@ -84,6 +84,8 @@ std::uint32_t CHKCantonese::G2P()
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
     {
         std::string& pronunciation = word->m_pronunciation;
+        if (std::string chosen = ReadByNeighbours(m_context, *word); !chosen.empty())
+            pronunciation = std::move(chosen);
         const std::size_t row = word->m_text.find("行"), walk = pronunciation.find(kWalk);
         if (word->m_text == "行")
             pronunciation = word->m_pos == kWalkTag ? kWalk : kRow;

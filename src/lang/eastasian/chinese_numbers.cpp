@@ -2,6 +2,7 @@
 
 #include "frontend/text/rewrite_rules.h"
 #include "lang/eastasian/chinese_rules.h"
+#include "lang/eastasian/chinese_text.h"
 #include "util/ascii.h"
 #include "util/characters.h"
 
@@ -11,14 +12,9 @@
 
 namespace qlv::eastasian {
 
-using frontend::tn::regex;
-using frontend::tn::Rewriter;
-using frontend::tn::Rule;
+using namespace frontend::tn;
 
 namespace {
-
-constexpr std::size_t kCharacter = 3;  // bytes of a Chinese character
-constexpr std::string_view kBlanks = " \t";
 
 // ---- What stands around a number ----
 
@@ -26,10 +22,7 @@ bool BeginsWithDigit(std::string_view text) { return !text.empty() && util::IsAs
 bool EndsWithDigit(std::string_view text) { return !text.empty() && util::IsAsciiDigit(text.back()); }
 bool IsChinese(std::uint32_t code) { return code >= 0x4E00 && code < 0xA000; }
 bool BeginsWithChinese(std::string_view text) { return IsChinese(util::FirstCharacter(text).m_code); }
-bool EndsWithChinese(std::string_view text)
-{
-    return text.size() >= kCharacter && IsChinese(util::FirstCharacter(text.substr(text.size() - kCharacter)).m_code);
-}
+bool EndsWithChinese(std::string_view text) { return BeginsWithChinese(LastCharacter(text)); }
 
 // Whether the match is only a part of a longer number, a code or a date.
 bool IsCutOut(const Rewriter& match)
@@ -175,7 +168,7 @@ void ReadRange(Rewriter& match)
         match.Require(IsChinese(code) || code == U'℃' || code == U'°' || code == 'C' || code == '%');
     }
     match.Require(at > 0 && characters > 0 && characters <= kLongestUnit);
-    match.doReplace(EndsWithChinese(before) && kDates.find(before.substr(before.size() - kCharacter)) != kDates.npos ? "至" : "到", 1);
+    match.doReplace(IsAmong(LastCharacter(before), kDates) ? "至" : "到", 1);
 }
 
 void ReadDottedDays(Rewriter& match)  // "10.1-10.7期间"
@@ -187,6 +180,28 @@ void ReadDottedDays(Rewriter& match)  // "10.1-10.7期间"
         match.doPushBack("日", month + 1);
     }
     match.doReplace("至", 4);
+}
+
+// "他在《中国日报》上看到": no pause inside a phrase.
+void OpenTitle(Rewriter& match)
+{
+    constexpr std::string_view kLeaning = "在了过過的是为為和与與对對将將把于於由从從及以被给給到读讀看写寫";
+    match.Require(IsAmong(LastCharacter(match.Before()), kLeaning));
+    match.doReplace(" ", 0);
+}
+void CloseTitle(Rewriter& match)
+{
+    constexpr std::string_view kLeaning = "上中里裡裏内內的一等和与與及之这這第";
+    match.Require(IsAmong(CharacterAt(match.After(), 0), kLeaning));
+    match.doReplace(" ", 0);
+}
+
+// "后缀-an": no minus
+void DropHyphen(Rewriter& match)
+{
+    const std::string_view before = match.Before();
+    match.Require(before.empty() || (!EndsWithDigit(before) && !util::IsAsciiLetter(before.back()) && before.back() != ')' && before.back() != '-'));
+    match.doRemove(1);
 }
 
 }
@@ -210,6 +225,9 @@ std::string PrepareNumbers(std::string sentence)
         Rule{regex("(\\(|（|《)(1\\d\\d\\d|20\\d\\d)(\\)|）|》)"), SpellYear},
         Rule{regex("(\\d\\d?)(\\.)(\\d\\d?)(\\s*(-|~|～|–|—|至|到)\\s*)(\\d\\d?)(\\.)(\\d\\d?)" + OneOf("期间|假期|放假|活动|特价|促销|限时|开")), ReadDottedDays},
         Rule{regex("(\\s*(-|~|～|–|—)\\s*)\\d"), ReadRange},
+        Rule{regex("《"), OpenTitle},
+        Rule{regex("》"), CloseTitle},
+        Rule{regex("(-)[a-zA-Z]"), DropHyphen},
         Rule{regex("--+"), [](Rewriter& match) { match.doReplace("，", 0); }},
     };
     return frontend::tn::Rewrite(std::move(sentence), kRules);
@@ -221,9 +239,8 @@ std::string MainlandText(std::string_view text)
     static constexpr std::string_view kBefore = "显名原巨专编论土卓昭遗译所合拙新旧较", kBehind = "名作称述录书者有";
     static const std::array kRules = {
         Rule{regex("著"), [](Rewriter& match) {
-            const std::string_view before = match.Before(), after = match.After();
-            match.Require(before.size() >= kCharacter && kBefore.find(before.substr(before.size() - kCharacter)) == kBefore.npos &&
-                          (after.size() < kCharacter || kBehind.find(after.substr(0, kCharacter)) == kBehind.npos));
+            const std::string_view before = LastCharacter(match.Before());
+            match.Require(!before.empty() && !IsAmong(before, kBefore) && !IsAmong(CharacterAt(match.After(), 0), kBehind));
             match.doReplace("着", 0);
         }},
         Rule{regex("祇|祗"), [](Rewriter& match) { match.doReplace("只", 0); }},

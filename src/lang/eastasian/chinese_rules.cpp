@@ -1,6 +1,7 @@
 #include "lang/eastasian/chinese_rules.h"
 
 #include "frontend/text/rewrite_rules.h"
+#include "lang/eastasian/chinese_text.h"
 #include "util/ascii.h"
 
 #include <algorithm>
@@ -11,13 +12,9 @@
 
 namespace qlv::eastasian {
 
-using frontend::tn::regex;
-using frontend::tn::Rewriter;
-using frontend::tn::Rule;
+using namespace frontend::tn;
 
 namespace {
-
-constexpr std::size_t kCharacter = 3;  // bytes of a Chinese character
 
 // Characters that a number may stand before, each alone, and words of two.
 constexpr std::string_view kMeasures =
@@ -27,13 +24,10 @@ constexpr std::string_view kMeasures =
     "盆盘眉石码碗票罗畈番窝联缶粒索艘竿管月时包罐";
 constexpr std::string_view kTimes = "小时分钟之间";
 
-bool Has(std::string_view list, std::string_view text) { return list.find(text) != std::string_view::npos; }
-
 bool IsBeforeMeasure(const Rewriter& match)
 {
     const std::string_view after = match.After();
-    return after.size() >= kCharacter && ((after.size() >= 2 * kCharacter && Has(kTimes, after.substr(0, 2 * kCharacter))) ||
-                                          Has(kMeasures, after.substr(0, kCharacter)));
+    return (after.size() >= 2 * kCharacter && IsAmong(after.substr(0, 2 * kCharacter), kTimes)) || IsAmong(CharacterAt(after, 0), kMeasures);
 }
 
 using Words = std::initializer_list<std::string_view>;

@@ -1,5 +1,6 @@
 #include "lang/eastasian/mandarin_neighbours.h"
 
+#include "lang/eastasian/chinese_text.h"
 #include "lang/eastasian/tone_digits.h"
 #include "util/characters.h"
 
@@ -11,8 +12,6 @@
 namespace qlv::eastasian {
 namespace {
 
-constexpr std::size_t kCharacter = 3;  // bytes of a Chinese character
-
 using Words = std::initializer_list<std::string_view>;
 bool IsOneOf(std::string_view text, Words words) { return std::ranges::find(words, text) != words.end(); }
 
@@ -20,16 +19,10 @@ bool IsOneOf(std::string_view text, Words words) { return std::ranges::find(word
 
 constexpr std::string_view kDigits = "零〇一二三四五六七八九", kNumerals = "零〇一二三四五六七八九十百千万亿点第";
 
-bool IsIn(std::string_view character, std::string_view characters)
-{
-    return character.size() == kCharacter && characters.find(character) != characters.npos;
-}
-std::string_view CharacterAt(std::string_view text, std::size_t at) { return at < text.size() ? text.substr(at, kCharacter) : std::string_view(); }
-
 bool IsNumber(std::string_view text)
 {
     for (std::size_t at = 0; at < text.size(); at += kCharacter)
-        if (!IsIn(CharacterAt(text, at), kNumerals))
+        if (!IsAmong(CharacterAt(text, at), kNumerals))
             return false;
     return !text.empty();
 }
@@ -45,11 +38,11 @@ void KeepOneInNumbers(std::span<const SpokenWord> words, std::size_t number)
         if (CharacterAt(word.text, at) != "一")
             continue;
         const std::string_view before = at > 0 ? CharacterAt(word.text, at - kCharacter)
-                                      : isBehindNumber ? std::string_view(words[number - 1].text).substr(words[number - 1].text.size() - kCharacter)
+                                      : isBehindNumber ? LastCharacter(words[number - 1].text)
                                                        : std::string_view();
         const std::string_view next = CharacterAt(behind, at + kCharacter), second = CharacterAt(behind, at + 2 * kCharacter);
         const bool isDay = (next == "日" || next == "号") && (before == "月" || (at == 0 && number > 0 && words[number - 1].text.ends_with("月")));
-        if (isDay || IsIn(before, kDigits) || before == "十" || before == "第" || IsIn(next, kDigits) || next == "十" || (next == "点" && IsIn(second, kDigits)))
+        if (isDay || IsAmong(before, kDigits) || before == "十" || before == "第" || IsAmong(next, kDigits) || next == "十" || (next == "点" && IsAmong(second, kDigits)))
             SetTone(*word.sounds, at / kCharacter + 1, '1');
     }
 }
@@ -69,7 +62,7 @@ bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
                          "多", "现", "仅", "蔚", "意", "大", "之", "更名", "改名", "更换", "描述", "标记", "定义", "归类", "认定", "评选", "推选", "误认", "得知", "是"}))
         return false;
     constexpr std::string_view kNamed = "名称积数度率量价额长高宽重口";  // 校名为, 面积为
-    if (before.size() >= kCharacter && before != "擅长" && kNamed.find(before.substr(before.size() - kCharacter)) != kNamed.npos)
+    if (before != "擅长" && IsAmong(LastCharacter(before), kNamed))
         return false;
     const std::span<const SpokenWord> behind = words.subspan(number + 1, std::min(kFar, words.size() - number - 1));
     if (words[number].is_before_pause || behind.empty() || IsOneOf(behind[0].text, {"主", "止", "准", "例", "本", "首", "由", "供", "邻近", "最", "每", "其中"}))

@@ -1,5 +1,6 @@
 #include "lang/eastasian/mandarin_tones.h"
 
+#include "lang/eastasian/chinese_text.h"
 #include "lang/eastasian/chinese_words.h"
 #include "lang/eastasian/tone_digits.h"
 
@@ -8,8 +9,6 @@ namespace qlv::eastasian {
 using frontend::CWord;
 
 namespace {
-
-constexpr std::size_t kCharacter = 3;  // bytes
 
 bool Has(const CWord& word, std::string_view character) { return word.m_text.find(character) != std::string::npos; }
 

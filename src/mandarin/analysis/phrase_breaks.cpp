@@ -78,6 +78,16 @@ bool BelongTogether(const CHINESE_WordRecord& word, const CHINESE_WordRecord& ne
            (IsNumber(word) && !next.phones.empty() && isCounted);
 }
 
+// As 上 in (在桌子)上, also behind the blank that a title leaves.
+bool IsBeforePlace(const MyVector<CHINESE_WordRecord>& words, std::ptrdiff_t i)
+{
+    static const std::string kBlank = Gbk("　");
+    const CHINESE_WordRecord* next = GetValueMyVector(words, i + 1);
+    if (next && next->sourceText == kBlank)
+        next = GetValueMyVector(words, i + 2);
+    return next && next->pos == "f" && next->text.size() == kBlank.size();
+}
+
 // What certain words around the end of a word ask for, whatever the model says.
 std::int32_t LevelByWords(const std::string& before, const CHINESE_WordRecord& word, const CHINESE_WordRecord& next, std::int32_t level)
 {
@@ -141,7 +151,9 @@ void CHINESE_PredictPhraseBreak(const CRF_Model& model, MyVector<CHINESE_WordRec
             continue;
         }
         word.breakLevel = model.labelNames.empty() || LabelOf(model, words, i) == "1" ? kBreakNone : kBreakPause;
-        if (next)
+        if (IsBeforePlace(words, i))
+            word.breakLevel = kBreakNone;
+        else if (next)
             word.breakLevel = LevelByWords(before ? before->text : std::string(), word, *next, word.breakLevel);
     }
 }

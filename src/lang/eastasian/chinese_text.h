@@ -1,0 +1,21 @@
+// Chinese characters in UTF-8 text, of three bytes each.
+#pragma once
+
+#include <cstddef>
+#include <string_view>
+
+namespace qlv::eastasian {
+
+constexpr std::size_t kCharacter = 3;  // bytes
+
+// Empty if the text is too short.
+constexpr std::string_view CharacterAt(std::string_view text, std::size_t at) { return at + kCharacter <= text.size() ? text.substr(at, kCharacter) : std::string_view(); }
+constexpr std::string_view LastCharacter(std::string_view text) { return text.size() >= kCharacter ? text.substr(text.size() - kCharacter) : std::string_view(); }
+
+// One of these characters; nothing is none.
+constexpr bool IsAmong(std::string_view character, std::string_view characters)
+{
+    return !character.empty() && characters.find(character) != characters.npos;
+}
+
+}
