@@ -71,9 +71,9 @@ def speaker(locale):
     return write
 
 
-def run(locale, texts, *options):
-    """What the program `pronounce` prints for these texts."""
-    command = [ROOT / 'build/tools/quality/pronounce', locale, ROOT / 'build/voices' / f'qlv_{locale}.lng', *options]
+def run(locale, texts, *options, language=None):
+    """What the program `pronounce` prints for these texts, with the language's data or other ones."""
+    command = [ROOT / 'build/tools/quality/pronounce', locale, language or ROOT / 'build/voices' / f'qlv_{locale}.lng', *options]
     return subprocess.run(command, input='\n'.join(texts) + '\n', capture_output=True, check=True, text=True).stdout
 
 
