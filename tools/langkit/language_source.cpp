@@ -541,10 +541,10 @@ private:
         {
             if (word.ends_with('-') && m_parts.InFirstPart(ReadByLetters(word.substr(0, word.size() - 1))) != m_parts.InFirstPart(names))
                 firstParts.push_back({word, IdsOf(names)});
-            else if (word.starts_with('-') || word.ends_with('-') || ReadByLetters(word) == names)
+            else if (word.starts_with('-') || word.ends_with('-'))
                 lines.insert(word);
             else if (!listed.contains(word))
-                lines.insert(word + '+');
+                lines.insert(ReadByLetters(word) == names ? word : word + '+');
         }
         for (const std::string& line : lines)
             m_parts_text += line + '\n';

@@ -5,20 +5,20 @@
 #include "util/characters.h"
 
 #include <algorithm>
+#include <array>
+#include <limits>
+#include <optional>
+#include <utility>
 
 namespace qlv::frontend {
 
 namespace {
 
-constexpr std::size_t kMostBytes = 60;  // in bytes; no other text is searched for parts
-constexpr std::size_t kShortestStem = 3, kShortestPart = 4;  // in letters, unless other words have the part, too
-constexpr std::size_t kLongPart = 6, kVeryLongPart = 8;
+using Names = CKnownParts::Names;
 
-std::size_t LettersIn(std::string_view text) { return static_cast<std::size_t>(std::ranges::count_if(text, [](char byte) { return !util::IsInsideCharacter(byte); })); }
-
-CKnownParts::Names PhonemesIn(std::string_view text)
+Names PhonemesIn(std::string_view text)
 {
-    CKnownParts::Names names;
+    Names names;
     ForEachName(text, [&](std::string_view name) { names.emplace_back(name); });
     return names;
 }
@@ -26,13 +26,15 @@ CKnownParts::Names PhonemesIn(std::string_view text)
 bool HasStress(std::string_view name) { return name.size() > 1 && util::IsAsciiDigit(name.back()); }
 std::string_view WithoutStress(std::string_view name) { return name.substr(0, name.size() - HasStress(name)); }
 
-CKnownParts::Names Append(CKnownParts::Names names, const CKnownParts::Names& more)
+// Of a word, and not only what others leave of it.
+bool HasMainStress(const Names& names)
 {
-    names.insert(names.end(), more.begin(), more.end());
-    return names;
+    return std::ranges::any_of(names, [](const std::string& name) { return HasStress(name) && (name.back() == '1' || name.back() == '3'); });
 }
 
-CKnownParts::Names WithStresses(CKnownParts::Names names, const std::map<std::string, std::string, std::less<>>& stresses)
+void Append(Names& names, const Names& more) { names.insert(names.end(), more.begin(), more.end()); }
+
+Names WithStresses(Names names, const std::map<std::string, std::string, std::less<>>& stresses)
 {
     for (std::string& name : names)
         if (const auto found = HasStress(name) ? stresses.find(name.substr(name.size() - 1)) : stresses.end(); found != stresses.end())
@@ -40,7 +42,11 @@ CKnownParts::Names WithStresses(CKnownParts::Names names, const std::map<std::st
     return names;
 }
 
+bool IsVowelLetter(char letter) { return std::string_view("aeiouy").find(letter) != std::string_view::npos; }
+
 }
+
+// ---- The rules ----
 
 std::uint32_t CKnownParts::Load(const CBlock& text)
 {
@@ -71,30 +77,46 @@ bool CKnownParts::AddLine(std::string_view section, std::string_view line)
     const std::size_t equals = std::min(line.find(" ="), line.size());
     const Names left = PhonemesIn(line.substr(0, equals));
     Names right = PhonemesIn(line.substr(std::min(equals + 2, line.size())));
-    if (section == "[vowels]" || section == "[no parts]")
-    {
-        (section == "[vowels]" ? m_vowels : m_never).insert(left.begin(), left.end());
-        return right.empty();
-    }
+
+    const std::pair<std::string_view, std::set<std::string, std::less<>>*> lists[] = {
+        {"[vowels]", &m_vowels}, {"[no parts]", &m_never}, {"[linked]", &m_need_link}, {"[before verbs]", &m_before_verbs}};
+    for (const auto& [title, list] : lists)
+        if (section == title)
+        {
+            list->insert(left.begin(), left.end());
+            return right.empty();
+        }
     if (left.empty() || left.size() > 2)
         return false;
-    if (section == "[endings]")
+    if (section == "[endings]" || section == "[suffixes]" || section == "[between]")
     {
-        Ending ending = {left.size() == 2 ? left[0] : "", std::move(right), ""};
-        if (!ending.names.empty() && util::IsAsciiDigit(ending.names.back()[0]))
-        {
-            ending.stress = ending.names.back();
-            ending.names.pop_back();
-        }
-        // A stem is shorter than its word, so that reading it comes to an end.
-        const bool isShorter = ending.instead.size() < left.back().size();
-        m_endings[left.back()].push_back(std::move(ending));
-        return isShorter;
+        AddEnding(left, std::move(right), section == "[between]" ? Begins : section == "[suffixes]" ? HasSuffix : Ends);
+        return true;
     }
-    if (section == "[between]")
-        return m_between.emplace(left[0], std::move(right)).second;
+    if (section == "[before vowels]" || section == "[before consonants]")
+    {
+        (section == "[before vowels]" ? m_before_vowels : m_before_consonants).push_back({left.front(), left.back(), std::move(right)});
+        return left.size() == 2;
+    }
+    if (left.size() != 1)
+        return false;
+    if (section == "[beginnings]")
+        return m_beginnings.emplace(left[0], std::move(right)).second;
+    if (section == "[spelled before vowels]")
+        return !right.empty() && m_spelled.emplace(left[0], std::move(right)).second;
     Stresses* const stresses = section == "[first part]" ? &m_first : section == "[short first part]" ? &m_short_first : section == "[last part]" ? &m_last : nullptr;
     return stresses && right.size() < 2 && stresses->emplace(left[0], right.empty() ? "" : right[0]).second;
+}
+
+void CKnownParts::AddEnding(const Names& left, Names right, State next)
+{
+    Ending ending = {left.size() == 2 ? left[0] : "", std::move(right), "", next};
+    if (!ending.names.empty() && util::IsAsciiDigit(ending.names.back()[0]))
+    {
+        ending.stress = ending.names.back();
+        ending.names.pop_back();
+    }
+    m_endings[left.back()].push_back(std::move(ending));
 }
 
 bool CKnownParts::Has(std::string_view word) const
@@ -118,14 +140,11 @@ bool CKnownParts::Has(std::string_view word) const
     return false;
 }
 
-CKnownParts::Names CKnownParts::Read(std::string_view word, const Reader& known) const
+bool CKnownParts::IsVowel(std::string_view name) const { return m_vowels.contains(WithoutStress(name)); }
+
+bool CKnownParts::HasOneSyllable(const Names& names) const
 {
-    if (word.size() > kMostBytes)
-        return {};
-    const std::string letters = util::SmallLetters(word);
-    std::string stem;
-    Names names = ReadWithEnding(letters, known, stem);
-    return names.empty() ? ReadJoined(letters, known, true) : names;
+    return std::ranges::count_if(names, [&](const std::string& name) { return IsVowel(name); }) == 1;
 }
 
 CKnownParts::Names CKnownParts::InFirstPart(Names names) const
@@ -138,15 +157,33 @@ CKnownParts::Names CKnownParts::InFirstPart(Names names) const
     return WithStresses(std::move(names), isShort ? m_short_first : m_first);
 }
 
-bool CKnownParts::HasOneSyllable(const Names& names) const
+// How the word before the ending may be written by itself: "hotel" in "hoteller", "boom" in "bomen".
+std::vector<std::string> CKnownParts::StemsOf(std::string_view letters, const Ending& ending) const
 {
-    return std::ranges::count_if(names, [&](const std::string& name) { return m_vowels.contains(WithoutStress(name)); }) == 1;
+    std::string word(letters);
+    if (!ending.instead.empty())
+        return {word + ending.instead};
+    const std::size_t size = word.size();
+    if (size < 3 || IsVowelLetter(word.back()) || ending.names.empty() || !IsVowel(ending.names.front()))
+        return {word};
+    if (word[size - 2] == word.back())
+        return {word, word.substr(0, size - 1)};
+    const auto spelled = [&](std::size_t at) { return m_spelled.find(word.substr(at, 1)); };
+    if (const auto last = spelled(size - 1); last != m_spelled.end())
+        word.replace(size - 1, 1, last->second.front());
+    const auto vowel = IsVowelLetter(word[size - 3]) ? m_spelled.end() : spelled(size - 2);
+    if (vowel == m_spelled.end())
+        return {word};
+    std::vector<std::string> stems;
+    for (const std::string& instead : vowel->second)
+        stems.push_back(std::string(word).replace(size - 2, 1, instead));
+    return stems;
 }
 
-// How a known word sounds with this ending; no names if only other words have it.
-CKnownParts::Names CKnownParts::WithEnding(Names names, const Ending& ending) const
+// How a known word sounds with this ending; no names if only other words have it. `letters` are those before it.
+CKnownParts::Names CKnownParts::WithEnding(Names names, std::string_view letters, const Ending& ending) const
 {
-    const std::size_t dropped = LettersIn(ending.instead);
+    const auto dropped = static_cast<std::size_t>(std::ranges::count_if(ending.instead, [](char byte) { return !util::IsInsideCharacter(byte); }));
     if (names.size() <= dropped || std::any_of(names.end() - static_cast<std::ptrdiff_t>(dropped), names.end(), HasStress))
         return {};
     if (!ending.stress.empty() && HasOneSyllable(names))
@@ -154,101 +191,215 @@ CKnownParts::Names CKnownParts::WithEnding(Names names, const Ending& ending) co
             if (HasStress(name))
                 name.back() = ending.stress[0];
     names.resize(names.size() - dropped);
-    const bool hasVowel = std::ranges::any_of(names, [&](const std::string& name) { return m_vowels.contains(WithoutStress(name)); });
-    return hasVowel ? Append(std::move(names), ending.names) : Names();
+    if (std::ranges::none_of(names, [&](const std::string& name) { return IsVowel(name); }))
+        return {};
+    if (ending.names.empty())
+        return names;
+    if (HasMainStress(ending.names))  // "Bäckerei"
+        for (std::string& name : names)
+            name.resize(WithoutStress(name).size());
+
+    const std::vector<LastSound>& sounds = IsVowel(ending.names.front()) ? m_before_vowels : m_before_consonants;
+    const auto last = std::ranges::find_if(sounds, [&](const LastSound& end) { return letters.ends_with(end.letters) && names.back() == end.sound; });
+    if (last != sounds.end() || names.back() == ending.names.front())  // "lädt"
+        names.pop_back();
+    if (last != sounds.end())
+        Append(names, last->instead);
+    Append(names, ending.names);
+    return names;
 }
 
-// The longest known word with an ending behind it, or in place of its last letters: "møttes" is of "møtte", not
-// of "møt". Some words double their last consonant there: "hoteller" of "hotel".
-CKnownParts::Names CKnownParts::ReadWithEnding(std::string_view word, const Reader& known, std::string& stem) const
+// ---- The search ----
+
+// Of all ways to cut a word, the cheapest counts: that with few, long and usual parts.
+class CKnownParts::CWays
 {
-    for (std::size_t at = word.size(); at-- > 1;)
+public:
+    CWays(const CKnownParts& rules, std::string_view word, const Reader& known)
+        : m_rules(rules), m_known(known), m_has_capital(util::SmallLetters(util::FirstBytes(word)) != util::FirstBytes(word)), m_word(util::SmallLetters(word))
     {
-        if (LettersIn(word.substr(0, at)) < kShortestStem)
-            break;
-        // What an ending makes of the stem's own last letter comes first: "r" and "na" melt.
-        for (const std::size_t begin : {at - 1, at})
+        for (std::size_t at = 0; at < m_word.size(); at += util::FirstBytes(std::string_view(m_word).substr(at)).size())
+            m_places.push_back(at);
+        m_places.push_back(m_word.size());
+    }
+
+    // No names if even the cheapest way is a guess.
+    Names Find()
+    {
+        constexpr int kMost = 100, kMostForLetter = 20;
+
+        const std::size_t letters = m_places.size() - 1;
+        m_best.resize(m_places.size());
+        m_best.front()[Begins].cost = 0;
+        for (std::size_t at = 0; at < letters; ++at)
         {
-            const auto found = m_endings.find(word.substr(begin));
-            if (found == m_endings.end())
-                continue;
-            for (const Ending& ending : found->second)
-            {
-                if (begin < at && ending.instead != word.substr(begin, 1))
-                    continue;
-                stem = std::string(word.substr(0, begin)) + ending.instead;
-                if (Names names = WithEnding(known(stem), ending); !names.empty())
-                    return names;
-            }
+            GoOnBehindSuffix(at);
+            for (const State state : {Ends, HasSuffix})
+                if (const int cost = m_best[at][state].cost; cost != kNoWay)
+                    Offer(at, Begins, {.cost = cost + kFurtherWord + (NeedsLink(at) ? kMissingLink : 0), .from = at, .before = state});
+            if (m_best[at][Begins].cost != kNoWay)
+                BeginPart(at);
         }
-        const auto found = word[at - 1] == word[at - 2] ? m_endings.find(word.substr(at)) : m_endings.end();
-        if (found == m_endings.end())
-            continue;
-        stem = word.substr(0, at - 1);
-        for (const Ending& ending : found->second)
-            if (Names names = ending.instead.empty() ? WithEnding(known(stem), ending) : Names(); !names.empty())
-                return names;
+        const State state = m_best.back()[Ends].cost <= m_best.back()[HasSuffix].cost ? Ends : HasSuffix;
+        return m_best.back()[state].cost <= kMost + kMostForLetter * static_cast<int>(letters) ? Join(state) : Names();
     }
-    return {};
-}
 
-CKnownParts::Names CKnownParts::ReadFirst(std::string_view part, const Reader& known, bool mayBeJoined, int& weight) const
-{
-    if (m_never.contains(part))
-        return {};
-    weight = 2;
-    Names names = known(std::string(part) + '-');
-    if (!names.empty())
-        return InFirstPart(std::move(names));
-    weight = 1;
-    if (LettersIn(part) < kShortestPart)
-        return {};
-    names = known(std::string(part));
-    for (auto letters = m_between.begin(); names.empty() && letters != m_between.end(); ++letters)
-        if (part.ends_with(letters->first) && LettersIn(part) > kShortestPart)
-            if (names = known(std::string(part.substr(0, part.size() - letters->first.size()))); !names.empty())
-                names = Append(std::move(names), letters->second);
-    if (!names.empty())
-        return InFirstPart(std::move(names));
-    return mayBeJoined && LettersIn(part) >= 2 * kShortestPart ? ReadJoined(part, known, false) : Names();
-}
+private:
+    static constexpr int kNoWay = std::numeric_limits<int>::max();
+    static constexpr int kFurtherWord = 100, kMissingLink = 100;
 
-CKnownParts::Names CKnownParts::ReadLast(std::string_view part, const Reader& known, int& weight) const
-{
-    if (IsEnding(part))
-        return {};
-    std::string stem(part);
-    Names names = known(stem);
-    if (names.empty())
-        names = ReadWithEnding(part, known, stem);
-    weight = Has('-' + stem) || LettersIn(part) >= kVeryLongPart ? 2 : 1;
-    if (weight == 1 && LettersIn(part) < kLongPart)
-        return {};
-    return WithStresses(std::move(names), m_last);
-}
-
-// Of all places to cut the word, the one whose parts are the usual ones.
-CKnownParts::Names CKnownParts::ReadJoined(std::string_view word, const Reader& known, bool mayBeJoined) const
-{
-    constexpr int kLeast = 3;
-
-    int best = kLeast - 1;
-    Names joined;
-    for (std::size_t at = 2; at + 2 < word.size(); ++at)
+    struct Way
     {
-        if (util::IsInsideCharacter(word[at]))
-            continue;
-        int first = 0, last = 0;
-        const Names end = ReadLast(word.substr(at), known, last);
-        if (end.empty() || last + 2 <= best)
-            continue;
-        const Names begin = ReadFirst(word.substr(0, at), known, mayBeJoined, first);
-        if (begin.empty() || first + last <= best)
-            continue;
-        best = first + last;
-        joined = Append(begin, end);
+        int cost = kNoWay;
+        std::size_t from = 0;  // the place before the last part
+        State before = Begins;
+        Names names = {};                 // of that part, or
+        const Ending* further = nullptr;  // an ending behind another one
+        bool is_beginning = false;        // and no word, which has a stress
+    };
+
+    static int CostOfWord(std::size_t letters, bool isUsual)
+    {
+        constexpr auto kCosts = std::to_array({400, 400, 400, 145, 100, 100, 90});
+        constexpr int kUsual = 20;
+        return kCosts[std::min(letters, kCosts.size() - 1)] - static_cast<int>(letters) - (isUsual ? kUsual : 0);
     }
-    return joined;
+    static int CostOfBeginning(std::size_t letters) { return letters < 5 ? 80 - 10 * static_cast<int>(letters) : 30; }
+    static int CostOfEnding(const Ending& ending)
+    {
+        constexpr int kLink = kFurtherWord + 20, kEnding = 30, kStressed = 120;
+        return ending.next == Begins ? kLink : HasMainStress(ending.names) ? kStressed : kEnding;
+    }
+
+    // Only of shorter words, so that reading comes to an end where they are made of others themselves.
+    Names Known(const std::string& word) const { return word.size() < m_word.size() ? m_known(word) : Names(); }
+
+    std::string_view Letters(std::size_t from, std::size_t to) const { return std::string_view(m_word).substr(m_places[from], m_places[to] - m_places[from]); }
+
+    void Offer(std::size_t to, State state, Way way)
+    {
+        if (way.cost < m_best[to][state].cost)
+            m_best[to][state] = std::move(way);
+    }
+
+    // "Leitung" is followed by an s, if another word follows.
+    bool NeedsLink(std::size_t end) const
+    {
+        return std::ranges::any_of(m_rules.m_need_link, [&](const std::string& letters) { return Letters(0, end).ends_with(letters); });
+    }
+
+    template<class Take>
+    void ForEachEnding(std::size_t from, Take take) const
+    {
+        for (std::size_t to = from + 1; to < m_places.size(); ++to)
+            if (const auto found = m_rules.m_endings.find(Letters(from, to)); found != m_rules.m_endings.end())
+                for (const Ending& ending : found->second)
+                    if (ending.next != Begins || to + 1 < m_places.size())
+                        take(to, ending);
+    }
+
+    void GoOnBehindSuffix(std::size_t from)
+    {
+        constexpr int kFurther = 30;
+
+        const int cost = m_best[from][HasSuffix].cost;
+        if (cost == kNoWay)
+            return;
+        ForEachEnding(from, [&](std::size_t to, const Ending& ending) {
+            const bool hasVowel = !ending.names.empty() && m_rules.IsVowel(ending.names.front());
+            if (ending.instead.empty() && !(hasVowel && Letters(from - 1, from) == "e"))
+                Offer(to, ending.next, {.cost = cost + CostOfEnding(ending) + (ending.next == Begins ? 0 : kFurther), .from = from, .before = HasSuffix, .further = &ending});
+        });
+    }
+
+    // "über'" is the stressed one of "Überfluss" and "übergesiedelt", "über" that of "überreden".
+    const Names* FindBeginning(std::size_t from, std::size_t to) const
+    {
+        const std::string letters(Letters(from, to));
+        const std::string_view rest = Letters(to, m_places.size() - 1);
+        const bool isStressed = (from == 0 && m_has_capital) || std::ranges::any_of(m_rules.m_before_verbs, [&](const std::string& between) { return rest.starts_with(between); });
+        auto found = isStressed ? m_rules.m_beginnings.find(letters + '\'') : m_rules.m_beginnings.end();
+        if (found == m_rules.m_beginnings.end())
+            found = m_rules.m_beginnings.find(letters);
+        return found == m_rules.m_beginnings.end() ? nullptr : &found->second;
+    }
+
+    void BeginPart(std::size_t from)
+    {
+        constexpr int kWordThere = 50;  // more than a beginning costs that parts.txt names
+
+        const int cost = m_best[from][Begins].cost;
+        const std::size_t end = m_places.size() - 1;
+        for (std::size_t to = from + 2; to <= end; ++to)
+        {
+            const std::string letters(Letters(from, to));
+            if (to < end)
+            {
+                if (const Names* const names = FindBeginning(from, to))
+                    Offer(to, Begins, {.cost = cost + CostOfBeginning(to - from), .from = from, .names = *names, .is_beginning = true});
+                if (Names names = m_rules.m_never.contains(letters) ? Names() : Known(letters + '-'); !names.empty())
+                    Offer(to, Begins, {.cost = cost + kWordThere + CostOfBeginning(to - from), .from = from, .names = std::move(names)});
+            }
+            if (m_rules.m_never.contains(letters))
+                continue;
+            const auto costOf = [&](const std::string& word, std::size_t size) { return cost + CostOfWord(size, m_rules.Has('-' + word)); };
+            if (Names names = Known(letters); !names.empty())
+                Offer(to, Ends, {.cost = costOf(letters, to - from), .from = from, .names = std::move(names)});
+            ForEachEnding(to, [&](std::size_t behind, const Ending& ending) {
+                // "bilarna" has "bilar", of which the ending only changes the last sound.
+                const bool keepsLetter = !ending.instead.empty() && Letters(to, behind).starts_with(ending.instead);
+                for (const std::string& stem : m_rules.StemsOf(letters, ending))
+                    if (Names names = m_rules.WithEnding(Known(stem), letters, ending); !names.empty())
+                    {
+                        Offer(behind, ending.next, {.cost = costOf(stem, to - from + keepsLetter) + CostOfEnding(ending), .from = from, .names = std::move(names)});
+                        break;
+                    }
+            });
+        }
+    }
+
+    // Goes back along the cheapest way. The first part's stress counts.
+    Names Join(State state) const
+    {
+        std::vector<const Way*> ways;
+        for (std::size_t at = m_places.size() - 1; at > 0;)
+        {
+            const Way& way = m_best[at][state];
+            if (way.from != at)
+                ways.push_back(&way);
+            at = way.from;
+            state = way.before;
+        }
+        Names joined, part;
+        bool hasStress = false;
+        for (auto way = ways.rbegin(); way != ways.rend(); ++way)
+        {
+            part = (*way)->further ? m_rules.WithEnding(std::move(part), Letters(0, (*way)->from), *(*way)->further) : (*way)->names;
+            const auto next = way + 1;
+            if (next != ways.rend() && (*next)->further)
+                continue;
+            if (hasStress)
+                part = WithStresses(std::move(part), m_rules.m_last);
+            else if (next != ways.rend() && (HasMainStress(part) || !(*way)->is_beginning))
+                part = m_rules.InFirstPart(std::move(part));
+            hasStress |= HasMainStress(part);
+            Append(joined, part);
+        }
+        return joined;
+    }
+
+    const CKnownParts& m_rules;
+    const Reader& m_known;
+    bool m_has_capital;
+    std::string m_word;                 // in small letters
+    std::vector<std::size_t> m_places;  // where letters begin, and the end
+    std::vector<std::array<Way, 3>> m_best;  // to each place, by state
+};
+
+CKnownParts::Names CKnownParts::Read(std::string_view word, const Reader& known) const
+{
+    constexpr std::size_t kMostBytes = 60;  // no other text is searched for parts
+    return word.size() > kMostBytes ? Names() : CWays(*this, word, known).Find();
 }
 
 }

@@ -1,5 +1,5 @@
 // Reads words that no lexicon has, but that are made of known ones: "flickorna" of "flicka" with another
-// end, "pensionsfond" of "pension" and "fond". Linguists write how, see "parts.txt" in data/README.md.
+// end, "Umweltstandards" of "Umwelt" and "Standard". Linguists write how, see "parts.txt" in data/README.md.
 #pragma once
 
 #include "frontend/data/block.h"
@@ -40,26 +40,36 @@ public:
     Names InFirstPart(Names names) const;  // with the stress that they have there
 
 private:
+    class CWays;
+    enum State { Begins, Ends, HasSuffix };  // a part, at a place in a word
+
     struct Ending
     {
         std::string instead;    // of these last letters, each of which is a phoneme
         Names names;
         std::string stress;     // of a word with one syllable; empty if it stays
+        State next = Ends;      // what may follow: a part that begins, or more endings
+    };
+    struct LastSound
+    {
+        std::string letters;    // how the word ends
+        std::string sound;
+        Names instead;
     };
     using Stresses = std::map<std::string, std::string, std::less<>>;  // what becomes of each
 
     bool AddLine(std::string_view section, std::string_view line);
+    void AddEnding(const Names& left, Names right, State next);
+    bool IsVowel(std::string_view name) const;
     bool HasOneSyllable(const Names& names) const;
-    Names WithEnding(Names names, const Ending& ending) const;
-    Names ReadWithEnding(std::string_view word, const Reader& known, std::string& stem) const;
-    Names ReadFirst(std::string_view part, const Reader& known, bool mayBeJoined, int& weight) const;
-    Names ReadLast(std::string_view part, const Reader& known, int& weight) const;
-    Names ReadJoined(std::string_view word, const Reader& known, bool mayBeJoined) const;
+    std::vector<std::string> StemsOf(std::string_view letters, const Ending& ending) const;
+    Names WithEnding(Names names, std::string_view letters, const Ending& ending) const;
 
-    std::set<std::string, std::less<>> m_vowels, m_never;
+    std::set<std::string, std::less<>> m_vowels, m_never, m_need_link, m_before_verbs;
     std::map<std::string, std::vector<Ending>, std::less<>> m_endings;
+    std::map<std::string, Names, std::less<>> m_beginnings, m_spelled;
+    std::vector<LastSound> m_before_vowels, m_before_consonants;
     Stresses m_first, m_short_first, m_last;
-    std::map<std::string, Names, std::less<>> m_between;
     CBlock m_words;
 };
 

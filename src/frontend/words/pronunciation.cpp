@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <map>
 #include <span>
 
 namespace qlv::frontend {
@@ -39,44 +40,55 @@ std::uint16_t WithWeakerStress(const CPhonemeSet& phonemes, std::uint16_t id)
     return id;
 }
 
-std::string ReadByParts(const CLanguageData& data, std::string_view word, std::uint32_t language);
-
-// Words of the lexicons, and others that are known to be read rightly without them. Foreign words are no parts:
-// "testamentet" isn't made of the English "testament".
-CKnownParts::Names ReadKnown(const CLanguageData& data, const std::string& word, std::uint32_t language)
+// Reads a word that is made of known ones.
+class CPartReader
 {
-    std::string names;
-    std::vector<std::uint16_t> ids;
-    const auto has = [&](std::span<const CG2PLexicon> lexicons) {
-        return std::ranges::any_of(lexicons, [&](const CG2PLexicon& lexicon) { return lexicon.Find(word.c_str(), kAnyPartOfSpeech, ids); });
-    };
-    const std::span<const CG2PLexicon> lexicons = data.m_g2p_lexicons;
-    if (has(lexicons.first(data.kFirstForeignLexicon)) || has(lexicons.subspan(data.kFirstForeignLexicon + data.kForeignLexicons)))
-        names = data.m_phonemes.FindNames(ids);
-    else if (data.m_g2p_known_parts.Has(word))
-        names = data.m_letter_to_sound[0].Process(std::string_view(word).substr(0, word.find('-')), language);
-    else if (data.m_g2p_known_parts.Has(word + '+'))
-        names = ReadByParts(data, word, language);
-    CKnownParts::Names row;
-    ForEachName(names, [&](std::string_view name) { row.emplace_back(name); });
-    return row;
-}
+public:
+    CPartReader(const CLanguageData& data, std::uint32_t language) : m_data(data), m_language(language) {}
 
-// The names of phonemes, with a blank between; empty for a word that isn't made of known ones.
-std::string ReadByParts(const CLanguageData& data, std::string_view word, std::uint32_t language)
-{
-    std::string names;
-    for (const std::string& name : data.m_g2p_known_parts.Read(word, [&](const std::string& part) { return ReadKnown(data, part, language); }))
-        names.append(names.empty() ? "" : " ").append(name);
-    return names;
-}
+    // Names of phonemes; none for other words.
+    CKnownParts::Names Read(std::string_view word)
+    {
+        return m_data.m_g2p_known_parts.Read(word, [&](const std::string& part) { return Known(part); });
+    }
 
-// The same for any word that no lexicon has.
+private:
+    // Words of the lexicons, and others that are known to be read rightly without them. Foreign words are no
+    // parts: "testamentet" isn't made of the English "testament".
+    const CKnownParts::Names& Known(const std::string& word)
+    {
+        const auto [known, isNew] = m_known.try_emplace(word);
+        if (!isNew)
+            return known->second;
+
+        std::string names;
+        std::vector<std::uint16_t> ids;
+        const auto has = [&](std::span<const CG2PLexicon> lexicons) {
+            return std::ranges::any_of(lexicons, [&](const CG2PLexicon& lexicon) { return lexicon.Find(word.c_str(), kAnyPartOfSpeech, ids); });
+        };
+        const std::span<const CG2PLexicon> lexicons = m_data.m_g2p_lexicons;
+        if (has(lexicons.first(m_data.kFirstForeignLexicon)) || has(lexicons.subspan(m_data.kFirstForeignLexicon + m_data.kForeignLexicons)))
+            names = m_data.m_phonemes.FindNames(ids);
+        else if (m_data.m_g2p_known_parts.Has(word))
+            names = m_data.m_letter_to_sound[0].Process(std::string_view(word).substr(0, word.find('-')), m_language);
+        else if (m_data.m_g2p_known_parts.Has(word + '+'))
+            return known->second = Read(word);
+        ForEachName(names, [&](std::string_view name) { known->second.emplace_back(name); });
+        return known->second;
+    }
+
+    const CLanguageData& m_data;
+    std::uint32_t m_language;
+    std::map<std::string, CKnownParts::Names> m_known;  // so far; empty for what isn't
+};
+
+// The names of phonemes, with a blank between, for any word that no lexicon has.
 std::string ReadUnknown(const CLanguageData& data, std::string_view word, std::uint32_t language)
 {
     std::string names;
     if (data.m_g2p_known_parts.IsLoaded() && !data.m_g2p_known_parts.Has(util::SmallLetters(word)))
-        names = ReadByParts(data, word, language);
+        for (const std::string& name : CPartReader(data, language).Read(word))
+            names.append(names.empty() ? "" : " ").append(name);
     return names.empty() ? data.m_letter_to_sound[0].Process(word, language) : names;
 }
 
@@ -205,6 +217,12 @@ bool FindPronunciation(const CLanguageData& data, std::string_view word, std::ui
 {
     const std::string text(word);
     return std::ranges::any_of(data.m_g2p_lexicons, [&](const CG2PLexicon& lexicon) { return lexicon.Find(text.c_str(), pos, ids); });
+}
+
+bool IsKnownWord(const CLanguageData& data, const std::string& word, std::uint8_t pos)
+{
+    std::vector<std::uint16_t> ids;
+    return FindPronunciation(data, word, pos, ids) || (data.m_g2p_known_parts.IsLoaded() && !CPartReader(data, 0).Read(word).empty());
 }
 
 std::vector<std::uint16_t> SpellCharacters(const CLanguageData& data, std::string_view text)

@@ -32,6 +32,9 @@ bool PronounceAsAsked(CUtterance& utterance, const CLanguageData& data, CWord& w
 // over `ids`.
 bool FindPronunciation(const CLanguageData& data, std::string_view word, std::uint8_t pos, std::vector<std::uint16_t>& ids);
 
+// Whether the lexicons have the word, or those that it is made of.
+bool IsKnownWord(const CLanguageData& data, const std::string& word, std::uint8_t pos);
+
 // "CD" of "CDs"; empty for other words.
 std::string_view CapitalsOfPlural(std::string_view text);
 

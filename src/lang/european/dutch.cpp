@@ -2,7 +2,6 @@
 
 #include "frontend/words/pronunciation.h"
 #include "lang/european/word_endings.h"
-#include "lang/european/word_parts.h"
 #include "util/ascii.h"
 
 #include <algorithm>
@@ -26,11 +25,6 @@ constexpr std::string_view kEnding = "_s";  // foto's
 
 // ---- Unknown words ----
 
-// The n of "varken" is only heard in "varkens".
-constexpr WordParts::Sound kEndSounds[] = {{"v", "f", "v"}, {"z", "s", "z"}, {"d", "t", "d"}, {"b", "p", "b"}, {"g", "ch", "gh"}, {"en", "ax", "ax n", "ax n"}};
-
-constexpr std::string_view kBetween[] = {"ge", "te"};
-
 bool IsVowelLetter(char c) { return std::string_view("aeiouy").find(c) != std::string_view::npos; }
 
 // The dots only tell that a new syllable begins: "geëffend", "ideeën".
@@ -43,26 +37,6 @@ std::string WithoutDots(std::string word)
             if (at > 0 && IsVowelLetter(word[at - 1]))
                 word.replace(at, dotted.size(), 1, plain);
     return word;
-}
-
-// "bomen" has "boom", "brieven" "brief", "cellen" "cel".
-std::vector<std::string> SpellingsAtEnd(std::string_view letters)
-{
-    std::string word(letters);
-    const std::size_t size = word.size();
-    if (size < 2 || IsVowelLetter(word.back()))
-        return {word};
-    if (word[size - 2] == word.back())
-        return {word.substr(0, size - 1)};
-    const bool isSingleVowel = IsVowelLetter(word[size - 2]) && (size == 2 || !IsVowelLetter(word[size - 3]));
-    if (word.back() == 'v' || word.back() == 'z')
-        word.back() = word.back() == 'v' ? 'f' : 's';
-    if (!isSingleVowel || word[size - 2] == 'i')
-        return {word};
-    std::string longer = word;
-    longer.insert(size - 2, 1, word[size - 2]);
-    // Weak vowels stay: "middelen".
-    return word[size - 2] == 'e' ? std::vector{word, longer} : std::vector{longer};
 }
 
 // Names keep an older spelling: "Verhaegen", "Huyghe", "Sneijder".
@@ -96,11 +70,15 @@ std::uint32_t CDutch::Normalize_AddNewWords(const _sTypeParameterForAddNewWords&
 std::uint32_t CDutch::PreG2P()
 {
     CLanguageDependent_1::PreG2P();
-    ReadUnknownWords(m_utterance, Data(), {.sounds = kEndSounds, .plain = WithoutDots, .spellings = SpellingsAtEnd, .between = kBetween});
-    std::vector<std::uint16_t> ids;
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
-        if (word->m_word_type == WORD_read && !word->m_text.empty() && util::IsAsciiCapital(word->m_text[0]) && !FindPronunciation(Data(), word->m_text, word->m_g2p_pos, ids))
+    {
+        if (word->m_word_type != WORD_read || word->m_text.empty() || IsKnownWord(Data(), word->m_text, word->m_g2p_pos))
+            continue;
+        if (std::string plain = WithoutDots(word->m_text); plain != word->m_text && IsKnownWord(Data(), plain, word->m_g2p_pos))
+            word->m_text = std::move(plain);
+        else if (util::IsAsciiCapital(word->m_text[0]))
             word->m_text = InTodaysSpelling(word->m_text);
+    }
     return 0;
 }
 

@@ -32,15 +32,16 @@ TEST(Dutch, ReadsUnknownWordsByTheirParts)
         {"tags.txt", "[tags]\nany = 1\n"},
         {"patterns.txt", "[words]\nLATIN = {1}\n"},
         {"rules.txt", "[letters]\naa = oo\na = a\ne = ie\nt = t\n"},
-        {"words.txt", "[words]\nboot = b oo1 t\nbrief = b r ie1 f\nkat = k a1 t\nlopen = l oo1 p ax\nvat = v a1 t\ntaak = t a1 k\nvier = v ie1 r\n"
-                      "[pieces]\n-en = ax\n-d = t\n-s = s\n"}});
+        {"words.txt", "[words]\nboot = b oo1 t\nbrief = b r ie1 f\nkat = k a1 t\nlopen = l oo1 p ax\nvat = v a1 t\npatat = p a t a1 t\ntabak = t oo b a1 k\nboter = b oo1 t ax r\nvakman = v a1 k m a n\n"},
+        {"parts.txt", "[endings]\nen = ax\nd = t\ns = s\n[last part]\n1 =\n[before vowels]\nv f = v\n[before consonants]\nen ax = ax n\n"
+                      "[spelled before vowels]\na = aa\no = oo\nv = f\n"}});
     constexpr SyllableCase kCases[] = {
         {"a vowel that is written once or a doubled consonant", "boten katten", "'boo.tax 'ka.tax"},
         {"f and v", "brieven", "'brie.vax"},
-        {"the n is only heard before an ending", "lopend lopenvat", "'loo.paxnt 'loo.pax.vat"},
-        {"sounds beside others", "katboot katvier", "'kad.boot 'kat.fier"},
+        {"the n is only heard before an ending", "lopend lopenvakman", "'loo.paxnt 'loo.pax.vak.man"},
+        {"sounds beside others", "patatboter patatvakman", "pa.'tad.boo.taxr pa.'tat.fak.man"},
         {"names keep an older spelling", "Taet taet", "toot 'ta.iet"},
-        {"twice the same consonant", "kattaak", "'ka.tak"},
+        {"twice the same consonant", "patattabak", "pa.'ta.too.bak"},
     };
     ExpectSyllables(speaker, kCases);
 }

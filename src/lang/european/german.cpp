@@ -4,11 +4,11 @@
 #include "frontend/text/sentences.h"
 #include "frontend/words/hangul_words.h"
 #include "frontend/words/phrase_builder.h"
+#include "frontend/words/pronunciation.h"
 #include "lang/european/cluster_syllables.h"
 #include "lang/european/labels.h"
 #include "lang/european/tree_steps.h"
 #include "lang/european/word_lists.h"
-#include "lang/european/word_parts.h"
 
 #include <string>
 #include <string_view>
@@ -33,11 +33,6 @@ constexpr HangulSound kHangulFinals[] = {
     {U"ㄱ", "g"}, {U"ㄲㅋ", "k"}, {U"ㄳ", "k s"}, {U"ㄴㄶ", "n"}, {U"ㄵ", "n z"}, {U"ㄷ", "d"}, {U"ㄹㄺㄻㄼㄽㄾㄿㅀ", "l"}, {U"ㅁ", "m"},
     {U"ㅂㅄ", "b"}, {U"ㅅㅆ", "t", "s"}, {U"ㅇ", "ng"}, {U"ㅈㅊ", "t"}, {U"ㅌ", "t", "zh"}, {U"ㅍ", "p"}};
 constexpr HangulSounds kHangul = {kHangulInitials, kHangulVowels, kHangulFinals};
-
-// "Füchse" and "Kekse" keep their s, "Häuser" doesn't.
-constexpr WordParts::Sound kEndSounds[] = {{"ig", "ich", "g"}, {"er", "er", "ax r"}, {"r", "rr", "r"}, {"b", "p", "b"}, {"d", "t", "d"}, {"g", "k", "g"},
-                                            {"ss", "s", "s"}, {"chs", "s", "s"}, {"ks", "s", "s"}, {"ps", "s", "s"}, {"s", "s", "z"}, {"v", "f", "v"}};
-constexpr std::string_view kBetween[] = {"ge", "zu"};
 
 // Not everybody has a keyboard with umlauts.
 std::string WithUmlauts(std::string word)
@@ -97,7 +92,11 @@ std::uint32_t CGerman::PreG2P()
     SpellWordsWithout(U"aeiouyäöü", m_utterance);
     for (CWord* const word : known)
         word->m_word_type = WORD_read;
-    ReadUnknownWords(m_utterance, Data(), {.sounds = kEndSounds, .otherwise = WithUmlauts, .between = kBetween});
+
+    const auto isKnown = [&](const CWord& word, const std::string& text) { return IsKnownWord(Data(), text, word.m_g2p_pos); };
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        if (std::string other = WithUmlauts(word->m_text); word->m_word_type == WORD_read && other != word->m_text && !isKnown(*word, word->m_text) && isKnown(*word, other))
+            word->m_text = std::move(other);
     return 0;
 }
 

@@ -35,20 +35,21 @@ TEST(German, ReadsUnknownWordsByTheirParts)
                          "[pauses]\nsp = 0001\nlp = 0002\n"},
         {"tags.txt", "[tags]\nany = 1\nword = 17\n"},
         {"patterns.txt", "[words]\nLATIN = {1}\n"},
-        {"rules.txt", "[letters]\nä = e\na = a\ne = e\nu = u\nt = t\ng = g\nd = d\ns = s\nn = n\nl = l\n"},
-        {"words.txt", "[words any case]\ntag = t a1 k\nland = l a1 n t\nteufel = t u1 f ax l\nländ = l e1 n t\nladung = l a1 d u ng\nstag = s t a1 g\nlad = l a1 t\ndas = d a1 s\n"
-                      "[pieces]\nge- = g ax\nun- = u n\nun'- = u1 n\n-s- = s\n-e = ax\n-t = t\n-ei = e1\n-ung-s = s\n_das_ =\n"},
+        {"rules.txt", "[letters]\nä = e\na = a\ne = e\nu = u\nt = t\nk = k\ng = g\nd = d\ns = s\nf = f\nn = n\nl = l\n"},
+        {"words.txt", "[words any case]\ntag = t a1 k\nland = l a1 n t\nkugel = k u1 g ax l\nteufel = t u1 f ax l\nländ = l e1 n t\nladung = l a1 d u ng\nstag = s t a1 g\nlad = l a1 t\ndas = d a1 s\n"},
+        {"parts.txt", "[beginnings]\nge = g ax\nun = u n\nun' = u1 n\n[before verbs]\nge\n[between]\ns = s\n[linked]\nung\n[suffixes]\ne = ax\nt = t\nei = e1\n"
+                      "[before vowels]\ng k = g\nd t = d\n[last part]\n1 =\n[no parts]\ndas\n"},
         {"trees.txt", "[tree 0]\nfeatures = key 0 text, word 1 word\ngiven key PoS\nword das = word\n"}});
     constexpr SyllableCase kCases[] = {
-        {"the first word is stressed", "Landtag", "'la1n.ttak"},
-        {"a beginning isn't, and t stands once", "gelad geladt", "gax.'la1t gax.'la1t"},
-        {"an s between words", "Tagsladung", "'ta1k.sla.dung"},
+        {"the first word is stressed", "Landteufel", "'la1n.ttu.faxl"},
+        {"a beginning isn't, and t stands once", "gekugel gelandt", "gax.'ku1.gaxl gax.'la1nt"},
+        {"an s between words", "Landsladung", "'la1n.tsla.dung"},
         {"a voice comes back before a vowel", "Tage", "'ta1.gax"},
-        {"an ending takes the stress of its word", "Teufelei Landteufelei", "tu.fax.'le1 'la1n.ttu.fax.le"},
-        {"beginnings are stressed in nouns and before \"ge\"", "Unland unland ungelad", "'u1n.lant un.'la1nt 'u1n.gax.lat"},
-        {"no words that only stand alone", "dasland", "da.sland"},
-        {"words that need an s between them", "Ladungstag", "'la1.dungs.tak"},
-        {"umlauts in two letters", "Laendtag laendt", "'le1n.ttak 'le1nt"},
+        {"an ending takes the stress of its word", "Teufelei Unteufelei", "tu.fax.'le1 'u1n.tu.fax.le"},
+        {"beginnings are stressed in nouns and before \"ge\"", "Unland unland ungekugel", "'u1n.lant un.'la1nt 'u1n.gax.ku.gaxl"},
+        {"no words that only stand alone", "daskugel", "das.ku.gel"},
+        {"words that need an s between them", "Ladungskugel", "'la1.dungs.ku.gaxl"},
+        {"umlauts in two letters", "Laendteufel laendt", "'le1n.ttu.faxl 'le1nt"},
         {"no ending with a vowel behind e", "Ladeei", "la.de.e"},
         {"nothing known", "tun", "tun"},
     };
