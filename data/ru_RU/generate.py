@@ -8,6 +8,7 @@ forms, and where they have a ё. What their endings have in common tells the str
 "ко́шку" that of "кни́гу".
 rules.txt reads the words and knows stressed vowels by letters of their own.
 """
+import bisect
 import collections
 import functools
 import gzip
@@ -146,6 +147,16 @@ def marked(word, number):
     return word[:at] + STRESSED[word[at]] + word[at + 1:]
 
 
+def stress_of_kin(word, stresses, in_order):
+    """Of "аморфность", as of "аморфный"; None if no word begins alike."""
+    if not re.search('(ость|ный|ский|[нк]о|ник|ница|ство|ка)$', word):
+        return None
+    at = bisect.bisect(in_order, word)
+    kin = max(in_order[max(at - 2, 0):at + 2], key=lambda other: len(os.path.commonprefix([word, other])))
+    shared = os.path.commonprefix([word, kin])
+    return stresses[kin] if len(shared) >= max(5, len(word) - 4) and stresses[kin] <= count_vowels(shared) else None
+
+
 def main(packages, output):
     usual, names = {}, {}
     for word, number, is_name in voice_stresses(packages):
@@ -153,8 +164,12 @@ def main(packages, output):
         if is_name:
             names |= {form: marked(form, number) for form in inflected(word)}
     stresses = dict(dictionary_stresses(packages)) | {with_e(word): number for word, number in usual.items()}
-    forms = Forms(packages)
-    families = [forms.of(word, flags) for word, flags in entries(packages)]
+    in_order = sorted(stresses)
+    forms, families = Forms(packages), []
+    for word, flags in entries(packages):
+        families.append(forms.of(word, flags))
+        if 'ё' not in word and word not in stresses and (number := stress_of_kin(word, stresses, in_order)):
+            stresses[word] = number
     plain = {form for family in families for form in family if 'ё' not in form}
     with_yo = {with_e(form): form for family in families for form in family if 'ё' in form and with_e(form) not in plain}
     words = [word for word in (Word(family, stresses) for family in families) if word.known]
@@ -166,7 +181,7 @@ def main(packages, output):
     guesses = {}
     for word in words:
         for ending, form in word.endings.items():
-            if form not in said and count_vowels(form) > 1:
+            if form not in said:
                 sure, place = habits.guess(word.few, ending)
                 if place is not None and 0 < place + word.vowels <= count_vowels(form):
                     guesses[form] = max((sure, marked(form, place + word.vowels)), guesses.get(form, (0, '')))

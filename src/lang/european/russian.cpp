@@ -128,12 +128,19 @@ void CRussian::_SetPhonemeInfo()
     m_phoneme_info = {.semivowel = 0x2000, .vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x8100};
 }
 
-// "РДТТ", but neither "в" nor "гм".
+// "РДТТ" and "ЦСУ", but neither "в", "гм" nor "США".
 bool IsSpelled(std::string_view word)
 {
-    constexpr std::size_t kLetter = 2;  // bytes
+    constexpr std::string_view kVowels = "АЕЁИОУЫЭЮЯ", kBehindAny = "РЛМНВ", kSibilants = "СШ", kBehindSibilants = "ТПК";
+    constexpr std::size_t kLetter = 2, kShort = 4;  // bytes; letters
+    const auto has = [](std::string_view letters, std::string_view letter) { return letters.find(letter) != letters.npos; };
+    const std::size_t letters = word.size() / kLetter;
     const std::string last(word.substr(word.size() - std::min(word.size(), kLetter)));
-    return word.size() > kLetter && util::SmallLetters(last) != last && !HasLetterOf(U"аеёиоуыэюяaeiouy", word);
+    if (letters < 2 || util::SmallLetters(last) == last)
+        return false;
+    const std::string_view first = word.substr(0, kLetter), second = word.substr(kLetter, kLetter);
+    const bool beginsAsWord = has(kVowels, first) || has(kVowels, second) || has(kBehindAny, second) || (has(kSibilants, first) && has(kBehindSibilants, second));
+    return (letters <= kShort && !beginsAsWord) || !HasLetterOf(U"аеёиоуыэюяaeiouy", word);
 }
 
 // Other characters beside the Latin letters are dropped: "iPhone-15" is "iPhone".
