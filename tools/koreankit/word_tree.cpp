@@ -3,8 +3,10 @@
 #include "koreankit/hangul_text.h"
 
 #include <algorithm>
+#include <iterator>
 #include <map>
 #include <optional>
+#include <set>
 #include <span>
 #include <string>
 #include <utility>
@@ -58,6 +60,22 @@ std::optional<Word> WordOf(const std::string& text, korean::PosSet pos)
     const char* const tag = pos & korean::p_n ? (pos & korean::p_nq) && FinalOf(characters.back()) == U'ㄹ' ? "N" : nullptr
                           : pos & korean::p_d ? "MA" : pos & korean::p_m ? "MM" : pos & korean::p_ii ? "IC" : nullptr;
     return tag ? std::optional(Word{characters, std::to_string(characters.size()) + ' ' + tag}) : std::nullopt;
+}
+
+// Objects that end as verbs do: 씨앗을, like 빼앗을
+std::vector<Word> ObjectsLikeVerbs(const datakit::Morphology& morphology)
+{
+    std::set<char32_t> endsOfVerbs;
+    for (const auto& [text, morpheme] : morphology.morphemes)
+        if (morpheme.pos & korean::p_pmain)
+            endsOfVerbs.insert(Characters(text).back());
+    std::vector<Word> words;
+    for (const auto& [text, morpheme] : morphology.morphemes)
+        if (const std::u32string characters = Characters(text);
+            (morpheme.pos & korean::p_n) && !(morpheme.pos & korean::p_pmain) && characters.size() > 1 && characters.size() < kLongest &&
+            std::ranges::all_of(characters, IsSyllable) && FinalOf(characters.back()) && endsOfVerbs.contains(characters.back()))
+            words.push_back({characters + U'을', std::to_string(characters.size()) + " N/1 J"});
+    return words;
 }
 
 class CTreeBuilder
@@ -131,6 +149,7 @@ datakit::Bytes CompileWordTree(const datakit::Morphology& morphology)
     for (const auto& [text, morpheme] : morphology.morphemes)
         if (std::optional<Word> word = WordOf(text, morpheme.pos))
             words.push_back(std::move(*word));
+    std::ranges::move(ObjectsLikeVerbs(morphology), std::back_inserter(words));
     return CTreeBuilder().Build(std::move(words));
 }
 

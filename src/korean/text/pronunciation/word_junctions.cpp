@@ -325,7 +325,7 @@ void ReadKoreanInterEoj(EojeolNode& left, EojeolNode& right)
     word.phones.pop_back();
     word.codes.pop_back();
     const bool becomesTense = IsOneOf(written, "qfvxz") && !IsOneOf(right.phones[0], "qfvxz");
-    const bool staysLax = becomesTense && seam.link == Link::Plain && left.text.size() > 2 && first->pos != pos::NBN;
+    const bool staysLax = becomesTense && seam.link == Link::Plain && left.text.size() > 2 && first->pos != pos::NBN && first->pos != pos::ETN;
     const bool isUnchanged = written == right.phones[0] && (word.phones.empty() || word.phones.back() == finalBefore);
     if (!staysLax && !isUnchanged)
     {
