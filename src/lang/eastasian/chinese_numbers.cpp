@@ -185,8 +185,7 @@ void ReadDottedDays(Rewriter& match)  // "10.1-10.7期间"
 // "他在《中国日报》上看到": no pause inside a phrase.
 void OpenTitle(Rewriter& match)
 {
-    constexpr std::string_view kLeaning = "在了过過的是为為和与與对對将將把于於由从從及以被给給到读讀看写寫";
-    match.Require(IsAmong(LastCharacter(match.Before()), kLeaning));
+    match.Require(EndsWithChinese(match.Before()));
     match.doReplace(" ", 0);
 }
 void CloseTitle(Rewriter& match)
