@@ -16,7 +16,7 @@ import spelling
 
 VOWELS = 'aăâeiîou'
 STRESSED = dict(zip(VOWELS, 'áắấéíấóú'))
-PLAIN = {stressed: plain for plain, stressed in STRESSED.items()}  # î for ấ
+PLAIN = {stressed: plain for plain, stressed in STRESSED.items()} | {'ấ': 'â'}
 GLIDE = re.compile('(?<=[aăâeiîou])[iu]$|(?<=[aeo])[iu](?=[^aăâeiîou])|(?<=â)i')  # no syllables: eu, scaun, câine
 
 NOUNS, ADVERBIAL = 'AQLFPCfcSRMDlrTGnqszateuU', 'ON'  # flags of the dictionary
@@ -96,11 +96,19 @@ class Words:
         self.irregular = {}
         self.infinitives = set()  # patterns.txt writes them with an accent where only their neighbours tell them from nouns: a lupta
         for word, flags in dictionary.entries:
-            if word.islower() and '-' not in word and len(word) > 1:
+            if word.islower() and word.isalpha() and len(word) > 1:
                 self.add(dictionary, word, flags)
+        names = Stresses(sections['names'])
+        for name in {word.lower() for word, _ in dictionary.entries if word.istitle() and word.isalpha()} - self.places.keys() - self.irregular.keys():
+            place = names.find(name)
+            self.places[name] = by_default(name) if place is None else place
         for word, is_verb in self.irregular.items():
             if not self.is_noun(word) and not (is_verb and word in self.places):
                 self.places[word] = self.of_irregular(word)
+        for word, flags in dictionary.entries:
+            for prefix in dictionary.prefixes(flags) if word in self.places else ():
+                for form in {word, *(form for flag in flags for form in dictionary.forms(word, flag))} & self.places.keys():
+                    self.places.setdefault(prefix + form, len(prefix) + self.places[form])
         self.infinitives |= {word for word in self.irregular if word[-1] in 'ai' and self.places[word] == len(word) - 1}
 
     def is_noun(self, form):
@@ -119,7 +127,7 @@ class Words:
             elif flag in STEM_VERBS:
                 place = self.verbs.find(word)
                 place = by_default(word) if place is None else place
-                find = lambda form: in_form(word, place, form) if form == word or (ending := self.verb_endings.find(form)) is None else ending
+                find = lambda form: self.of_verb(word, place, form)
             else:
                 continue
             if flag == 'K':
@@ -131,6 +139,12 @@ class Words:
                 if '-' not in form and (form not in self.ranks or rank < self.ranks[form]):
                     self.ranks[form] = rank
                     self.places[form] = find(form)
+
+    def of_verb(self, base, place, form):
+        if form.startswith(base + 'u'):
+            return len(base)  # trec, trecură
+        ending = self.verb_endings.find(form) if form != base else None
+        return in_form(base, place, form) if ending is None else ending
 
     def of_irregular(self, word):
         """Forms that the dictionary lists by themselves: lasă, lăsă, văile."""
@@ -145,7 +159,7 @@ class Words:
             return len(word) - 1  # lucra, lucrau
         for ending, other in DEFINITE:
             base = word[:len(word) - len(ending)] + other
-            if word.endswith(ending) and len(base) > 1 and (self.is_noun(base) or base in self.irregular) and (ending != 'i' or base[-1] in 'ei'):
+            if word.endswith(ending) and len(base) > 1 and (self.is_noun(base) or base in self.irregular) and base[-1] in {'i': 'ei', 'l': 'u'}.get(ending, base):
                 if base not in self.places:
                     self.places[base] = self.of_irregular(base)
                 return in_form(base, self.places[base], word)

@@ -57,6 +57,10 @@ class Dictionary:
                 yield word[:len(word) - len(ending.strip)] + add
 
     @functools.lru_cache(maxsize=None)
+    def prefixes(self, flags):
+        return [add for add, beginnings in self.affixes['PFX'].items() if any(beginning.flag in flags for beginning in beginnings)]
+
+    @functools.lru_cache(maxsize=None)
     def endings_of(self, flag):
         return [(add, ending) for add, endings in self.affixes['SFX'].items() for ending in endings if ending.flag == flag]
 
