@@ -11,6 +11,7 @@
 #include "frontend/data/resources.h"
 #include "frontend/text/lexer.h"
 #include "frontend/text/patterns.h"
+#include "frontend/words/foreign_letters.h"
 #include "frontend/words/known_parts.h"
 #include "util/region_file.h"
 
@@ -40,6 +41,7 @@ enum class DataTag : std::uint32_t
     G2PLastLexicon = 0xAB000400,
     LetterToSound = 0xAB000401,     // six kinds from here on
     G2PKnownParts = 0xAB000500,
+    G2PForeignLetters = 0xAB000501,
     PhraseBreakModel = 0xC0000010,
     DecisionTree = 0xD0000001,      // ten from here on
     Additional = 0xE0000001,
@@ -63,11 +65,13 @@ public:
     std::array<CGPoS, 2> m_pos_lexicons;
     CG2PCharReading m_g2p_readings;
     static constexpr std::size_t kFirstForeignLexicon = 2, kForeignLexicons = 2;  // English words and the like
+    static constexpr std::size_t kNameLexicon = 3;  // of them
     std::array<CG2PLexicon, 10> m_g2p_lexicons;  // the first that knows a word has it
     CG2PLexicon m_g2p_last_lexicon;
     CKnownParts m_g2p_known_parts;
     CDFA m_g2p_pronounceability;
-    std::array<CCART, 2> m_letter_to_sound;  // for words that no lexicon knows
+    std::array<CCART, 2> m_letter_to_sound;  // for words that no lexicon knows; the second for foreign ones
+    CForeignLetters m_g2p_foreign_letters;   // tell which names are
     std::array<CDecisionTree, 10> m_trees;
 
     // What languages read themselves.

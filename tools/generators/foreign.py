@@ -6,7 +6,10 @@
 data/english/foreign.txt tells which ones people abroad read as English, the CMU dictionary how they
 sound. data/names tells that of other names, and the foreign.txt of the language what becomes of it.
 """
+import collections
+import math
 import pathlib
+import random
 import re
 import sys
 
@@ -14,6 +17,7 @@ import english
 import spelling
 
 DATA = pathlib.Path(__file__).resolve().parents[2] / 'data'
+ENGLISH = DATA / 'english'
 VOWEL = r'[aeiou][a-z]?:?\d'
 BEFORE = {'_': r'(?<=\n)', 'V': r'(?<=\d:. )', 'C': '(?<=[^:][a-z] )'}
 BEHIND = {'_': '$', 'V': f'(?={VOWEL})', 'C': f'(?!{VOWEL}|[wy] |$)', 'I': '(?=eh|er|ey|ih|iy|[ei]:?\\d|y )',
@@ -42,26 +46,61 @@ def section(folders, name, title):
     return found
 
 
-def foreign_names(locale, folders, chosen):
-    """Names of other languages with their sounds, and the English ones among them."""
+def names_of_languages(locale, folders, chosen):
+    """Names of other languages with their sounds, the English ones among them, and those that people of this one have."""
     alike = {locale[:2], *section(folders, 'foreign.txt', 'languages read alike')}
-    lists = {path.stem: path.name for path in sorted((DATA / 'names').glob('*.txt')) if path.stem not in ('chosen', 'sounds', 'packages')}
-    own = {name for language in alike & lists.keys() for name in section([DATA / 'names'], lists[language], 'names that others have, too')}
-    names = {name: sounds for language in lists.keys() - alike - {'common'}
-             for name, sounds in section([DATA / 'names'], lists[language], 'names').items() if name not in own or name in chosen}
-    names |= section([DATA / 'names'], 'common.txt', 'names')
-    return {name: sounds for name, sounds in names.items() if sounds}, {name for name, sounds in names.items() if not sounds}
+    own, others = set(), {}
+    for path in sorted((DATA / 'names').glob('*.txt')):
+        names = section([DATA / 'names'], path.name, 'names')
+        if path.stem in alike:
+            own |= names.keys() | section([DATA / 'names'], path.name, 'names that others have, too').keys()
+        else:
+            others |= names
+    common = section([DATA / 'names'], 'common.txt', 'names')
+    others = {name: sounds for name, sounds in others.items() if name not in own or name in chosen or name in common}
+    return {name: sounds for name, sounds in others.items() if sounds}, {name for name, sounds in others.items() if not sounds}, own
 
 
-def tests_of_own_words(folders, packages):
-    """Tell whether the language has a word, also a name, and whether it has it in small letters: by its spell checker, or by
-    letters that its own words never have."""
+def dictionary_of(folders, packages):
+    """The words of the language's spell checker, or None."""
     checkers = [path for folder in folders for path in pathlib.Path(packages).glob(f'hunspell-*/usr/share/hunspell/{folder.name}.dic')]
-    if checkers:
-        dictionary = spelling.Dictionary(checkers[0])
-        return dictionary.knows, dictionary.has
-    letters = '|'.join(section(folders, 'foreign.txt', 'foreign letters'))
-    return lambda word: not letters or not re.search(letters, word), lambda word: False
+    return spelling.Dictionary(checkers[0]) if checkers else None
+
+
+def letters_of(word):
+    """All pairs and threes that stand together, "_" at its edges."""
+    word = f'_{word.lower()}_'
+    return [word[at:at + size] for size in (2, 3) for at in range(len(word) - size + 1)]
+
+
+def weights_of_letters(foreign, own):
+    """What combinations of letters tell for a foreign name, and against it; those of "" count for each word."""
+    rare, unsure, caution, turns = 3, 0.15, 1.5, 4
+    examples = [(letters_of(word), is_foreign) for is_foreign, words in ((1, foreign), (0, own)) for word in words]
+    counts = collections.Counter(letters for word, _ in examples for letters in word)
+    weights = {letters: 0.0 for letters, count in counts.items() if count >= rare}
+    examples = [([letters for letters in word if letters in weights], is_foreign) for word, is_foreign in examples]
+    general, chance = 0.0, random.Random(1)
+    for turn in range(turns):
+        chance.shuffle(examples)
+        for word, is_foreign in examples:
+            likely = 1 / (1 + math.exp(-max(-30, min(30, general + sum(weights[letters] for letters in word)))))
+            step = 0.3 / (1 + turn) * (is_foreign - likely)
+            general += step / 10
+            for letters in word:
+                weights[letters] += step
+    return {letters: weight for letters, weight in weights.items() if abs(weight) > unsure} | {'': general - caution}
+
+
+def write_letters(path, foreign, own_names, dictionary):
+    """By which letters the language knows names of others, and where it learns how they sound."""
+    words = sorted(word for word in dictionary.words if len(word) > 2 and word.isalpha() and word not in foreign)
+    small, capital = ([word for word in words if word.istitle() == is_capital] for is_capital in (False, True))
+    own = random.Random(1).sample(small, min(len(small), 15000)) + random.Random(1).sample(capital, min(len(capital), 5000))
+    weights = weights_of_letters(sorted(foreign - own_names), own + 2 * sorted(own_names))
+    with open(path, 'w', encoding='utf-8') as out:
+        out.write('[unknown words 2]\nwords 3\nexamples\n\n[foreign letters]\n')
+        out.writelines(f'{letters or "."} = {round(weight * 100)}\n' for letters, weight in sorted(weights.items()))
 
 
 class Speaker:
@@ -129,70 +168,84 @@ class Speaker:
         return ' '.join(names)
 
 
-def main(locale, packages, output, *generated):
-    folders, names_of_all = folders_of(locale), [DATA / 'english']
-    speaker = Speaker(folders)
-    sounds = {word: ' '.join(phones) for word, phones in english.sounds(packages).items()}
-    sounds |= {word.lower(): phones for word, phones in section(names_of_all, 'foreign.txt', 'sounds').items()}
-    words = {word.lower() for title in ('names', 'words', 'sounds') for word in section(names_of_all, 'foreign.txt', title)}
-    is_own, is_word = tests_of_own_words(folders, packages)
-    # Initials have several stresses.
-    common = {word for word in english.common_words()
-              if word.islower() and len(word) > 2 and sounds.get(word, '11').count('1') < 2 and not is_own(word)}
-
-    # What the language says in its own way.
+def own_readings(folders, generated):
+    """What the language says in its own way."""
     lists = [(folders, 'pieces any case'), (folders, 'words any case'), (map(pathlib.Path, generated), 'words 1 any case')]
     own = {}
     for places, title in lists:
         own |= {word.lower().rstrip('+'): right for word, right in section(places, 'words.txt', title).items()}
-    own |= dict.fromkeys(section([*folders, *names_of_all], 'foreign.txt', 'own'), '')
+    return own | dict.fromkeys(section([*folders, ENGLISH], 'foreign.txt', 'own'), '')
 
-    chosen = set(re.findall(r'[^\W\d_]+', (DATA / 'names/chosen.txt').read_text(encoding='utf-8')))
-    others, english_names = foreign_names(locale, folders, chosen)
-    others = {name: speaker.say_name(phones) for name, phones in others.items()}
-    others |= {name: speaker.say_english(name.lower(), sounds[name.lower()].split()) for name in english_names}
+
+def with_endings(name, reading, endings, own):
+    """Forms of a name that the language says in its own way: "Steva" and "Johna", but not "Dala", which is another word."""
+    for ending, more in endings.items():
+        form = (name if ending[0] == 's' else name.removesuffix('e')) + ending
+        if name[-1] not in ('szx' if ending[0] == 's' else 'aiouy') and len(form) >= 5 and form.lower() not in own:
+            yield form, f'{reading[:-1]}{ending}"' if reading[0] == '"' else f'{reading} {more}'
+
+
+def main(locale, packages, output, *generated):
+    folders = folders_of(locale)
+    speaker, dictionary, own = Speaker(folders), dictionary_of(folders, packages), own_readings(folders, generated)
+    sounds = {word: ' '.join(phones) for word, phones in english.sounds(packages).items()}
+    sounds |= {word.lower(): phones for word, phones in section([ENGLISH], 'foreign.txt', 'sounds').items()}
+
+    # Without a spell checker, letters that its own words never have tell.
+    letters = '|'.join(section(folders, 'foreign.txt', 'foreign letters'))
+    is_own = dictionary.knows if dictionary else lambda word: not letters or not re.search(letters, word)
+
+    def say(names):
+        return {name: speaker.say_english(name.lower(), sounds[name.lower()].split()) for name in names if name.lower() not in own}
+
+    # English words. Initials have several stresses.
+    listed = [word for title in ('names', 'words', 'sounds') for word in section([ENGLISH], 'foreign.txt', title)]
+    common = {word for word in english.common_words()
+              if word.islower() and len(word) > 2 and sounds.get(word, '11').count('1') < 2 and not is_own(word)}
+    words = say({word.lower() for word in listed if word.islower() or word.lower() in common} | common)
+    short = {word for word in words if len(word) == 3} - {word.lower() for word in listed}  # "BAG" is no bag
 
     # Names have capitals: "Ames", but "que me ames".
-    names = [name for title in ('names', 'sounds') for name in section(names_of_all, 'foreign.txt', title)]
-    spelled = {name.lower(): name for name in names if name[0].isupper()}
-    said = {word: speaker.say_english(word, sounds[word].split()) for word in (words | common) - own.keys()}
+    names = say({name for name in listed if name.lower() not in words})
+    capitals = {name.upper(): reading for name, reading in names.items()}
     endings = section(folders, 'foreign.txt', 'endings')
-    for name, capital in sorted(spelled.items()):
-        reading = said.get(name) or own[name]
-        for ending, more in endings.items():
-            # "Steva" and "Johna", but not "Dala", which is a word of its own.
-            form = (capital if ending[0] == 's' else capital.removesuffix('e')) + ending
-            word, shortest = form.lower(), 6 if name in said else 5
-            if reading and name[-1] not in ('szx' if ending[0] == 's' else 'aiouy') and len(word) >= shortest and word not in own:
-                spelled.setdefault(word, form)
-                said.setdefault(word, f'{reading[:-1]}{ending}"' if reading[0] == '"' else f'{reading} {more}')
+    for name in listed:
+        if not name.islower() and own.get(name.lower()):
+            names |= with_endings(name, own[name.lower()], endings, own)
 
-    # Names that nobody listed: Hillsborough.
-    ends = '|'.join(section(names_of_all, 'foreign.txt', 'ends of names'))
-    names = {word for word in sounds if re.fullmatch(f'[a-z]{{3,}}({ends})', word) and not is_own(word)}
+    chosen = set(re.findall(r'[^\W\d_]+', (DATA / 'names/chosen.txt').read_text(encoding='utf-8')))
+    others, english_names, own_names = names_of_languages(locale, folders, chosen)
+    others = say(english_names) | {name: speaker.say_name(phones) for name, phones in others.items() if name.lower() not in own}
+    others = {name: reading for name, reading in others.items() if name in chosen or not dictionary or not dictionary.has(name.lower())}
+    unusual = {name: others.pop(name) for name in english_names & others.keys() - chosen}
+    names = others | names
+
+    # English names that nobody listed: Hillsborough.
+    ends = '|'.join(section([ENGLISH], 'foreign.txt', 'ends of names'))
+    rare = {word.capitalize() for word in sounds if re.fullmatch(f'[a-z]{{3,}}({ends})', word) and not is_own(word)}
     for letters in section(folders, 'foreign.txt', 'foreign letters of names'):
-        names |= {word.lower() for word in english.common_words() if word[0].isupper() and re.search(letters, word.lower())} & sounds.keys()
-    for word in names - said.keys() - own.keys():
-        spelled[word] = word.capitalize()
-        said[word] = speaker.say_english(word, sounds[word].split())
-
-    for name, reading in others.items():
-        word = name.lower()
-        if word not in said and word not in own and (name in chosen or not is_word(word)):
-            spelled[word] = name
-            said[word] = reading
+        rare |= {word for word in english.common_words() if word[0].isupper() and word.lower() in sounds and re.search(letters, word.lower())}
+    rare = unusual | say({name for name in rare if name.lower() not in words})
+    rare = {name: reading for name, reading in rare.items() if name not in names}
 
     with open(f'{output}/words.txt', 'w', encoding='utf-8') as out:
-        out.write('# English, made by tools/generators/foreign.py from the CMU dictionary.\n')
-        apart = section(folders, 'letters.txt', 'unknown words 2')  # the lexicon of languages that read English apart
-        short = {word for word in common if len(word) == 3} - words  # "BAG" is no bag
-        only_names = (said.keys() & spelled.keys()) - common
-        lexicons = {'words 2 any case beside rules': {word: said[word] for word in said.keys() - only_names - short},
-                    'words 3 beside rules': {form: said[word] for word in only_names for form in {spelled[word], word.upper() if spelled[word] not in others else spelled[word]}} |
-                                            {form: said[word] for word in short & said.keys() for form in (word, word.capitalize())}}
-        for title, lexicon in ({f'{next(iter(apart))} any case': said} if apart else lexicons).items():
+        out.write('# English words and names of other languages, made by tools/generators/foreign.py.\n')
+
+        def write(title, lexicon):
             out.write(f'[{title}]\n')
             out.writelines(f'{word} = {phonemes}\n' for word, phonemes in sorted(lexicon.items()))
+
+        if apart := section(folders, 'letters.txt', 'unknown words 2'):  # the lexicon of languages that read English apart
+            return write(f'{next(iter(apart))} any case', {word.lower(): reading for word, reading in (rare | names | words).items()})
+        # Names that nobody listed sound as those that are, where letters don't tell other things.
+        learns = dictionary and not any((folder / 'syllables.txt').exists() for folder in folders)
+        names |= {} if learns else rare
+        write('words 2 any case beside rules', {word: reading for word, reading in words.items() if word not in short})
+        write('words 3 beside rules', names | capitals | {form: words[word] for word in short for form in (word, word.capitalize())} |
+              {f'-{ending}': more for ending, more in endings.items()})
+        if learns:
+            write('examples', rare)
+            write_letters(f'{output}/letters.txt', others.keys(), own_names, dictionary)
 
 
 if __name__ == '__main__':

@@ -29,6 +29,7 @@
 #include "util/characters.h"
 
 #include <algorithm>
+#include <array>
 #include <functional>
 #include <iterator>
 #include <optional>
@@ -489,7 +490,15 @@ private:
     bool IsReadSo(const std::string& word, const std::string& names) const
     {
         const std::vector<std::string> row = SplitWords(names), parts = ReadByParts(word);
-        return parts == row || ((parts.empty() || m_known_words.contains(util::SmallLetters(word))) && ReadByLetters(word) == row);
+        if (m_known_words.contains(util::SmallLetters(word)))
+            return parts == row || ReadByLetters(word) == row;
+        return (parts.empty() ? ReadUnknown(word) : parts) == row;
+    }
+
+    // The same for words that aren't made of known ones.
+    std::vector<std::string> ReadUnknown(const std::string& word) const
+    {
+        return m_foreign_letters.IsForeignName(word) ? SplitWords(m_foreign_reader.Process(util::SmallLetters(word), 0)) : ReadByLetters(word);
     }
 
     std::vector<std::string> ReadByLetters(const std::string& word) const
@@ -523,7 +532,8 @@ private:
     void FindKnownWords(const Sections& sections)
     {
         for (const SourceSection& section : sections)
-            if (NameOf(section) == "words" || m_example_lexicons.contains(NameOf(section)))
+            if (const auto examples = m_example_lexicons.find(NameOf(section));
+                NameOf(section) == "words" || (examples != m_example_lexicons.end() && examples->second == kLetterTrees))
                 for (const SourceLine& line : section.lines)
                     if (line.left.find(' ') == std::string::npos)
                         m_known_words.try_emplace(util::SmallLetters(line.left.substr(0, line.left.find('+'))), SplitWords(NamesOf(line.right, line.number)));
@@ -596,6 +606,8 @@ private:
                     m_example_lexicons[line.left] = tag;
                     readable.spells_letters |= tag == kLetterTrees;
                 }
+                else if (title == "foreign letters")
+                    AddForeignLetters(line);
                 else if (title == "spelled")
                 {
                     if (readable.spelled_capitals == 0)  // a language's own line comes first
@@ -604,11 +616,34 @@ private:
                 else if (const auto list = lists.find(title); list != lists.end())
                     list->second->insert(list->second->end(), letters.begin(), letters.end());
                 else
-                    throw SourceError(section.number, "expected [letters], [vowels], [beginnings], [ends], [spelled in capitals], [read in capitals], [unknown words] or [unknown words 2]");
+                    throw SourceError(section.number, "expected [letters], [vowels], [beginnings], [ends], [spelled in capitals], [read in capitals], [unknown words], [unknown words 2] or [foreign letters]");
             }
+        if (!m_foreign_weights.empty())
+        {
+            CByteWriter weights;
+            for (const auto& [letters, weight] : m_foreign_weights)
+            {
+                for (const std::uint16_t letter : letters)
+                    weights.U16(letter);
+                weights.U16(static_cast<std::uint16_t>(weight));
+            }
+            m_foreign_letters.Load(weights.Get());
+            Add(DataTag::G2PForeignLetters, weights.Take());
+        }
         Add(DataTag::G2PReadings, WriteG2PReadings(readings));
         if (!readable.vowels.empty())
             Add(DataTag::G2PPronounceability, WriteAutomaton(CompileReadableWords(readable)));
+    }
+
+    // "sch = 12", or ". = -10" for all words.
+    void AddForeignLetters(const SourceLine& line)
+    {
+        std::array<std::uint16_t, 3> letters{};
+        const std::vector<util::Character> characters = util::CharactersOf(line.left == "." ? "" : line.left);
+        if (characters.size() > letters.size())
+            throw SourceError(line.number, "expected two or three letters");
+        std::ranges::transform(characters, letters.begin(), [](const util::Character& letter) { return static_cast<std::uint16_t>(letter.m_code); });
+        m_foreign_weights[letters] = ToNumber<std::int16_t>(line.right, line.number);
     }
 
     // A line "problem+" stands for the word by itself and with each of the [endings]. Lines for whole
@@ -658,9 +693,10 @@ private:
         }
         for (const auto& [tag, words] : examples)
         {
-            Bytes trees = WriteLetterTrees(LearnLetters(words));
-            if (tag == kLetterTrees)
-                m_learnt_reader.Load(static_cast<std::uint32_t>(tag), trees);
+            constexpr double kCautionWithNames = 10;
+            const bool hasNames = tag == kSecondLetterTrees && !m_foreign_weights.empty();
+            Bytes trees = WriteLetterTrees(LearnLetters(words, hasNames ? kCautionWithNames : 0));
+            (tag == kLetterTrees ? m_learnt_reader : m_foreign_reader).Load(static_cast<std::uint32_t>(tag), trees);
             Add(tag, std::move(trees));
         }
     }
@@ -676,12 +712,21 @@ private:
                 wholeWords.insert(line.left);
         for (SourceSection section : sections)
         {
-            if (section.title == "endings")
+            if (section.title == "endings" || section.title == "examples")
                 continue;
             // Long lists need to tell only what isn't read so anyway.
             const bool isBesideRules = section.title.ends_with(kBesideRules);
             if (isBesideRules)
                 section.title.resize(section.title.size() - kBesideRules.size());
+
+            // Names must be there if only their forms are read otherwise: endings stand as "-s".
+            std::vector<SourceLine> endings = {{}};
+            std::ranges::copy_if(section.lines, std::back_inserter(endings), [](const SourceLine& line) { return line.left.starts_with('-'); });
+            const auto isReadSo = [&](const std::string& word, const std::string& names) {
+                return !word.starts_with('-') && std::ranges::all_of(endings, [&](const SourceLine& ending) {
+                    return IsReadSo(word + ending.left.substr(!ending.left.empty()), names + ' ' + ending.right);
+                });
+            };
 
             std::vector<Pronunciation> words;
             std::set<std::pair<std::string, std::uint8_t>> known;
@@ -696,7 +741,7 @@ private:
                 const std::uint8_t pos = left.size() == 2 ? TagNamed(left[1], line.number) : kAnyPos;
                 if (!known.emplace(left[0], pos).second)
                     throw SourceError(line.number, "\"" + line.left + "\" is already there");
-                if (!isBesideRules || left.size() == 2 || left[0].size() == 1 || !IsReadSo(left[0], NamesOf(line.right, line.number)))
+                if (!isBesideRules || left.size() == 2 || left[0].size() == 1 || !isReadSo(left[0], NamesOf(line.right, line.number)))
                     words.push_back({left[0], PhonemesOf(line), pos});
             }
             AddInflectedWords(section, sections, wholeWords, words);
@@ -732,7 +777,9 @@ private:
     std::map<std::uint16_t, std::string> m_labels;
     std::map<std::string, DataTag> m_example_lexicons;  // by their titles; unknown words shall sound like theirs
     Bytes m_rules;
-    frontend::CCART m_rule_reader, m_learnt_reader;
+    frontend::CCART m_rule_reader, m_learnt_reader, m_foreign_reader;
+    std::map<std::array<std::uint16_t, 3>, std::int16_t> m_foreign_weights;
+    frontend::CForeignLetters m_foreign_letters;
     frontend::CSyllabicScript m_script;
     frontend::CKnownParts m_parts;
     std::string m_parts_text;  // as the engine reads it

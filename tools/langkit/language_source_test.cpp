@@ -3,10 +3,12 @@
 
 #include "datakit/test_folder.h"
 #include "frontend/utterance.h"
+#include "frontend/words/pronunciation.h"
 #include "langkit/source.h"
 
 #include <gtest/gtest.h>
 
+#include <cctype>
 #include <cstring>
 #include <fstream>
 #include <map>
@@ -232,6 +234,36 @@ TEST(LanguageSource, LearnsHowLettersSound)
     std::vector<std::uint16_t> ids;
     EXPECT_TRUE(both.m_g2p_lexicons[0].Find("taxi", 1, ids));
     EXPECT_EQ(ids, (std::vector<std::uint16_t>{0x4004, 0x8001, 0x4001, 0x4001, 0x8001})) << "read as it is spelled there";
+}
+
+TEST(LanguageSource, KnowsNamesOfOtherLanguages)
+{
+    auto files = kLanguage;
+    files["phonemes.txt"] = "[phonemes]\na = 8001\ni = 8003\nk = 4001\nt = 4004\n";
+    files["rules.txt"] = "[letters]\na = a\ni = i\nc = t\nk = k\nt = t\n";
+    files["letters.txt"] = "[unknown words 2]\nwords 3\nexamples\n[foreign letters]\n. = -5\nck = 8\n_at = 9\n";
+    files["words.txt"] = "[words 3 beside rules]\nTikac = t i k a k\nKati = k a t i\n-it = i t\n[examples]\n";
+    for (const char* word : {"Tac", "Ack", "Cati", "Kac", "Cit", "Tick", "Cick", "Ackit"})
+    {
+        std::string names;
+        for (const char* letter = word; *letter; ++letter)
+            names.append(names.empty() ? "" : " ").append(1, *letter == 'c' || *letter == 'C' ? 'k' : static_cast<char>(std::tolower(*letter)));
+        files["words.txt"] += word + (" = " + names) + '\n';
+    }
+    files.erase("dictionary.txt");
+    const frontend::CLanguageData data = Load(TestFolder(files));
+    const auto& names = data.m_g2p_lexicons[data.kNameLexicon];
+    EXPECT_TRUE(names.Has("Tikac", 1)) << "no letters tell that it's foreign";
+    EXPECT_FALSE(names.Has("Kati", 1)) << "read so anyway, and with its ending";
+    EXPECT_TRUE(names.Has("-it", 1));
+    EXPECT_FALSE(names.Has("Tick", 1)) << "only an example";
+    EXPECT_TRUE(data.m_g2p_foreign_letters.IsForeignName("Tick"));
+    EXPECT_FALSE(data.m_g2p_foreign_letters.IsForeignName("Tic"));
+
+    const auto read = [&](const char* word) { return frontend::ReadLetters(data, word, 0); };
+    EXPECT_EQ(read("Cickat"), "k i k k a t") << "as the examples teach";
+    EXPECT_EQ(read("Ciat"), "t i a t") << "one of the language's own";
+    EXPECT_EQ(read("Tikacit"), "t i k a k i t") << "a name with an ending";
 }
 
 TEST(LanguageSource, SpellsWhatNobodyCanRead)

@@ -221,6 +221,8 @@ struct Sample
 class CTreeGrower
 {
 public:
+    explicit CTreeGrower(double caution) : m_caution(caution) {}
+
     struct Node
     {
         LetterTrees::Question question = {};
@@ -317,7 +319,7 @@ private:
         for (const std::uint32_t n : m_all)
             whole -= m_information[n];
 
-        const double cost = kCostOfValue * static_cast<double>(m_values.size() - 1);
+        const double cost = m_caution + kCostOfValue * static_cast<double>(m_values.size() - 1);
         std::size_t size = 0;
         for (std::size_t i = 0; i + 1 < m_values.size(); ++i)
         {
@@ -384,6 +386,7 @@ private:
         std::ranges::stable_sort(m_values, {}, [&](std::uint8_t value) { return scores[value]; });
     }
 
+    double m_caution;
     std::vector<Node> m_nodes;
     std::vector<double> m_information;  // n log n
     std::size_t m_classes = 0;
@@ -544,7 +547,7 @@ void AddTree(std::span<const CTreeGrower::Node> nodes, std::map<LetterTrees::Que
 
 }
 
-LetterTrees LearnLetters(std::span<const SpokenWord> words)
+LetterTrees LearnLetters(std::span<const SpokenWord> words, double caution)
 {
     CNames<IsBeforeInAnyCase> letters;
     for (const SpokenWord& word : words)
@@ -576,7 +579,7 @@ LetterTrees LearnLetters(std::span<const SpokenWord> words)
 
     LetterTrees trees{.letters = letters.All(), .phonemes = phonemes.All()};
     std::map<LetterTrees::Question, std::uint16_t> questions;
-    CTreeGrower grower;
+    CTreeGrower grower(caution);
     for (std::vector<Sample>& ofLetter : samples)
         AddTree(grower.Grow(ofLetter), questions, trees);
     return trees;

@@ -40,6 +40,24 @@ std::uint16_t WithWeakerStress(const CPhonemeSet& phonemes, std::uint16_t id)
     return id;
 }
 
+// "Merkels" and "Obamovi": names of other languages have endings, too. They stand beside them in the lexicon, as "-s".
+std::string ReadNameWithEnding(const CLanguageData& data, std::string_view word)
+{
+    constexpr std::size_t kShortestName = 3, kLongestEnding = 6;
+
+    const CG2PLexicon& lexicon = data.m_g2p_lexicons[data.kNameLexicon];
+    std::vector<std::uint16_t> name, ending;
+    for (std::size_t size = 1; size <= kLongestEnding && size + kShortestName <= word.size(); ++size)
+    {
+        const std::string stem(word.substr(0, word.size() - size));
+        if (!lexicon.Find(('-' + std::string(word.substr(stem.size()))).c_str(), kAnyPartOfSpeech, ending))
+            continue;
+        if (lexicon.Find(stem.c_str(), kAnyPartOfSpeech, name) || lexicon.Find((stem + 'e').c_str(), kAnyPartOfSpeech, name))  // "Steva"
+            return data.m_phonemes.FindNames(name) + ' ' + data.m_phonemes.FindNames(ending);
+    }
+    return "";
+}
+
 // Reads a word that is made of known ones.
 class CPartReader
 {
@@ -85,11 +103,17 @@ private:
 // The names of phonemes, with a blank between, for any word that no lexicon has.
 std::string ReadUnknown(const CLanguageData& data, std::string_view word, std::uint32_t language)
 {
-    std::string names;
-    if (data.m_g2p_known_parts.IsLoaded() && !data.m_g2p_known_parts.Has(util::SmallLetters(word)))
+    if (data.m_g2p_known_parts.IsLoaded())
+    {
+        if (data.m_g2p_known_parts.Has(util::SmallLetters(word)))
+            return data.m_letter_to_sound[0].Process(word, language);
+        std::string names;
         for (const std::string& name : CPartReader(data, language).Read(word))
             names.append(names.empty() ? "" : " ").append(name);
-    return names.empty() ? data.m_letter_to_sound[0].Process(word, language) : names;
+        if (!names.empty())
+            return names;
+    }
+    return ReadLetters(data, word, language);
 }
 
 class CPronouncer
@@ -223,6 +247,14 @@ bool IsKnownWord(const CLanguageData& data, const std::string& word, std::uint8_
 {
     std::vector<std::uint16_t> ids;
     return FindPronunciation(data, word, pos, ids) || (data.m_g2p_known_parts.IsLoaded() && !CPartReader(data, 0).Read(word).empty());
+}
+
+std::string ReadLetters(const CLanguageData& data, std::string_view word, std::uint32_t language)
+{
+    if (std::string names = ReadNameWithEnding(data, word); !names.empty())
+        return names;
+    return data.m_g2p_foreign_letters.IsForeignName(word) ? data.m_letter_to_sound[1].Process(util::SmallLetters(word), language)
+                                                          : data.m_letter_to_sound[0].Process(word, language);
 }
 
 std::vector<std::uint16_t> SpellCharacters(const CLanguageData& data, std::string_view text)

@@ -177,7 +177,7 @@ void CFrench::PronouncePart(CWord& word, std::string_view part, std::string_view
         else if (FindPronunciation(Data(), piece.text, word.m_g2p_pos, ids) ||
                  Data().m_g2p_last_lexicon.Find(std::string(piece.text).c_str(), word.m_g2p_pos, ids))
             Attach(word, wholeText, ids);
-        else if (ids = Data().m_phonemes.FindAll(Data().m_letter_to_sound[0].Process(piece.text, LANGUAGE_fr_FR)); !ids.empty())
+        else if (ids = Data().m_phonemes.FindAll(ReadLetters(Data(), piece.text, LANGUAGE_fr_FR)); !ids.empty())
         {
             Attach(word, piece.text, ids);
             word.m_from_rules = 1;
