@@ -60,6 +60,11 @@ def main(packages, output):
         for c, syllable in zip(word, syllables):
             uses[c][syllable] += count
 
+    corrections = sources.sections(pathlib.Path(__file__).with_name('corrections.txt'))
+    for line in corrections['readings']:
+        word, pinyin = line.split(' = ')
+        words[word] = words.get(word, (RARE,))[0], list(map(mandarin.phonemes, pinyin.split()))
+
     def reading_of(character):
         """By itself: as on the mainland, unless words show that Taiwan reads it otherwise."""
         usual = mandarin.phonemes(readings.alone(simplified.get(character, character), in_mainland(character)[0]))
@@ -72,7 +77,7 @@ def main(packages, output):
     total_mainland = sum(count for _, count in mainland.values())
     with open(output / 'dictionary.txt', 'w', encoding='utf-8') as out:
         out.write('# Made by data/zh_TW/generate.py from libchewing.\n[words]\n')
-        for line in sources.sections(pathlib.Path(__file__).with_name('corrections.txt'))['words']:
+        for line in corrections['words']:
             left, pinyin = line.split(' = ')
             out.write(f'{left} = {" ".join(map(mandarin.phonemes, pinyin.split()))}\n')
         for word, (count, syllables) in words.items():
