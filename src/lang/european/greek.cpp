@@ -19,7 +19,7 @@ constexpr const char* kUnstressed[] = {
 
 constexpr const char* kVoicingWords[] = {"την", "στην", "τον", "στον", "τιν", "στιν"};
 
-constexpr std::uint16_t kB = 0x4001, kGy = 0x4005, kG = 0x4007;
+constexpr std::uint16_t kP = 0x4000, kB = 0x4001, kT = 0x4002, kKy = 0x4004, kGy = 0x4005, kK = 0x4006, kG = 0x4007, kS = 0x400E;
 constexpr std::uint16_t kM = 0x4012, kN = 0x4013, kNg = 0x4015;
 
 }
@@ -69,13 +69,16 @@ void CGreek::AssignStress()
             SetStress(*word->m_first_child, IsOneOf(*word, kUnstressed) ? 0 : 1);
 }
 
-// "τον πατέρα" sounds like "tombatéra".
+// "τον πατέρα" sounds like "tombatéra", but "την πτώση" keeps its p.
 void CGreek::VoicePlosives()
 {
     for (CWord* word = m_utterance.m_words.m_first; word && word->m_next; word = word->m_next)
         if (CPhoneme* const next = word->m_next->m_first_phoneme; next && !IsBeforePause(*word) && IsOneOf(*word, kVoicingWords))
-            if (std::uint16_t& id = next->m_id; id == 0x4000 || id == 0x4002 || id == 0x4004 || id == 0x4006)
+        {
+            const std::uint16_t after = next->m_next ? next->m_next->m_id : std::uint16_t{0};
+            if (std::uint16_t& id = next->m_id; (id == kP || id == kT || id == kKy || id == kK) && after != kT && after != kS)
                 ++id;
+        }
 }
 
 void CGreek::AssimilateN()
@@ -86,7 +89,8 @@ void CGreek::AssimilateN()
         if (!last || last->m_id != kN || !last->m_next || IsBeforePause(*word))
             continue;
         const std::uint16_t next = last->m_next->m_id;
-        last->m_id = next == kB ? kM : next == kGy || next == kG ? kNg : kN;
+        const bool leans = IsOneOf(*word, kVoicingWords);
+        last->m_id = next == kB || (leans && next == kP) ? kM : next == kGy || next == kG || (leans && (next == kKy || next == kK)) ? kNg : kN;
     }
 }
 

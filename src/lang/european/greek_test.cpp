@@ -21,7 +21,8 @@ TEST(Greek, StressesShortWordsAndFitsN)
         {"short words lean, or don't", "το πας", "to 'pas"},
         {"the n of \"τον\" follows the next word", "τον μπαρ τον γκρι τον ναό", "tom 'bar tong 'gri ton na.'o"},
         {"which it voices", "τον παρ την καπ νόμο παρ", "tom 'bar ting 'gap 'no.mo 'par"},
-        {"but not across a pause", "τον, παρ", "ton 'par"},
+        {"but not before t and s", "την πτα", "tim 'pta"},
+        {"nor across a pause", "τον, παρ", "ton 'par"},
         {"Latin words are read", "tab", "'tab"},
         {"but not initials", "TAB", "ti.e.bi"},
     };
