@@ -7,6 +7,7 @@ Festival's Russian voice and Müller's dictionary know the stress of some forms 
 forms, and where they have a ё. What their endings have in common tells the stress of the others: "кни́га" and
 "ко́шку" that of "кни́гу".
 rules.txt reads the words and knows stressed vowels by letters of their own.
+Reads: ru_RU/names.txt
 """
 import bisect
 import collections
@@ -22,8 +23,8 @@ VOWEL = re.compile(f'[{VOWELS}]')
 STRESSED = dict(zip(VOWELS, 'áéëíóúýèûâ'))
 WORD = re.compile('[а-яё]+')
 BOTH = 'небо', 'падеж', 'совершенный', 'опушенный', 'отсек', 'мел', 'железка', 'крестный'  # words of their own beside "нёбо" and so on
-NAMES = {'ов': 'а у ым е ы ых ыми', 'ев': 'а у ым е ы ых ыми', 'ин': 'а у ым е ы ых ыми', 'ва': 'ой у ы', 'на': 'ой у ы е', 'ич': 'а у ем е и ей', 'й': 'я ю ем е',
-         'а': 'ы и е у ой', 'я': 'и е ю ей', '': 'а у ом е ы'}  # their endings; vowels, ь and й give way to them
+NAMES = {'ов': 'а у ым ом е ы ых ыми', 'ев': 'а у ым ом е ы ых ыми', 'ин': 'а у ым ом е ы ых ыми', 'ич': 'а у ем е и ей', 'а': 'ы и е у ой', 'я': 'и е ю ей',
+         'й': 'я ю ем е', 'ь': 'и ю я ем е', 'ы': 'ам ами ах', 'и': '', 'о': '', 'у': '', 'е': '', 'ю': '', 'э': '', '': 'а у ом е ы'}  # their endings, for а, я, й, ь and ы
 MOST_KNOWN = 12  # forms of a word that tell about the others
 
 
@@ -43,10 +44,19 @@ def voice_stresses(packages):
             yield word, int(number), use.endswith('name') and count_vowels(word) > 1
 
 
+def listed_names():
+    """The same of names.txt."""
+    plain = {stressed: letter for letter, stressed in STRESSED.items()}
+    for line in pathlib.Path(__file__).with_name('names.txt').read_text(encoding='utf-8').splitlines():
+        for name in () if line.startswith('#') else line.split():
+            at = next(at for at, letter in enumerate(name) if letter in plain or letter == 'ё')
+            yield ''.join(plain.get(letter, letter) for letter in name), count_vowels(name[:at]) + 1
+
+
 def inflected(name):
     """A name has its stress in all cases."""
     endings = next(endings for end, endings in NAMES.items() if name.endswith(end))
-    return [re.sub('[аяьй]$', '', name) + ending for ending in endings.split()]
+    return [re.sub('[аяйьы]$', '', name) + ending for ending in endings.split()]
 
 
 def dictionary_stresses(packages):
@@ -162,7 +172,10 @@ def main(packages, output):
     for word, number, is_name in voice_stresses(packages):
         usual.setdefault(word, number)
         if is_name:
-            names |= {form: marked(form, number) for form in inflected(word)}
+            for form in inflected(word):
+                names.setdefault(form, marked(form, number))
+    for word, number in listed_names():
+        names |= {form: marked(form, number) for form in (word, *inflected(word))}
     stresses = dict(dictionary_stresses(packages)) | {with_e(word): number for word, number in usual.items()}
     in_order = sorted(stresses)
     forms, families = Forms(packages), []
@@ -185,7 +198,8 @@ def main(packages, output):
                 sure, place = habits.guess(word.few, ending)
                 if place is not None and 0 < place + word.vowels <= count_vowels(form):
                     guesses[form] = max((sure, marked(form, place + word.vowels)), guesses.get(form, (0, '')))
-    said = names | {form: guess for form, (_, guess) in guesses.items()} | said
+    said = {form: guess for form, (_, guess) in guesses.items()} | said
+    said |= {form: name for form, name in names.items() if form not in stresses}
 
     with open(output / 'words.txt', 'w', encoding='utf-8') as out:
         out.write("# Made by data/ru_RU/generate.py from Festival's Russian voice, Müller's dictionary and Lebedev's spelling list.\n"
