@@ -62,8 +62,9 @@ def names_of_languages(locale, folders, chosen):
 
 
 def dictionary_of(folders, packages):
-    """The words of the language's spell checker, or None."""
-    checkers = [path for folder in folders for path in pathlib.Path(packages).glob(f'hunspell-*/usr/share/hunspell/{folder.name}.dic')]
+    """The words of the language's spell checker or of that of a language alike, or None."""
+    languages = [folder.name for folder in folders] + [f'{language}_*' for language in section(folders, 'foreign.txt', 'languages read alike')]
+    checkers = [path for language in languages for path in pathlib.Path(packages).glob(f'hunspell-*/usr/share/hunspell/{language}.dic')]
     return spelling.Dictionary(checkers[0]) if checkers else None
 
 
