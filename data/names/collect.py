@@ -140,6 +140,12 @@ def famous_people(packages):
             yield entry[1].split()[0::2][-1].replace('_', ' '), entry[2].replace('United States', 'United_States')
 
 
+def latin_names(packages):
+    """Of plants and animals, as "Rosaceae"."""
+    entries = re.findall(r'(?m)^\d+ (?:05|20) n \S\S ([A-Z]\w+) ', pathlib.Path(f'{packages}/wordnet-base/usr/share/wordnet/data.noun').read_text(encoding='utf-8'))
+    return sorted({name for name in single_names(entries) if re.search('(ae|us|um|is|a)$', name)})
+
+
 def names_of_spell_checkers(packages):
     """In how many families of languages dictionaries have a name."""
     found = collections.defaultdict(set)
@@ -276,6 +282,9 @@ def main(packages):
                 out.write(f'{name} = {sounds}\n' if sounds else f'{name}\n')
             ours = sorted(name for name in own[language] if homes.get(name, language) not in (language, None))
             out.write('\n[names that others have, too]\n' + '\n'.join(textwrap.wrap(' '.join(ours), 118)) + '\n')
+    with open(FOLDER / 'la.txt', 'w', encoding='utf-8') as out:
+        out.write('# Made by collect.py. Everybody reads these by the letters of their own language.\n\n[names]\n')
+        out.write('\n'.join(textwrap.wrap(' '.join(latin_names(packages)[::6]), 118)) + '\n')
 
 
 if __name__ == '__main__':

@@ -18,6 +18,7 @@ import spelling
 
 DATA = pathlib.Path(__file__).resolve().parents[2] / 'data'
 ENGLISH = DATA / 'english'
+PLAIN = str.maketrans('łŁøØđĐı', 'lLoOdDi')
 VOWEL = r'[aeiou][a-z]?:?\d'
 BEFORE = {'_': r'(?<=\n)', 'V': r'(?<=\d:. )', 'C': '(?<=[^:][a-z] )'}
 BEHIND = {'_': '$', 'V': f'(?={VOWEL})', 'C': f'(?!{VOWEL}|[wy] |$)', 'I': '(?=eh|er|ey|ih|iy|[ei]:?\\d|y )',
@@ -49,14 +50,16 @@ def section(folders, name, title):
 def names_of_languages(locale, folders, chosen):
     """Names of other languages with their sounds, the English ones among them, and those that people of this one have."""
     alike = {locale[:2], *section(folders, 'foreign.txt', 'languages read alike')}
-    own, others = set(), {}
+    own, others = set(section([DATA / 'names'], 'la.txt', 'names')), {}
     for path in sorted((DATA / 'names').glob('*.txt')):
         names = section([DATA / 'names'], path.name, 'names')
         if path.stem in alike:
             own |= names.keys() | section([DATA / 'names'], path.name, 'names that others have, too').keys()
-        else:
+        elif path.stem != 'la':
             others |= names
     common = section([DATA / 'names'], 'common.txt', 'names')
+    # Not all people write accents: "Walesa".
+    others = {spelling.without_accents(name).translate(PLAIN): sounds for name, sounds in others.items()} | others
     others = {name: sounds for name, sounds in others.items() if name not in own or name in chosen or name in common}
     return {name: sounds for name, sounds in others.items() if sounds}, {name for name, sounds in others.items() if not sounds}, own
 
@@ -93,15 +96,12 @@ def weights_of_letters(foreign, own):
     return {letters: weight for letters, weight in weights.items() if abs(weight) > unsure} | {'': general - caution}
 
 
-def write_letters(path, foreign, own_names, dictionary):
-    """By which letters the language knows names of others, and where it learns how they sound."""
+def learn_letters(foreign, own_names, dictionary):
+    """By which letters the language knows names of others."""
     words = sorted(word for word in dictionary.words if len(word) > 2 and word.isalpha() and word not in foreign)
     small, capital = ([word for word in words if word.istitle() == is_capital] for is_capital in (False, True))
-    own = random.Random(1).sample(small, min(len(small), 15000)) + random.Random(1).sample(capital, min(len(capital), 5000))
-    weights = weights_of_letters(sorted(foreign - own_names), own + 2 * sorted(own_names))
-    with open(path, 'w', encoding='utf-8') as out:
-        out.write('[unknown words 2]\nwords 3\nexamples\n\n[foreign letters]\n')
-        out.writelines(f'{letters or "."} = {round(weight * 100)}\n' for letters, weight in sorted(weights.items()))
+    own = random.Random(1).sample(small, min(len(small), 15000)) + random.Random(1).sample(capital, min(len(capital), 1500))
+    return weights_of_letters(sorted(foreign - own_names), own + 3 * sorted(own_names))
 
 
 class Speaker:
@@ -163,7 +163,7 @@ class Speaker:
             if vowel := re.search(r'(\d):(.)', text[at:end]):
                 sounds = self.with_stress([self.letter(vowel) if sound == 'letter' else sound for sound in sounds], vowel[1])
             for sound in sounds:
-                if not names or sound != names[-1]:
+                if vowel or not names or sound != names[-1]:
                     names.append(sound)
             at = end
         return ' '.join(names)
@@ -240,13 +240,19 @@ def main(locale, packages, output, *generated):
             return write(f'{next(iter(apart))} any case', {word.lower(): reading for word, reading in (rare | names | words).items()})
         # Names that nobody listed sound as those that are, where letters don't tell other things.
         learns = dictionary and not any((folder / 'syllables.txt').exists() for folder in folders)
-        names |= {} if learns else rare
+        weights = learn_letters(others.keys(), own_names, dictionary) if learns else {}
+        examples = {name for name in rare if weights.get('', 0) + sum(weights.get(letters, 0) for letters in letters_of(name)) > 0}
+        names |= {name: reading for name, reading in rare.items() if name not in examples}
         write('words 2 any case beside rules', {word: reading for word, reading in words.items() if word not in short})
         write('words 3 beside rules', names | capitals | {form: words[word] for word in short for form in (word, word.capitalize())} |
               {f'-{ending}': more for ending, more in endings.items()})
         if learns:
-            write('examples', rare)
-            write_letters(f'{output}/letters.txt', others.keys(), own_names, dictionary)
+            write('examples', {name: rare[name] for name in examples})
+
+    if learns:
+        with open(f'{output}/letters.txt', 'w', encoding='utf-8') as out:
+            out.write('[unknown words 2]\nwords 3\nexamples\n\n[foreign letters]\n')
+            out.writelines(f'{letters or "."} = {round(weight * 100)}\n' for letters, weight in sorted(weights.items()))
 
 
 if __name__ == '__main__':
