@@ -24,10 +24,10 @@ constexpr float kPause = 3;
 constexpr float kTooLong = 0.3f;
 constexpr float kTooShort = 0.3f;
 
-// Characters of three bytes are syllables.
+// Kana and what follows are syllables.
 float LettersOf(std::string_view text)
 {
-    constexpr std::uint8_t kSyllable = 0xE0;
+    constexpr std::uint8_t kSyllable = 0xE3;
     float letters = 1;  // the blank
     for (const char byte : text)
         if (!util::IsInsideCharacter(byte))
@@ -53,12 +53,19 @@ float PointsOf(const char* place, const CWord& word, const CDecisionTree& tree)
     return tree.Do(leaf, features) == 0 && ReadVote(leaf, points) ? points : 0;
 }
 
-// For a pause behind the word; negative if nobody pauses there. Words of one number belong together.
+// Whether both come from one number or sign, which takes less room than they. Languages without blanks between
+// words have many in one piece of text.
+bool AreOfOneToken(const CWord& word, const CWord& next)
+{
+    const auto room = static_cast<std::size_t>(next.m_source.m_end - next.m_source.m_begin);
+    return word.m_source.IsSet() && next.m_source.m_begin < word.m_source.m_end && room < word.m_text.size() + next.m_text.size();
+}
+
+// For a pause behind the word; negative if nobody pauses there.
 float PointsBehind(const CWord& word, const CWord& last, const CDecisionTree& tree)
 {
     const CWord& next = *word.m_next;
-    const bool isInside = word.m_source.IsSet() && next.m_source.m_begin < word.m_source.m_end;
-    if (word.m_break != BREAK_unset || isInside)
+    if (word.m_break != BREAK_unset || AreOfOneToken(word, next))
         return -1;
     return PointsOf("behind", word, tree) + PointsOf("tag", word, tree) + PointsOf("before", next, tree)
          + (&next == &last ? 0 : PointsOf("next", *next.m_next, tree));

@@ -12,8 +12,8 @@ using namespace qlv;
 using namespace qlv::frontend;
 
 // Each "a" is a word of nine letters; the voice may breathe before "i" and, a bit worse, "e", not
-// behind "o". "a;" forbids a pause, "a+" belongs to a number with the word behind it, and "a-" is of
-// another part of speech.
+// behind "o". "a;" forbids a pause, "a+" belongs to a number with the word behind it, "a*" to a text without
+// blanks, and "a-" is of another part of speech.
 TEST(Breaths, ComeInLongStretchesWhereTheyCostLeast)
 {
     const auto rules = langkit::ReadSource("[tree]\nfeatures = place 0 text, word 1 word, end3 2 text, end2 3 text, end1 4 text, tag 5 number\n"
@@ -34,6 +34,7 @@ TEST(Breaths, ComeInLongStretchesWhereTheyCostLeast)
         {"commas begin anew", "a a a a a a, a i a a a a a", "a a a a a a, a i a a a a a"},
         {"not where patterns forbid it", "a a a a a a; i a a a a a", "a a a a a a i a a a a a"},
         {"not in a number", "a a a a a a+ i a a a a a", "a a a a a a i a a a a a"},
+        {"but in a text without blanks", "a* a* a* a* a* i* a* a* a* a* a* a*", "a a a a a, i a a a a a a"},
         {"as few as will do", "a a a a a i a a a a a i a a a a a i a a a a a", "a a a a a i a a a a a, i a a a a a i a a a a a"},
         {"several", "a a a a a a i a a a a a a i a a a a a a i a a a a a a", "a a a a a a, i a a a a a a, i a a a a a a, i a a a a a a"},
     };
@@ -43,7 +44,7 @@ TEST(Breaths, ComeInLongStretchesWhereTheyCostLeast)
         std::istringstream words(c.text);
         for (std::string text; words >> text;)
         {
-            const char mark = text.find_last_of(",;+-") == text.npos ? ' ' : text.back();
+            const char mark = text.find_last_of(",;+*-") == text.npos ? ' ' : text.back();
             text.resize(text.size() - (mark != ' '));
             CWord& word = utterance.m_words.Append();
             word.m_text = text == "a" ? "aaaaaaaaa" : text;
@@ -51,6 +52,8 @@ TEST(Breaths, ComeInLongStretchesWhereTheyCostLeast)
             word.m_pos = mark == '-' ? 9 : kAnyPartOfSpeech;
             const int begin = word.m_index * 10;
             word.m_source = {begin, begin + (mark == '+' ? 15 : 9)};
+            if (mark == '*')
+                word.m_source = {0, 1000};
         }
         AddBreaths(utterance, tree);
         std::string said;

@@ -24,6 +24,7 @@ constexpr std::uint32_t kLatinWords = 0x210;  // the language whose letters they
 constexpr std::uint8_t kLatinWord = '0';      // their part of speech
 constexpr std::uint8_t kUnknownWord = 37;
 constexpr std::uint8_t kRareWord = 38;        // a short one that others may hold by chance
+constexpr std::string_view kSilencer = "์";   // above a letter that isn't said
 constexpr std::string_view kRepeat = "ๆ";     // says the word before it once more
 
 constexpr std::uint16_t kFirstVowel = 0x1101, kLastVowel = 0x117E;
@@ -87,6 +88,26 @@ std::string InPlainLetters(std::string_view text)
         letter = next;
     }
     return plain;
+}
+
+// Words that the dictionary lacks.
+bool IsUnknown(const CWord& word)
+{
+    return word.m_pronunciation.empty() && word.m_english == 0 && word.m_word_type == WORD_read && word.m_text != kRepeat;
+}
+
+// Whether a title stands before the last words in front of a blank, and a short row of letters behind it.
+bool IsFirstName(const CWord& last, const CWord& next)
+{
+    constexpr std::string_view kTitles[] = {"นาย", "นาง", "นางสาว"};
+    constexpr std::int32_t kLongestSurname = 45;  // in bytes
+    constexpr int kMostWords = 4;
+
+    const CWord* word = &last;
+    for (int i = 0; i < kMostWords && word && word->m_source.m_begin == last.m_source.m_begin; ++i, word = word->m_prev)
+        if (std::ranges::find(kTitles, word->m_text) != std::end(kTitles))
+            return i > 0 && next.m_source.m_end - next.m_source.m_begin <= kLongestSurname;
+    return false;
 }
 
 // "1", ",", "234" become "1234".
@@ -200,16 +221,22 @@ std::uint32_t CThai::Normalize_AddNewWords(const _sTypeParameterForAddNewWords& 
     return 0;
 }
 
+bool CThai::IsBlankBetween(const CWord& word, const CWord& next) const
+{
+    const std::string_view sentence = m_utterance.GetSentence();
+    const auto begin = static_cast<std::size_t>(word.m_source.m_end), end = static_cast<std::size_t>(next.m_source.m_begin);
+    return word.m_source.IsSet() && next.m_source.IsSet() && begin < end && end <= sentence.size() && sentence.substr(begin, end - begin) == " ";
+}
+
 // A name or a new word that the dictionary lacks may hold short words by chance: then it comes in
 // pieces that nobody can read one by one.
 std::uint32_t CThai::PostNormalize()
 {
-    const auto isUnknown = [](const CWord& word) { return word.m_pronunciation.empty() && word.m_english == 0 && word.m_word_type == WORD_read && word.m_text != kRepeat; };
     const auto belongTogether = [&](const CWord& word, const CWord& next) {
         if (word.m_source.m_begin != next.m_source.m_begin || word.m_source.m_end != next.m_source.m_end || word.m_text == kRepeat || next.m_text == kRepeat)
             return false;
-        const auto mayBePart = [&](const CWord& part) { return isUnknown(part) || part.m_pos == kRareWord; };
-        return ((isUnknown(word) || isUnknown(next)) && mayBePart(word) && mayBePart(next)) || AreTorn(word.m_text, next.m_text);
+        const auto mayBePart = [&](const CWord& part) { return IsUnknown(part) || part.m_pos == kRareWord; };
+        return ((IsUnknown(word) || IsUnknown(next)) && mayBePart(word) && mayBePart(next)) || AreTorn(word.m_text, next.m_text);
     };
     for (CWord* word = m_utterance.m_words.m_first; word && word->m_next;)
     {
@@ -225,6 +252,19 @@ std::uint32_t CThai::PostNormalize()
         word->m_pronunciation.clear();
         m_utterance.DeleteWord(next);
         word = word->m_prev ? word->m_prev : word;  // which may belong to it now
+    }
+    return kStepNotHandled;
+}
+
+// Blanks ask for pauses, but names have some inside: โดนัลด์ ทรัมป์, นายสมชาย ใจดี.
+std::uint32_t CThai::PrePoSTag()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word && word->m_next; word = word->m_next)
+    {
+        const CWord& next = *word->m_next;
+        const bool isForeign = IsUnknown(next) || next.m_text.find(kSilencer) != std::string::npos;
+        if (word->m_break == BREAK_minor && (isForeign || IsFirstName(*word, next)) && IsBlankBetween(*word, next))
+            word->m_break = BREAK_unset;
     }
     return kStepNotHandled;
 }

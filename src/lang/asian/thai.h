@@ -25,12 +25,14 @@ public:
     std::uint32_t PostTokenize() override;
     std::uint32_t Normalize_AddNewWords(const frontend::_sTypeParameterForAddNewWords& parameter) override;
     std::uint32_t PostNormalize() override;
+    std::uint32_t PrePoSTag() override;
     std::uint32_t G2P() override;
     std::uint32_t Syllabify() override;
     std::uint32_t PhraseBreak() override;
     std::uint32_t GenerateLabel() override;
 
 private:
+    bool IsBlankBetween(const frontend::CWord& word, const frontend::CWord& next) const;
     void SyllabifyByDict(frontend::CWord& word);
 
     frontend::CSyllabicScript m_script;

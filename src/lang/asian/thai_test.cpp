@@ -111,6 +111,23 @@ TEST(Thai, BreathesInLongRows)
     EXPECT_EQ(speaker.utterance.m_words.m_first->m_next->m_break, BREAK_none) << "short ones are left alone";
 
     TestSpeaker::Texts texts = kThai;
+    texts["dictionary.txt"] += "นาย word -1 = n aa3\nกาน word -1\n";
+    TestSpeaker names(LANGUAGE_th_TH, texts);
+    struct Case { const char* why; const char* text; const char* pauses; };
+    constexpr Case kCases[] = {
+        {"at blanks", "นา นา กาน", "//."},
+        {"but not before a name that no dictionary has", "นา ฮา นา", "-/."},
+        {"nor within one behind a title", "นายนา กาน นา", "--/."},
+    };
+    for (const Case& c : kCases)
+    {
+        names.Say(c.text);
+        std::string pauses;
+        for (const CWord* word = names.utterance.m_words.m_first; word; word = word->m_next)
+            pauses += !word->m_next ? '.' : IsBeforePause(*word) ? '/' : '-';
+        EXPECT_EQ(pauses, c.pauses) << c.why;
+    }
+
     texts.erase("trees.txt");
     EXPECT_EQ(TestSpeaker(LANGUAGE_th_TH, texts).Analyse("นา"), kBreaksNoTree);
 }
