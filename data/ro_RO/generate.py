@@ -98,6 +98,11 @@ class Words:
         for word, flags in dictionary.entries:
             if word.islower() and word.isalpha() and len(word) > 1:
                 self.add(dictionary, word, flags)
+        flags_of = dict(dictionary.entries)
+        for word in sections['compounds']:
+            last = next((word[start:] for start in range(2, len(word) - 3) if word[start:] in flags_of), None)
+            if last and word not in self.places:
+                self.add(dictionary, word, flags_of[last])
         names = Stresses(sections['names'])
         for name in {word.lower() for word, _ in dictionary.entries if word.istitle() and word.isalpha()} - self.places.keys() - self.irregular.keys():
             place = names.find(name)
@@ -189,14 +194,14 @@ def main(packages, output):
             word = ''.join(PLAIN.get(letter, letter) for letter in item)
             words.places[word] = words.forms.find(word)
 
+    stressed = {word: word[:place] + STRESSED[word[place]] + word[place + 1:] for word, place in sorted(words.places.items()) if place >= 0}
+    stressed |= {word: word for word in (infinitive[:-1] + STRESSED[infinitive[-1]] for infinitive in sorted(words.infinitives))}
     with open(f'{output}/words.txt', 'w', encoding='utf-8') as out:
-        out.write("# Made by data/ro_RO/generate.py from stress.txt and the dictionary of a spell checker.\n[words 4 any case beside rules]\n")
-        for word, place in words.places.items():
-            if place >= 0:
-                out.write(f'{word} = "{word[:place]}{STRESSED[word[place]]}{word[place + 1:]}"\n')
-        for word in sorted(words.infinitives):
-            stressed = word[:-1] + STRESSED[word[-1]]
-            out.write(f'{stressed} = "{stressed}"\n')
+        out.write("# Made by data/ro_RO/generate.py from stress.txt and the dictionary of a spell checker.\n")
+        # Unknown words shall not sound like "lucră", which is what somebody did long ago.
+        for lexicon, is_past in (4, False), (5, True):
+            out.write(f'[words {lexicon} any case beside rules]\n')
+            out.writelines(f'{word} = "{form}"\n' for word, form in stressed.items() if form.endswith('ắ') == is_past)
 
 
 if __name__ == '__main__':
