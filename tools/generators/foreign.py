@@ -79,7 +79,7 @@ def letters_of(word):
 
 def weights_of_letters(foreign, own):
     """What combinations of letters tell for a foreign name, and against it; those of "" count for each word."""
-    rare, unsure, caution, turns = 3, 0.15, 1.5, 4
+    rare, unsure, caution, turns = 3, 0.15, 2.5, 4
     examples = [(letters_of(word), is_foreign) for is_foreign, words in ((1, foreign), (0, own)) for word in words]
     counts = collections.Counter(letters for word, _ in examples for letters in word)
     weights = {letters: 0.0 for letters, count in counts.items() if count >= rare}
@@ -98,10 +98,14 @@ def weights_of_letters(foreign, own):
 
 def learn_letters(foreign, own_names, dictionary):
     """By which letters the language knows names of others."""
-    words = sorted(word for word in dictionary.words if len(word) > 2 and word.isalpha() and word not in foreign)
-    small, capital = ([word for word in words if word.istitle() == is_capital] for is_capital in (False, True))
-    own = random.Random(1).sample(small, min(len(small), 15000)) + random.Random(1).sample(capital, min(len(capital), 1500))
-    return weights_of_letters(sorted(foreign - own_names), own + 3 * sorted(own_names))
+    words = sorted((word, flags) for word, flags in dictionary.entries if len(word) > 2 and word.isalpha() and word not in foreign)
+    chance, own = random.Random(1), set()
+    for is_capital, most in ((False, 20000), (True, 1500)):
+        alike = [(word, sorted(flags)) for word, flags in words if word.istitle() == is_capital]
+        for word, flags in chance.sample(alike, min(len(alike), most)):
+            forms = [word, *(form for flag in flags for form in dictionary.forms(word, flag))]
+            own |= {word, *chance.sample(forms, min(len(forms), 3))}
+    return weights_of_letters(sorted(foreign - own_names), sorted(own) + 3 * sorted(own_names))
 
 
 class Speaker:

@@ -101,7 +101,7 @@ private:
 };
 
 // The names of phonemes, with a blank between, for any word that no lexicon has.
-std::string ReadUnknown(const CLanguageData& data, std::string_view word, std::uint32_t language)
+std::string ReadUnknown(const CLanguageData& data, std::string_view word, std::uint32_t language, bool mayBeName = true)
 {
     if (data.m_g2p_known_parts.IsLoaded())
     {
@@ -113,7 +113,7 @@ std::string ReadUnknown(const CLanguageData& data, std::string_view word, std::u
         if (!names.empty())
             return names;
     }
-    return ReadLetters(data, word, language);
+    return ReadLetters(data, word, language, mayBeName);
 }
 
 class CPronouncer
@@ -186,7 +186,7 @@ private:
             m_utterance.SetPhonemesToWord(word, m_ids);
             return;
         }
-        std::string names = ReadUnknown(m_data, piece, m_language_id);
+        std::string names = ReadUnknown(m_data, piece, m_language_id, !BeginsSentence(word));
         if (names.empty())
             return;
         // Without a vowel of the first stress, the last of the second gets it.
@@ -194,6 +194,17 @@ private:
             names[second] = '1';
         m_utterance.SetPhonemesToWord(m_data.m_phonemes, word, names);
         word.m_from_rules = 1;
+    }
+
+    // A capital tells nothing there, unless the word stands alone.
+    bool BeginsSentence(const CWord& word) const
+    {
+        const auto spoken = [](const CWord* next) {
+            while (next && next->m_word_type == WORD_break)
+                next = next->m_next;
+            return next;
+        };
+        return spoken(m_utterance.m_words.m_first) == &word && spoken(word.m_next);
     }
 
     CUtterance& m_utterance;
@@ -249,8 +260,10 @@ bool IsKnownWord(const CLanguageData& data, const std::string& word, std::uint8_
     return FindPronunciation(data, word, pos, ids) || (data.m_g2p_known_parts.IsLoaded() && !CPartReader(data, 0).Read(word).empty());
 }
 
-std::string ReadLetters(const CLanguageData& data, std::string_view word, std::uint32_t language)
+std::string ReadLetters(const CLanguageData& data, std::string_view word, std::uint32_t language, bool mayBeName)
 {
+    if (!mayBeName)
+        return data.m_letter_to_sound[0].Process(word, language);
     if (std::string names = ReadNameWithEnding(data, word); !names.empty())
         return names;
     return data.m_g2p_foreign_letters.IsForeignName(word) ? data.m_letter_to_sound[1].Process(util::SmallLetters(word), language)

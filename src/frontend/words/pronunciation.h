@@ -35,8 +35,9 @@ bool FindPronunciation(const CLanguageData& data, std::string_view word, std::ui
 // Whether the lexicons have the word, or those that it is made of.
 bool IsKnownWord(const CLanguageData& data, const std::string& word, std::uint8_t pos);
 
-// The names of phonemes that the letters of an unknown word stand for. Names of other languages have their own.
-std::string ReadLetters(const CLanguageData& data, std::string_view word, std::uint32_t language);
+// The names of phonemes that the letters of an unknown word stand for. Names of other languages have their own,
+// unless the word has its capital only because it begins a sentence.
+std::string ReadLetters(const CLanguageData& data, std::string_view word, std::uint32_t language, bool mayBeName = true);
 
 // "CD" of "CDs"; empty for other words.
 std::string_view CapitalsOfPlural(std::string_view text);
