@@ -7,6 +7,7 @@ How usual a syllable is comes from its rank in film subtitles.
 """
 import math
 import pathlib
+import string
 import sys
 
 import english
@@ -29,9 +30,9 @@ def main(packages, output):
         for syllable in vietnamese:
             share = 0.1 / (ranks.get(syllable, UNUSUAL) + 2)
             out.write(f'{syllable} noun {math.log10(share):.2f} =\n')
-    # "con" is no English word here.
+    # "con" is no English word here, and letters have Vietnamese names.
     with open(output / 'words.txt', 'w', encoding='utf-8') as out:
-        english.write(out, 'pieces any case', packages, without=set(vietnamese))
+        english.write(out, 'pieces any case', packages, without=set(vietnamese) | set(string.ascii_lowercase))
 
 
 if __name__ == '__main__':

@@ -59,7 +59,7 @@ bool AreTorn(std::string_view text, std::string_view next)
 
     const std::vector<Character> letters = CharactersOf(text), more = CharactersOf(next);
     const auto isSilent = [&](std::size_t letter) { return letter + 1 < more.size() && more[letter + 1].m_code == kSilent; };
-    if (isSilent(0) || (isSilent(1) && more[0].m_code == kCarrier))  // เพ|อร์
+    if (isSilent(0) || (isSilent(1) && (more[0].m_code == kCarrier || more.size() == 3)))  // เพ|อร์, โบ|กด์
         return true;
     const auto needsConsonantBefore = [](std::uint32_t code) { return (code >= 0xE30 && code <= 0xE3A) || code == 0xE45 || (code >= 0xE47 && code <= 0xE4E); };
     return !letters.empty() && !more.empty() && (IsVowelInFront(letters.back().m_code) || needsConsonantBefore(more.front().m_code));
@@ -235,8 +235,9 @@ std::uint32_t CThai::PostNormalize()
     const auto belongTogether = [&](const CWord& word, const CWord& next) {
         if (word.m_source.m_begin != next.m_source.m_begin || word.m_source.m_end != next.m_source.m_end || word.m_text == kRepeat || next.m_text == kRepeat)
             return false;
+        const auto isLoneLetter = [](const CWord& part) { return IsUnknown(part) && util::FirstBytes(part.m_text) == part.m_text; };
         const auto mayBePart = [&](const CWord& part) { return IsUnknown(part) || part.m_pos == kRareWord; };
-        return ((IsUnknown(word) || IsUnknown(next)) && mayBePart(word) && mayBePart(next)) || AreTorn(word.m_text, next.m_text);
+        return ((IsUnknown(word) || IsUnknown(next)) && mayBePart(word) && mayBePart(next)) || isLoneLetter(word) || isLoneLetter(next) || AreTorn(word.m_text, next.m_text);
     };
     for (CWord* word = m_utterance.m_words.m_first; word && word->m_next;)
     {

@@ -63,7 +63,7 @@ TEST(Thai, CutsTextByItsDictionary)
     for (const Case& c : kCases)
         EXPECT_EQ(speaker.Say(c.text), c.said) << c.why;
 
-    speaker.Say("กขฮคง");
+    speaker.Say("กขฮาคง");
     EXPECT_EQ(speaker.utterance.m_words.m_first->m_pos, 17);
     EXPECT_EQ(speaker.utterance.m_words.m_first->m_next->m_pos, 37);
 }
@@ -79,6 +79,7 @@ TEST(Thai, ReadsUnknownWordsWhole)
         {"a short word may be a part of it by chance", "ขาฮาขา", "kh aa3 kh aa3 kh aa3"},
         {"... but not a usual one", "นาฮานา", "n aa3 k a4 n | kh aa3 | n aa3 k a4 n"},
         {"no vowel stands without its consonant", "เนา", "n aa3"},
+        {"nor a consonant alone", "กานฮ", "k aa3 n kh a4"},
         {"nor a silent letter without a word", "กานฮ์", "k aa3 n"},
         {"not over a blank", "ฮา ฮา", "kh aa3 | kh aa3"},
         {"what no rule reads is spelled", "ฌ", "kh a3"},

@@ -71,6 +71,13 @@ std::string_view LastWordOf(std::string_view text)
     return text.substr(begin);
 }
 
+// Whether the text ends with one, before the first letter of a name: "ông H."
+bool IsTitle(std::string_view text)
+{
+    constexpr std::string_view kTitles[] = {"anh", "bà", "bé", "cháu", "chị", "chú", "cô", "em", "ông", "thầy"};
+    return text.ends_with(' ') && std::ranges::find(kTitles, util::SmallLetters(LastWordOf(text.substr(0, text.size() - 1)))) != std::end(kTitles);
+}
+
 }
 
 CVietnamese::CVietnamese(Context& context) : CLanguageDependent(context, LEXER_vietnamese) {}
@@ -80,6 +87,8 @@ bool CVietnamese::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view
     constexpr std::size_t kLongest = 4;  // bytes of an abbreviation
 
     const std::string word(LastWordOf(text.substr(0, offset)));
+    if (word.size() == 1 && IsTitle(text.substr(0, offset - word.size())))
+        return false;
     const auto isWord = [&](const char* abbreviation) { return STRICMP(word.c_str(), abbreviation) == 0; };
     return !word.empty() && (word.size() > kLongest || std::ranges::none_of(kAbbreviations, isWord)) &&
            !IsStopOfAbbreviation(Data(), {kAbbreviationTable}, text, offset);
@@ -113,7 +122,8 @@ std::uint32_t CVietnamese::PreG2P()
 
 std::uint32_t CVietnamese::G2P()
 {
-    const auto isEnglish = [](const CWord* word) { return word && b_English_Word(word->m_text); };
+    // Rows of syllables are from the dictionary, and Vietnamese whatever their letters: "anh_em".
+    const auto isEnglish = [](const CWord* word) { return word && word->m_text.find('_') == std::string::npos && b_English_Word(word->m_text); };
     const auto isLongEnglish = [&](const CWord* word) { return isEnglish(word) && word->m_text.size() > 1; };
 
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)

@@ -95,7 +95,7 @@ TEST(Vietnamese, EndsNoSentenceAtTitles)
     struct Case { const char* why; std::string before; bool ends; };
     const Case kCases[] = {
         {"a title", "Chào Dr", false}, {"a short word", "Tôi là ai", true}, {"a long one", "một người", true}, {"no letter", "(1)", false}, {"nothing", "", false},
-        {"letters with marks count", "xDr", true}, {"ề has three bytes", "ềMr", true},
+        {"letters with marks count", "xDr", true}, {"a name's first letter", "thấy ông H", false}, {"another letter", "vitamin C", true}, {"ề has three bytes", "ềMr", true},
     };
     for (const Case& c : kCases)
         EXPECT_EQ(front.language.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(c.before + ". A", c.before.size()), c.ends) << c.why;
