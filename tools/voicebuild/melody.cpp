@@ -67,7 +67,7 @@ public:
         Node node = Copy([](const Pdf& pdf) { return pdf; });
         for (const MelodyLine& line : std::views::reverse(melody))
         {
-            Node yes = OfSyllable(line, node);
+            Node yes = OfSyllable(line);
             for (const Patterns& condition : line.conditions)
                 yes = m_tree.Ask(condition, yes, node);
             node = yes;
@@ -100,16 +100,14 @@ private:
         return isVowel && std::ranges::all_of(m_is_vowel, among(patterns)) ? std::optional(true) : std::nullopt;
     }
 
-    // What a line makes of the phones of a syllable, by their places in it. `otherwise` is for those that it leaves.
-    Node OfSyllable(const MelodyLine& line, Node otherwise)
+    // What a line makes of the phones of a syllable, by their places in it.
+    Node OfSyllable(const MelodyLine& line)
     {
         constexpr float kVowelBeforeCoda = 0.7f;  // of the rime
         const Patterns lastOfSyllable = {"*@?_1/*", "*@??_1/*"}, firstOfSyllable = {"*@1_*"};
 
-        const Node coda = At(line, false, kVowelBeforeCoda, 1), onset = line.is_for_codas ? otherwise : At(line, false, 0, 0);
+        const Node coda = At(line, false, kVowelBeforeCoda, 1), onset = At(line, false, 0, 0);
         const Node consonant = m_tree.Ask(firstOfSyllable, onset, m_tree.Ask(lastOfSyllable, coda, m_tree.Ask(Names("*^", m_sounds.vowels, "-*"), coda, onset)));
-        if (line.is_for_codas)
-            return m_tree.Ask(m_is_vowel, otherwise, consonant);
         const Node whole = At(line, true, 0, 1), beforeCoda = m_tree.Ask(m_sounds.Follow(), At(line, true, 0, kVowelBeforeCoda), whole);
         return m_tree.Ask(m_is_vowel, m_tree.Ask(lastOfSyllable, whole, beforeCoda), consonant);
     }
@@ -161,11 +159,6 @@ MelodyLine ReadMelody(const langkit::SourceLine& line)
     MelodyLine read;
     for (const std::string& word : langkit::SplitWords(line.left))
     {
-        if (word == "coda")
-        {
-            read.is_for_codas = true;
-            continue;
-        }
         Patterns& patterns = read.conditions.emplace_back();
         if (word.starts_with('"'))
             patterns.push_back(langkit::Unquote(word));

@@ -17,7 +17,6 @@ struct MelodyLine
     Contour contour = {};   // of a syllable's rime, in semitones from the voice's middle,
     bool is_own = false;    // or, if so, from where the voice would be,
     float range = 1;        // its movement stretched
-    bool is_for_codas = false;  // only what stands behind the vowel changes
 };
 using Melody = std::vector<MelodyLine>;  // the first that fits counts
 

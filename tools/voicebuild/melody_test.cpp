@@ -25,7 +25,7 @@ datakit::VoiceStream OwnPitch()
 TEST(Melody, ChangesTheSyllablesThatItNames)
 {
     Melody melody;
-    for (const auto& section : langkit::ReadSource("[melody]\nquestion last = 0 1 2 3 4\nexclamation|comma last = own x2 1\nstatement last coda = -3 -3 -3 -3 -3\nexclamation = own 0 0 0 0 5\n"))
+    for (const auto& section : langkit::ReadSource("[melody]\nquestion last = 0 1 2 3 4\nexclamation|comma last = own x2 1\nexclamation = own 0 0 0 0 5\n"))
         for (const langkit::SourceLine& line : section.lines)
             melody.push_back(ReadMelody(line));
     datakit::VoiceStream pitch = OwnPitch();
@@ -38,7 +38,6 @@ TEST(Melody, ChangesTheSyllablesThatItNames)
         {"before a coda that has a pitch", 4, "x^t-a+n=pau@2_2/&1-1#|Q/I:", 2.65},
         {"and one that has none", 4, "x^t-a+t=pau@2_2/&1-1#|Q/I:", 4},
         {"a statement", 4, "x^t-a+pau=x@2_1/&1-1#|S/I:", 1},
-        {"only its coda", 4, "t^a-t+pau=x@3_1/&1-1#|S/I:", -3},
         {"another syllable", 4, "x^t-a+t=a@2_1/&1-2#|Q/I:", 1},
         {"wider and higher than the voice's own", 2, "x^t-a+pau=x@2_1/&1-1#|C/I:", 3},
         {"higher in the end", 4, "x^t-a+t=a@2_1/&1-2#|E/I:", 6},
