@@ -235,9 +235,11 @@ std::uint32_t CThai::PostNormalize()
     const auto belongTogether = [&](const CWord& word, const CWord& next) {
         if (word.m_source.m_begin != next.m_source.m_begin || word.m_source.m_end != next.m_source.m_end || word.m_text == kRepeat || next.m_text == kRepeat)
             return false;
-        const auto isLoneLetter = [](const CWord& part) { return IsUnknown(part) && util::FirstBytes(part.m_text) == part.m_text; };
         const auto mayBePart = [&](const CWord& part) { return IsUnknown(part) || part.m_pos == kRareWord; };
-        return ((IsUnknown(word) || IsUnknown(next)) && mayBePart(word) && mayBePart(next)) || isLoneLetter(word) || isLoneLetter(next) || AreTorn(word.m_text, next.m_text);
+        const auto isLoneLetter = [](const CWord& part) { return IsUnknown(part) && util::FirstBytes(part.m_text) == part.m_text; };
+        // It goes with what follows, if that is unknown, too.
+        const bool endsWord = isLoneLetter(next) && !(next.m_next && next.m_next->m_source.m_begin == next.m_source.m_begin && mayBePart(*next.m_next));
+        return ((IsUnknown(word) || IsUnknown(next)) && mayBePart(word) && mayBePart(next)) || isLoneLetter(word) || endsWord || AreTorn(word.m_text, next.m_text);
     };
     for (CWord* word = m_utterance.m_words.m_first; word && word->m_next;)
     {
