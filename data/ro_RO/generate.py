@@ -108,7 +108,7 @@ class Words:
             place = names.find(name)
             self.places[name] = by_default(name) if place is None else place
         for word, is_verb in self.irregular.items():
-            if not self.is_noun(word) and not (is_verb and word in self.places):
+            if not self.is_noun(word) and not (is_verb and word in self.places and not self.was(word)):
                 self.places[word] = self.of_irregular(word)
         for word, flags in dictionary.entries:
             for prefix in dictionary.prefixes(flags) if word in self.places else ():
@@ -141,26 +141,28 @@ class Words:
             for form in {word, *dictionary.forms(word, flag)}:
                 if flag in ENDING_VERBS and form[-1] in 'ai':
                     self.infinitives.add(form)
+                if flag in NOUNS and form == word + 'u':
+                    continue  # "omu" is colloquial, and "ceru" more often a verb
                 if '-' not in form and (form not in self.ranks or rank < self.ranks[form]):
                     self.ranks[form] = rank
                     self.places[form] = find(form)
 
     def of_verb(self, base, place, form):
-        if form.startswith(base + 'u'):
-            return len(base)  # trec, trecură
+        if form.startswith(base) and re.match('u|a[rsș]', form[len(base):]):
+            return len(base)  # trecu, plimbară
         ending = self.verb_endings.find(form) if form != base else None
         return in_form(base, place, form) if ending is None else ending
 
     def of_irregular(self, word):
         """Forms that the dictionary lists by themselves: lasă, lăsă, văile."""
         is_verb = self.irregular[word]
-        for stem in word, re.sub('[ăei]$', '', word), re.sub('[ei]$', 'ă', word):
+        for stem in word, re.sub('[ăei]$', '', word), re.sub('[ei]$', 'ă', word), re.sub('i$', 'e', word):
             for stresses in self.nouns, self.verbs:
                 if stresses.knows(stem):
                     return stresses.find(stem)
-        if word.endswith('ă') and self.was(word):
+        if self.was(word):
             return len(word) - 1
-        if word.endswith('a') and any(word + 'u' in known for known in (self.places, self.irregular)):
+        if word.endswith('a') and not word.endswith('aia') and any(word + 'u' in known for known in (self.places, self.irregular)):
             return len(word) - 1  # lucra, lucrau
         for ending, other in DEFINITE:
             base = word[:len(word) - len(ending)] + other
@@ -175,8 +177,8 @@ class Words:
 
     def was(self, word):
         """lăsă beside lasă, which is now"""
-        at = last_vowel(word[:-1])
-        now = {'ă': ['a'], 'e': ['ea'], 'o': ['oa'], 'u': ['oa']}.get(word[at], []) if at >= 0 else []
+        at = last_vowel(word[:-1]) if word.endswith('ă') else -1
+        now = {'ă': ['a'], 'e': ['ea', 'a'], 'o': ['oa'], 'u': ['oa']}.get(word[at], []) if at >= 0 else []
         return any(word[:at] + vowels + word[at + 1:] in self.irregular for vowels in now)
 
 
