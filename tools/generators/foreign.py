@@ -47,7 +47,7 @@ def section(folders, name, title):
     return found
 
 
-def names_of_languages(locale, folders, chosen):
+def names_of_languages(locale, folders):
     """Names of other languages with their sounds, the English ones among them, and those that people of this one have."""
     alike = {locale[:2], *section(folders, 'foreign.txt', 'languages read alike')}
     own, others = set(section([DATA / 'names'], 'la.txt', 'names')), {}
@@ -55,12 +55,14 @@ def names_of_languages(locale, folders, chosen):
         names = section([DATA / 'names'], path.name, 'names')
         if path.stem in alike:
             own |= names.keys() | section([DATA / 'names'], path.name, 'names that others have, too').keys()
+            own |= {word.capitalize() for word in section([DATA / 'names'], path.name, 'words that look like names of others')}
         elif path.stem != 'la':
             others |= names
     common = section([DATA / 'names'], 'common.txt', 'names')
     # Not all people write accents: "Walesa".
     others = {spelling.without_accents(name).translate(PLAIN): sounds for name, sounds in others.items()} | others
-    others = {name: sounds for name, sounds in others.items() if name not in own or name in chosen or name in common}
+    others |= common
+    own -= common.keys()
     return {name: sounds for name, sounds in others.items() if sounds}, {name for name, sounds in others.items() if not sounds}, own
 
 
@@ -94,6 +96,10 @@ def weights_of_letters(foreign, own):
             for letters in word:
                 weights[letters] += step
     return {letters: weight for letters, weight in weights.items() if abs(weight) > unsure} | {'': general - caution}
+
+
+def looks_foreign(name, weights):
+    return weights.get('', 0) + sum(weights.get(letters, 0) for letters in letters_of(name)) > 0
 
 
 def learn_letters(foreign, own_names, dictionary):
@@ -219,9 +225,18 @@ def main(locale, packages, output, *generated):
             names |= with_endings(name, own[name.lower()], endings, own)
 
     chosen = set(re.findall(r'[^\W\d_]+', (DATA / 'names/chosen.txt').read_text(encoding='utf-8')))
-    others, english_names, own_names = names_of_languages(locale, folders, chosen)
+    others, english_names, own_names = names_of_languages(locale, folders)
+    weights = learn_letters(others.keys() | english_names, own_names, dictionary) if dictionary else {}
+
+    def is_foreign(name):
+        if name in own_names:
+            return name in chosen and looks_foreign(name, weights)
+        if name in chosen or not dictionary:
+            return True
+        return looks_foreign(name, weights) if dictionary.has(name) else not dictionary.has(name.lower())
+
     others = say(english_names) | {name: speaker.say_name(phones) for name, phones in others.items() if name.lower() not in own}
-    others = {name: reading for name, reading in others.items() if name in chosen or not dictionary or not dictionary.has(name.lower())}
+    others = {name: reading for name, reading in others.items() if is_foreign(name)}
     unusual = {name: others.pop(name) for name in english_names & others.keys() - chosen}
     names = others | names
 
@@ -243,10 +258,11 @@ def main(locale, packages, output, *generated):
         if apart := section(folders, 'letters.txt', 'unknown words 2'):  # the lexicon of languages that read English apart
             return write(f'{next(iter(apart))} any case', {word.lower(): reading for word, reading in (rare | names | words).items()})
         # Names that nobody listed sound as those that are, where letters don't tell other things.
-        learns = dictionary and not any((folder / 'syllables.txt').exists() for folder in folders)
-        weights = learn_letters(others.keys(), own_names, dictionary) if learns else {}
-        examples = {name for name in rare if weights.get('', 0) + sum(weights.get(letters, 0) for letters in letters_of(name)) > 0}
+        learns = weights and not any((folder / 'syllables.txt').exists() for folder in folders)
+        examples = {name for name in rare if learns and looks_foreign(name, weights)}
         names |= {name: reading for name, reading in rare.items() if name not in examples}
+        if learns and not section(folders, 'letters.txt', 'unknown words'):  # Own names that look foreign are read by rules all the same.
+            names |= {name: f'"{name}"' for name in own_names - names.keys() if name.lower() not in own and looks_foreign(name, weights)}
         write('words 2 any case beside rules', {word: reading for word, reading in words.items() if word not in short})
         write('words 3 beside rules', names | capitals | {form: words[word] for word in short for form in (word, word.capitalize())} |
               {f'-{ending}': more for ending, more in endings.items()})
