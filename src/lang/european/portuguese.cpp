@@ -45,17 +45,17 @@ std::uint32_t CPortuguese::PhraseBreak()
     return PhraseByTrees(m_utterance, Data().m_trees[kModels]);
 }
 
-// "os amigos" is said like "ozamigos", in Portugal "os dias" like "ojdias". A pause keeps words apart.
+// "os amigos" is said like "ozamigos", in Portugal "os dias" like "ojdias". A pause keeps words apart, and "Max é" its ks.
 std::uint32_t CPortuguese::PostPhraseBreak()
 {
     static constexpr const char* kVoiced[] = {"b", "d", "dZ", "g", "l", "lh", "m", "n", "nh", "r", "rr", "v", "z", "Z"};
 
     const std::uint16_t sh = Data().m_phonemes.Find("S"), s = Data().m_phonemes.Find("s");
-    const std::uint16_t zh = Data().m_phonemes.Find("Z"), z = Data().m_phonemes.Find("z");
+    const std::uint16_t zh = Data().m_phonemes.Find("Z"), z = Data().m_phonemes.Find("z"), k = Data().m_phonemes.Find("k");
     for (const CWord* word = m_utterance.m_words.m_first; word && word->m_next; word = word->m_next)
     {
         CPhoneme* const last = word->m_last_phoneme;
-        if (!last || !last->m_next || (last->m_id != sh && last->m_id != s))
+        if (!last || !last->m_next || (last->m_id != sh && last->m_id != s) || (last->m_prev && last->m_prev->m_id == k))
             continue;
         const std::uint16_t next = last->m_next->m_id;
         const std::uint16_t voiced = bVowel(next) || bSemiVowel(next) ? z : !IsNamedOneOf(Data(), next, kVoiced) ? 0 : last->m_id == sh ? zh : z;

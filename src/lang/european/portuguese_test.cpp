@@ -49,8 +49,8 @@ TEST(Portuguese, TagsAndPauses)
 TEST(Portuguese, VoicesTheEndOfAWordBeforeTheNext)
 {
     TestSpeaker::Texts texts = kPortuguese;
-    texts["phonemes.txt"] = "[phonemes]\na = 8001\nS = 4001\ns = 4002\nZ = 4003\nz = 4004\np = 4005\nd = 4006\n[pauses]\nsp = 0001\nlp = 0002\n";
-    texts["rules.txt"] = "[letters]\na = a\np = p\nd = d\nx = S\ns = s\n";
+    texts["phonemes.txt"] = "[phonemes]\na = 8001\nS = 4001\ns = 4002\nZ = 4003\nz = 4004\np = 4005\nd = 4006\nk = 4007\n[pauses]\nsp = 0001\nlp = 0002\n";
+    texts["rules.txt"] = "[letters]\na = a\np = p\nd = d\nk = k\nx = S\ns = s\n";
     texts["words.txt"] = "[words]\n";
     texts["trees.txt"] = "[tree 0]\nfeatures = key 0 text, model 1 number, word 4 text, class 31 number\ngiven key PoS, model 0\nclass 2 = 1\n";
     TestSpeaker speaker(LANGUAGE_pt_PT, texts);
@@ -58,6 +58,7 @@ TEST(Portuguese, VoicesTheEndOfAWordBeforeTheNext)
     const Case kCases[] = {
         {"ax ax da as da", {"a z", "a Z", "d a", "a z", "d a"}},
         {"ax pa, ax, ad", {"a S", "p a", "a S", "a d"}},
+        {"aks a", {"a k s", "a"}},
     };
     for (const Case& c : kCases)
     {
