@@ -19,8 +19,10 @@ STRESSED = dict(zip(VOWELS, 'áắấéíấóú'))
 PLAIN = {stressed: plain for plain, stressed in STRESSED.items()} | {'ấ': 'â'}
 GLIDE = re.compile('(?<=[aăâeiîou])[iu]$|(?<=[aeo])[iu](?=[^aăâeiîou])|(?<=â)i')  # no syllables: eu, scaun, câine
 
-NOUNS, ADVERBIAL = 'AQLFPCfcSRMDlrTGnqszateuU', 'ON'  # flags of the dictionary
-STEM_VERBS, ENDING_VERBS = 'KEH', 'BI'                # plimb, merg; lucrez, vorbesc
+# Flags of the dictionary
+NOUNS = 'AQLFPCfcSRMDlrTGnqszateuU'     # and adjectives
+STEM_VERBS, ENDING_VERBS = 'KEH', 'BI'  # plimb, merg; lucrez, vorbesc
+LISTED_VERBS = 'ON'                     # have a line for each form
 DEFINITE = [('a', 'ă'), ('a', ''), ('i', ''), ('ului', ''), ('ului', 'u'), ('ul', ''), ('lui', ''), ('l', ''), ('le', ''), ('lor', '')]
 
 
@@ -120,7 +122,7 @@ class Words:
         return self.ranks.get(form, (0,))[0] < 0
 
     def add(self, dictionary, word, flags):
-        if not flags or flags & set(ADVERBIAL):
+        if not flags or flags & set(LISTED_VERBS):
             self.irregular[word] = self.irregular.get(word, False) or bool(flags)
         for flag in flags:
             if flag in NOUNS:
