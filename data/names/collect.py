@@ -259,6 +259,8 @@ def read_by_voice(names, locale):
             told = OWN_SOUNDS.get(locale, {}).get(sound) or SOUNDS.get(sound, sound)
             vowel, *more = told.split(' ')
             sounds += [vowel + long + stress if re.fullmatch(VOWEL, vowel) else vowel, *more]
+        if locale == 'nl_NL' and name[0] == 'G':  # as in "go": few others have the Dutch sound
+            sounds[0] = 'g'
         if locale == 'es_ES':  # Others tell apart what is a b in Spanish.
             letters = iter(re.findall('[bv]', name.lower()))
             sounds = [next(letters, sound) if sound == 'b' else sound for sound in sounds]

@@ -226,7 +226,7 @@ def main(locale, packages, output, *generated):
 
     chosen = set(re.findall(r'[^\W\d_]+', (DATA / 'names/chosen.txt').read_text(encoding='utf-8')))
     others, english_names, own_names = names_of_languages(locale, folders)
-    weights = learn_letters(others.keys() | english_names, own_names, dictionary) if dictionary else {}
+    weights = learn_letters(others.keys() | english_names, own_names - chosen, dictionary) if dictionary else {}
 
     def is_foreign(name):
         if name in own_names:

@@ -43,11 +43,11 @@ std::uint16_t WithWeakerStress(const CPhonemeSet& phonemes, std::uint16_t id)
 // "Merkels" and "Obamovi": names of other languages have endings, too. They stand beside them in the lexicon, as "-s".
 std::string ReadNameWithEnding(const CLanguageData& data, std::string_view word)
 {
-    constexpr std::size_t kShortestName = 3, kLongestEnding = 6;
+    constexpr std::size_t kShortest = 6, kLongestEnding = 6;  // "Unia" isn't made of "Uni"
 
     const CG2PLexicon& lexicon = data.m_g2p_lexicons[data.kNameLexicon];
     std::vector<std::uint16_t> name, ending;
-    for (std::size_t size = 1; size <= kLongestEnding && size + kShortestName <= word.size(); ++size)
+    for (std::size_t size = 1; size <= kLongestEnding && size < word.size() && word.size() >= kShortest; ++size)
     {
         const std::string stem(word.substr(0, word.size() - size));
         if (!lexicon.Find(('-' + std::string(word.substr(stem.size()))).c_str(), kAnyPartOfSpeech, ending))
