@@ -323,7 +323,7 @@ def main(packages):
             others = english_names | {name for name, (home, _) in chosen.items() if home != language}
             common = {name for locale in LOCALES if locale.startswith(language) for name in common_names(packages, locale, others)}
             countries = set(countries_in(packages, language)) if language != 'en' else set()
-            ours = sorted({name for name in own[language] if homes.get(name) != language and language != 'others'} | common | countries - set(names))
+            ours = sorted({name for name in own[language] if homes.get(name) != language and language != 'others'} | common | countries - others - set(names))
             out.write('\n[names that others have, too]\n' + '\n'.join(textwrap.wrap(' '.join(ours), 118)) + '\n')
     for locale in LOCALES:
         with open(FOLDER / f'{locale[:2]}.txt', 'a', encoding='utf-8') as out:
