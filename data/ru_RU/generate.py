@@ -7,7 +7,7 @@ Festival's Russian voice and Müller's dictionary know the stress of some forms 
 forms, and where they have a ё. What their endings have in common tells the stress of the others: "кни́га" and
 "ко́шку" that of "кни́гу".
 rules.txt reads the words and knows stressed vowels by letters of their own.
-Reads: ru_RU/names.txt
+Reads: ru_RU/names.txt ru_RU/stress.txt
 """
 import bisect
 import collections
@@ -44,10 +44,10 @@ def voice_stresses(packages):
             yield word, int(number), use.endswith('name') and count_vowels(word) > 1
 
 
-def listed_names():
-    """The same of names.txt."""
+def listed(file):
+    """(word, number of the stressed vowel) of a list in this folder."""
     plain = {stressed: letter for letter, stressed in STRESSED.items()}
-    for line in pathlib.Path(__file__).with_name('names.txt').read_text(encoding='utf-8').splitlines():
+    for line in pathlib.Path(__file__).with_name(file).read_text(encoding='utf-8').splitlines():
         for name in () if line.startswith('#') else line.split():
             at = next(at for at, letter in enumerate(name) if letter in plain or letter == 'ё')
             yield ''.join(plain.get(letter, letter) for letter in name), count_vowels(name[:at]) + 1
@@ -174,7 +174,8 @@ def main(packages, output):
         if is_name:
             for form in inflected(word):
                 names.setdefault(form, marked(form, number))
-    for word, number in listed_names():
+    usual |= dict(listed('stress.txt'))
+    for word, number in listed('names.txt'):
         names |= {form: marked(form, number) for form in (word, *inflected(word))}
     stresses = dict(dictionary_stresses(packages)) | {with_e(word): number for word, number in usual.items()}
     in_order = sorted(stresses)
@@ -200,6 +201,7 @@ def main(packages, output):
                     guesses[form] = max((sure, marked(form, place + word.vowels)), guesses.get(form, (0, '')))
     said = {form: guess for form, (_, guess) in guesses.items()} | said
     said |= {form: name for form, name in names.items() if form not in stresses}
+    said |= {name: marked(name, number) for name, number in listed('names.txt')}
 
     with open(output / 'words.txt', 'w', encoding='utf-8') as out:
         out.write("# Made by data/ru_RU/generate.py from Festival's Russian voice, Müller's dictionary and Lebedev's spelling list.\n"
