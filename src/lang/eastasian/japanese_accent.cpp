@@ -1,6 +1,8 @@
 #include "lang/eastasian/japanese_accent.h"
 
+#include <algorithm>
 #include <cstddef>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -24,6 +26,27 @@ int JoinOf(std::uint8_t partOfSpeech)
     const int kind = partOfSpeech / 10 * 10;
     const bool joins = (partOfSpeech >= JOINS_loosely && partOfSpeech < kLatinWord) || (partOfSpeech >= JOINS_on_first && kind <= JOINS_anew);
     return joins ? kind : 0;
+}
+
+// How many moras the name of the last letter has if the word is spelled: 2 for "FBI", エフビーア゠イ. 0 if it is read.
+std::size_t MorasOfLastLetter(std::string_view text, std::size_t moras)
+{
+    std::size_t all = 0, last = 0;
+    for (const char letter : text)
+    {
+        if (letter < 'A' || letter > 'Z')
+            return 0;
+        last = letter == 'W' || letter == 'X' ? 4 : letter == 'H' || letter == 'R' || letter == 'Z' ? 3 : 2;
+        all += last;
+    }
+    return all == moras ? last : 0;
+}
+
+// Passives and causatives, which move the accent of their verb: た゠べる, but たべられ゠る.
+bool IsVoice(const CWord& word)
+{
+    constexpr std::string_view kBeginnings[] = {"レ", "ラレ", "セ", "サセ"};
+    return word.m_pos == kHelper && std::ranges::any_of(kBeginnings, [&](std::string_view beginning) { return word.m_text.starts_with(beginning); });
 }
 
 // Words that share an accent.
@@ -50,6 +73,11 @@ public:
             m_accent = own;
             return;
         }
+        if (IsVoice(word) && m_accent > 0)
+        {
+            m_accent = m_moras.size() - word.m_text.ends_with("ル");
+            return;
+        }
         const bool followsFirst = last < JOINS_compound;
         switch (join)
         {
@@ -59,7 +87,7 @@ public:
         case JOINS_anew:
         case JOINS_if_flat: m_accent = m_accent == 0 ? own : m_accent; break;
         case JOINS_on_last: m_accent = m_accent == 0 ? before : m_accent; break;
-        case JOINS_ruling: m_accent = followsFirst || m_accent == 0 ? own : m_accent; break;
+        case JOINS_ruling: m_accent = followsFirst || last == kHelper || m_accent == 0 ? own : m_accent; break;
         case JOINS_as_suffix: m_accent = before; break;
         case JOINS_flat: m_accent = 0; break;
         case JOINS_on_first: m_accent = before + 1; break;
@@ -161,7 +189,10 @@ private:
                 moras.push_back({phoneme, true});
         }
         if (accent == 0 && (word.m_pos == kLatinWord || word.m_pos == kUnknownWord) && !moras.empty())
-            accent = moras.size() > kFromEnd ? moras.size() - kFromEnd + 1 : 1;
+        {
+            const std::size_t letter = MorasOfLastLetter(word.m_text, moras.size()), fromEnd = letter > 0 ? letter : kFromEnd;
+            accent = moras.size() > fromEnd ? moras.size() - fromEnd + 1 : 1;
+        }
         while (accent > 1 && (!moras[accent - 1].vowel || moras[accent - 1].is_second))
             --accent;
         return accent;

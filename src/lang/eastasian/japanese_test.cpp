@@ -52,15 +52,19 @@ TEST(Japanese, ReadsWords)
 TEST(Japanese, WordsShareAnAccent)
 {
     analyzer::TestSpeaker::Texts sources = kSources;
-    sources["tags.txt"] = "[tags]\nany = 1\nverb = 10\nhelper = 20\nnoun = 30\nunknown = 34\nparticle = 40\nfirst = 110\nown = 120\nof = 130\nthing = 140\nnot = 150\npast = 160\nlike = 170\n";
+    sources["tags.txt"] = "[tags]\nany = 1\nverb = 10\nhelper = 20\nnoun = 30\nunknown = 34\nparticle = 40\nvoice = 43\nfirst = 110\nown = 120\nof = 130\nthing = 140\nnot = 150\npast = 160\nlike = 170\n";
     sources["trees.txt"] = "[tree 1]\nfeatures = question 0 number, key 1 text\nquestion 0, key @@@edge=0|@@@edge=1|@@@edge=2|@@@edge=O = 1 1 1\n";
     sources["vocabulary.txt"] = "[parts of speech]\n名 = noun\n名詞,一般 = noun\n名詞,一般,未知語 = unknown\n動 = verb\n助 = particle\n"
                                 "[words]\n橋 名 10 = ハシ゠\n端 名 10 = ハシ\n箸 名 10 = ハ゠シ\n借 動 10 = カシ゠\n貸 動 10 = カシ\nは 助 5 = ワ\n"
                                 "出 動 10 helper = カ゠ラ\n居 動 10 helper = イ\n員 名 10 first = イシ\n機 名 10 own = カ゠ラ\nの 助 5 of = ガ\n事 名 10 thing = カラ゠\n"
-                                "無 助 10 not = カ゠イ\nた 助 5 past = ガ\n様 名 10 like = カ゠イ\n";
+                                "無 助 10 not = カ゠イ\n見 助 10 voice = セ\nた 助 5 past = ガ\n様 名 10 like = カ゠イ\n";
+    sources["kana.txt"] += "セ = s a\n";
     analyzer::TestSpeaker speaker(LANGUAGE_ja_JP, sources);
     struct Case { const char* why; const char* text; std::vector<std::string> words; };
     const Case kCases[] = {
+        {"causatives and passives take it to their end", "箸見は", {"h a sh i1", "s a1", "w a2"}},
+        {"from where た moves it back", "箸見た", {"h a sh i1", "s a2", "g a4"}},
+        {"if there is one", "端見は", {"h a sh i1", "s a1", "w a1"}},
         {"の takes the end's accent away", "橋の", {"h a sh i1", "g a1"}},
         {"but no other", "箸の", {"h a1 sh i2", "g a4"}},
         {"it moves back before た", "借た", {"k a1 sh i2", "g a4"}},
