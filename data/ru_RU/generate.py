@@ -175,7 +175,8 @@ def main(packages, output):
             for form in inflected(word):
                 names.setdefault(form, marked(form, number))
     usual |= dict(listed('stress.txt'))
-    for word, number in listed('names.txt'):
+    news = list(listed('names.txt'))
+    for word, number in news:
         names |= {form: marked(form, number) for form in (word, *inflected(word))}
     stresses = dict(dictionary_stresses(packages)) | {with_e(word): number for word, number in usual.items()}
     in_order = sorted(stresses)
@@ -201,7 +202,7 @@ def main(packages, output):
                     guesses[form] = max((sure, marked(form, place + word.vowels)), guesses.get(form, (0, '')))
     said = {form: guess for form, (_, guess) in guesses.items()} | said
     said |= {form: name for form, name in names.items() if form not in stresses}
-    said |= {name: marked(name, number) for name, number in listed('names.txt')}
+    said |= {name: marked(name, number) for name, number in news}
 
     with open(output / 'words.txt', 'w', encoding='utf-8') as out:
         out.write("# Made by data/ru_RU/generate.py from Festival's Russian voice, Müller's dictionary and Lebedev's spelling list.\n"

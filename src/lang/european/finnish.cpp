@@ -21,22 +21,23 @@ constexpr std::string_view kEnding = "_n";  // EU:n
 constexpr const char* kDoublingWords[] = {"kolme", "kiiru", "sinne", "tänne", "minne", "olla", "tulla", "mennä"};
 constexpr const char* kNegations[] = {"en", "et", "ei", "emme", "ette", "eivät", "älä"};
 constexpr const char* kNoVerbs[] = {"se", "ne", "me", "te", "he", "minä", "sinä", "hän", "tämä", "joka", "mikä", "edes", "aina", "juuri", "enää", "vielä", "ihan"};
-
 constexpr const char* kVerbsInSti[] = {"arvosti", "innosti", "järjesti", "kiinnosti", "korosti", "muodosti", "paljasti", "pelasti", "säesti"};
 
 // The second half of a diphthong.
 constexpr bool IsNonsyllabicVowel(std::uint16_t id) { return (id & 0xFF00) == 0x8000; }
 constexpr bool IsLiquid(std::uint16_t id) { return id >= 0x400B && id <= 0x4010; }
 
-// "kesti", "valmisti" and "perusti", but not "nopeasti" and "kauniisti".
+// "osti", "valmisti" and "perusti", but not "nopeasti" and "kauniisti".
 bool IsVerbInSti(const CWord& word)
 {
     const std::string_view text = word.m_text;
-    if (text.size() < 5 || !text.ends_with("sti"))
+    if (!text.ends_with("sti"))
         return false;
+    if (word.m_child_count < 3 || text.size() < 5)
+        return true;
     const char vowel = text[text.size() - 4], before = text[text.size() - 5];
     const bool isShort = std::string_view("iuy").find(vowel) != std::string_view::npos && std::string_view("aeiouy").find(before) == std::string_view::npos;
-    return word.m_child_count < 3 || isShort || IsOneOf(word, kVerbsInSti);
+    return isShort || IsOneOf(word, kVerbsInSti);
 }
 
 // "ei sano", "älä kysy", but not "ei se".

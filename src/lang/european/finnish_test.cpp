@@ -22,7 +22,7 @@ TEST(Finnish, CutsStressesAndDoubles)
         {"a consonant doubles behind some words", "tänne pitkä", "'tän.nep 'pit.kä"},
         {"and endings", "talolle kato", "'ta.lol.lek 'ka.to"},
         {"and verbs that are denied", "ei sano kotia, ei te kanna", "'e.i 'sa.nok 'ko.ti.a 'e.i 'te 'kan.na"},
-        {"but not \"-sti\" of a verb", "pitkästi karisti katolta, pelasti koti", "'pit.käs.tik 'ka.ris.ti 'ka.tol.ta 'pe.las.ti 'ko.ti"},
+        {"but not \"-sti\" of a verb", "pitkästi karisti katolta, pelasti koti, osti koti", "'pit.käs.tik 'ka.ris.ti 'ka.tol.ta 'pe.las.ti 'ko.ti 'os.ti 'ko.ti"},
         {"but no vowel", "tänne asti", "'tän.ne 'as.ti"},
         {"nor behind a pause", "tänne, pitkä", "'tän.ne 'pit.kä"},
         {"nor behind words of the lexicon", "kotelle kato", "ko.tel.le 'ka.to"},

@@ -119,19 +119,11 @@ Voicing VoicingOf(const CPhoneme* phoneme)
     return isVoiceless ? Voicing::Devoice : Voicing::None;
 }
 
-}
-
-CRussian::CRussian(Context& context) : CLanguageDependent(context, LEXER_plain) {}
-
-void CRussian::_SetPhonemeInfo()
-{
-    m_phoneme_info = {.semivowel = 0x2000, .vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x8100};
-}
-
-// "РДТТ" and "ЦСУ", but neither "в", "гм" nor "США".
+// Whether a word that nobody listed is an abbreviation that can't be read: "РДТТ" and "ЦСУ", but not "НАТО".
+// letters.txt tells such things for Latin letters only.
 bool IsSpelled(std::string_view word)
 {
-    constexpr std::string_view kVowels = "АЕЁИОУЫЭЮЯ", kBehindAny = "РЛМНВ", kSibilants = "СШ", kBehindSibilants = "ТПК";
+    constexpr std::string_view kVowelLetters = "АЕЁИОУЫЭЮЯ", kBehindAny = "РЛМНВ", kSibilants = "СШ", kBehindSibilants = "ТПК";
     constexpr std::size_t kLetter = 2, kShort = 4;  // bytes; letters
     const auto has = [](std::string_view letters, std::string_view letter) { return letters.find(letter) != letters.npos; };
     const std::size_t letters = word.size() / kLetter;
@@ -139,8 +131,17 @@ bool IsSpelled(std::string_view word)
     if (letters < 2 || util::SmallLetters(last) == last)
         return false;
     const std::string_view first = word.substr(0, kLetter), second = word.substr(kLetter, kLetter);
-    const bool beginsAsWord = has(kVowels, first) || has(kVowels, second) || has(kBehindAny, second) || (has(kSibilants, first) && has(kBehindSibilants, second));
+    const bool beginsAsWord = has(kVowelLetters, first) || has(kVowelLetters, second) || has(kBehindAny, second) || (has(kSibilants, first) && has(kBehindSibilants, second));
     return (letters <= kShort && !beginsAsWord) || !HasLetterOf(U"аеёиоуыэюяaeiouy", word);
+}
+
+}
+
+CRussian::CRussian(Context& context) : CLanguageDependent(context, LEXER_plain) {}
+
+void CRussian::_SetPhonemeInfo()
+{
+    m_phoneme_info = {.semivowel = 0x2000, .vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x8100};
 }
 
 // Other characters beside the Latin letters are dropped: "iPhone-15" is "iPhone".
@@ -163,7 +164,7 @@ std::uint32_t CRussian::PrePoSTag()
             word->m_pronunciation = names;
             word->m_word_type = WORD_phonemes;
         }
-        else if (IsSpelled(text))
+        else if (IsSpelled(text) && !IsKnownWord(Data(), text, word->m_g2p_pos))
             word->m_word_type = WORD_spelled;
     }
     ReadHangulWords(m_utterance, kHangul);

@@ -14,11 +14,12 @@ TEST(Russian, ReadsEnglishWithItsSounds)
         {"patterns.txt", "[words]\nCYRILLIC = {1}\nLATIN = {1}\nHANGUL = {hangul 1}\n, = ,\n"},
         {"rules.txt", "[letters]\nа = a1\nт = t\nн = n\nм = m\n"},
         {"letters.txt", "[letters]\nт Т = t u1\nн Н = n u1\n"},
-        {"words.txt", "[words any case]\nski = es ek ei\nshy = esh ei\n"},
+        {"words.txt", "[words any case]\nski = es ek ei\nshy = esh ei\nнт = t a1\n"},
         {"trees.txt", "[tree 0]\nfeatures = key 0 text, model 1 number, word 4 word, class 33 number\ngiven key LPB, model 0\nclass 0 = 1\n"}});
     constexpr SyllableCase kCases[] = {
         {"Russian", "там", "'ta1m"},
         {"letters in capitals that have no vowel", "ТН", "tu0.'nu1"},
+        {"but none that are known", "НТ", "'ta1"},
         {"by the English lexicon; k and s have no names here", "ski", "a0.'i1"},
         {"sh", "shy", "Sa0.'i1"},
         {"letters, when the lexicon lacks the word", "TnT", "ti0.e0n.'ti1"},
