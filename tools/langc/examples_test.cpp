@@ -8,6 +8,7 @@
 #include "frontend/steps.h"
 #include "frontend/text/devanagari.h"
 #include "frontend/text/test_words.h"
+#include "frontend/words/word_pieces.h"
 #include "lang/factory.h"
 #include "langc/compile.h"
 #include "langkit/language_folders.h"
@@ -16,12 +17,14 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <map>
 #include <memory>
 #include <set>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include <unistd.h>
@@ -99,6 +102,12 @@ public:
         return words;
     }
 
+    // Whether some of its letters are read one by one.
+    bool Spells(std::string_view word) const
+    {
+        return !std::ranges::all_of(CutIntoPieces(m_context.data->m_g2p_pronounceability, word, {}), &WordPiece::is_readable);
+    }
+
 private:
     Context m_context;
     std::unique_ptr<ILanguageDependent> m_language;
@@ -128,6 +137,27 @@ TEST_P(Examples, AreReadAsWritten)
             ++count;
         }
     EXPECT_GT(count, 0);
+}
+
+// Headlines are read, abbreviations are spelled.
+TEST(Capitals, AreReadAsWords)
+{
+    struct Case { const char* locale; std::vector<const char*> read; std::vector<const char*> spelled; };
+    const Case kCases[] = {
+        {"de_DE", {"BLEIBT", "SETZT", "KOMMT"}, {"GPU", "ADHS"}},
+        {"fr_FR", {"TEMPS", "PRODUITS", "VRAIMENT"}, {"SNCF"}},
+        {"pl_PL", {"PRZEZ", "GDZIE", "WSZYSTKO"}, {"PKB"}},
+        {"cs_CZ", {"JSEM", "DNES"}, {"DPH"}},
+        {"nb_NO", {"TAKK", "HJEM"}, {"NRK"}},
+    };
+    for (const Case& c : kCases)
+    {
+        const CExampleReader reader(std::filesystem::path(QLV_DATA) / c.locale);
+        for (const char* word : c.read)
+            EXPECT_FALSE(reader.Spells(word)) << word;
+        for (const char* word : c.spelled)
+            EXPECT_TRUE(reader.Spells(word)) << word;
+    }
 }
 
 // "Das E-Auto": a letter sounds by itself though it may be silent in words.
