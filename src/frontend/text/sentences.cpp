@@ -16,7 +16,7 @@ namespace {
 
 constexpr std::size_t kMostBytes = 8000;  // of a sentence, whatever it consists of
 
-// The mark nearest the end decides, wherever it stands.
+// The mark nearest the end decides, wherever it stands, but for "(!)" behind a word.
 _eTypeSentence TypeOf(std::string_view sentence)
 {
     struct Mark { std::string_view text; _eTypeSentence type; };
@@ -31,7 +31,7 @@ _eTypeSentence TypeOf(std::string_view sentence)
     };
     for (; !sentence.empty(); sentence.remove_suffix(1))
         for (const Mark& mark : kMarks)
-            if (sentence.ends_with(mark.text))
+            if (sentence.ends_with(mark.text) && !sentence.ends_with("(!") && !sentence.ends_with("(?"))
                 return mark.type;
     return SENTENCE_statement;
 }
@@ -319,6 +319,8 @@ bool IsStopOfAbbreviation(const CLanguageData& data, std::initializer_list<std::
 bool EndsAtQuestionOrExclamation(const CLetterWalk& at)
 {
     constexpr std::size_t kFullWidth = 3;  // bytes; no blank follows such marks
+    if (at.before.type == T_ROUND_BRACKET_LEFT && at.next.type == T_ROUND_BRACKET_RIGHT)  // "three (!) times"
+        return false;
     return at.current.size == kFullWidth || at.next.IsGap() || at.next.IsCloser() || at.next.type == T_COMMA;
 }
 
@@ -355,11 +357,11 @@ std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rule
             end = End::Behind;
             break;
         case T_FULL_STOP: case CHARACTER_ellipsis:
-            end = End::Before;
+            end = at.before.type == T_ROUND_BRACKET_LEFT ? End::None : End::Before;  // "(...)" leaves words out
             break;
         case T_DOT:
             if (at.next.IsStop() && at.second.IsStop())
-                end = End::Before;
+                end = at.before.type == T_ROUND_BRACKET_LEFT ? End::None : End::Before;
             else
                 endIf(EndsAtStop(sentence, length, at, language) && !IsOrdinal(sentence, length, at, rules));
             break;
