@@ -330,13 +330,15 @@ private:
 
         const int cost = m_best[from][Begins].cost;
         const std::size_t end = m_places.size() - 1;
-        for (std::size_t to = from + 2; to <= end; ++to)
+        for (std::size_t to = from + 1; to <= end; ++to)
         {
             const std::string letters(Letters(from, to));
+            if (const Names* const names = to < end ? FindBeginning(from, to) : nullptr)
+                Offer(to, Begins, {.cost = cost + CostOfBeginning(to - from), .from = from, .names = *names, .is_beginning = true});
+            if (to - from < 2)  // "u-" may begin a word, but no letter is one
+                continue;
             if (to < end)
             {
-                if (const Names* const names = FindBeginning(from, to))
-                    Offer(to, Begins, {.cost = cost + CostOfBeginning(to - from), .from = from, .names = *names, .is_beginning = true});
                 if (Names names = m_rules.m_never.contains(letters) ? Names() : Known(letters + '-'); !names.empty())
                     Offer(to, Begins, {.cost = cost + kWordThere + CostOfBeginning(to - from), .from = from, .names = std::move(names)});
             }
