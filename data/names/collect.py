@@ -60,7 +60,7 @@ LETTERS = {
     'yugoslav': (3, 'č|ć|ch|c(?!.)=ch š|sh=sh ž|zh=zh đ|dj|dž=jh c=ts j=y h=hh x=k_s y=i w=v q=k'),
     'portuguese': (2, 'lh=ly nh=ny ch=sh j|g(?=[eiéí])=zh ç|c(?=[eiéí])=s c=k qu(?=[eiéí])=k gu(?=[eiéí])=g qu=k_w q=k gu(?=a)=g_w h= x=sh y=i '
                       'ã=an õ=on th=t ph=f ão=a_w ões=o_y_s ães=a_y_s ei=e_y ai=a_y oi=o_y ou=o au=a_w ua=w_a'),
-    'romanised': (2, 'shch=sh_ch ch=ch sh=sh zh=zh kh=x gh=g th|dh=t ph=f bh=b ts|tz=ts j=jh y(?=[aeiou])=y y=i ee=i oo|ou=u ck=k '
+    'romanised': (2, 'shch=sh_ch ch=ch sh=sh zh=zh kh=x gh=g th=t dh=d ph=f bh=b ts|tz=ts j=jh y(?=[aeiou])=y y=i ee=i oo|ou=u ck=k '
                      'x=k_s c|q=k h=hh'),
     'pinyin': (1, 'zh=jh ch|q=ch sh|x=sh j=jh z=d_z c=ts yu=y_ue yi=i h=x ng=ng ai=a_y ei=e_y ao=a_w ou=o_w ia=y_a ie=y_e iu=y_u ua=w_a uo=w_o ui=w_e_y ian=y_e_n iao=y_a_w'),
 }
