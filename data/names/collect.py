@@ -62,7 +62,7 @@ LETTERS = {
                       'ã=an õ=on th=t ph=f ão=a_w ões=o_y_s ães=a_y_s ei=e_y ai=a_y oi=o_y ou=o au=a_w ua=w_a'),
     'romanised': (2, 'shch=sh_ch ch=ch sh=sh zh=zh kh=x gh=g th=t dh=d ph=f bh=b ts|tz=ts j=jh y(?=[aeiou])=y y=i ee=i oo|ou=u ck=k '
                      'x=k_s c|q=k h=hh'),
-    'pinyin': (1, 'zh=jh ch|q=ch sh|x=sh j=jh z=d_z c=ts yu=y_ue yi=i h=x ng=ng ai=a_y ei=e_y ao=a_w ou=o_w ia=y_a ie=y_e iu=y_u ua=w_a uo=w_o ui=w_e_y ian=y_e_n iao=y_a_w'),
+    'pinyin': (1, 'zh=jh ch|q=ch sh|x=sh j=jh z=d_z c=ts yu=y_ue yi=i h=hh ng=ng ai=a_y ei=e_y ao=a_w ou=o_w ia=y_a ie=y_e iu=y_u ua=w_a uo=w_o ui=w_e_y ian=y_e_n iao=y_a_w'),
 }
 LOCALES = 'cs_CZ da_DK de_DE es_ES fr_FR hu_HU it_IT nb_NO nl_NL pl_PL pt_BR ro_RO sk_SK sv_SE'.split()  # with spell checkers
 FAMILIES = {'nb': 'sv', 'nn': 'sv', 'da': 'sv', 'sk': 'cs'}  # say each other's names alike
@@ -261,6 +261,8 @@ def read_by_voice(names, locale):
             sounds += [vowel + long + stress if re.fullmatch(VOWEL, vowel) else vowel, *more]
         if locale == 'nl_NL' and name[0] == 'G':  # as in "go": few others have the Dutch sound
             sounds[0] = 'g'
+        if locale == 'nl_NL' and re.search('en$', name) and sounds[-1] == 'ax0':  # only the Dutch leave it out
+            sounds.append('n')
         if locale == 'es_ES':  # Others tell apart what is a b in Spanish.
             letters = iter(re.findall('[bv]', name.lower()))
             sounds = [next(letters, sound) if sound == 'b' else sound for sound in sounds]

@@ -262,7 +262,7 @@ def main(locale, packages, output, *generated):
         examples = {name for name in rare if learns and looks_foreign(name, weights)}
         names |= {name: reading for name, reading in rare.items() if name not in examples}
         if learns and not section(folders, 'letters.txt', 'unknown words'):  # Own names that look foreign are read by rules all the same.
-            names |= {name: f'"{name}"' for name in own_names - names.keys() if name.lower() not in own and looks_foreign(name, weights)}
+            names |= {name: f'"{name}"' for name in own_names - names.keys() if not own.get(name.lower()) and looks_foreign(name, weights)}
         write('words 2 any case beside rules', {word: reading for word, reading in words.items() if word not in short})
         write('words 3 beside rules', names | capitals | {form: words[word] for word in short for form in (word, word.capitalize())} |
               {f'-{ending}': more for ending, more in endings.items()})
