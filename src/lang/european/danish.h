@@ -24,6 +24,7 @@ private:
     void GuessPostags();
     void ExecuteElisions();
     void FixStress();
+    void StressLongWords();
     void ContractVowels();
 };
 
