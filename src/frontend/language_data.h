@@ -12,6 +12,7 @@
 #include "frontend/text/lexer.h"
 #include "frontend/text/patterns.h"
 #include "frontend/words/foreign_letters.h"
+#include "frontend/words/inflection.h"
 #include "frontend/words/known_parts.h"
 #include "util/region_file.h"
 
@@ -42,6 +43,7 @@ enum class DataTag : std::uint32_t
     LetterToSound = 0xAB000401,     // six kinds from here on
     G2PKnownParts = 0xAB000500,
     G2PForeignLetters = 0xAB000501,
+    G2PInflection = 0xAB000502,
     PhraseBreakModel = 0xC0000010,
     DecisionTree = 0xD0000001,      // ten from here on
     Additional = 0xE0000001,
@@ -69,6 +71,7 @@ public:
     std::array<CG2PLexicon, 10> m_g2p_lexicons;  // the first that knows a word has it
     CG2PLexicon m_g2p_last_lexicon;
     CKnownParts m_g2p_known_parts;
+    CInflection m_g2p_inflection;
     CDFA m_g2p_pronounceability;
     std::array<CCART, 2> m_letter_to_sound;  // for words that no lexicon knows; the second for foreign ones
     CForeignLetters m_g2p_foreign_letters;   // tell which names are

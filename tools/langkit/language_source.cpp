@@ -70,6 +70,7 @@ public:
             letters.push_back(latin);
         Join(letters, [&](const Sections& sections) { ReadLetters(sections); });
         ReadJoined("parts.txt", [&](const Sections& sections) { ReadParts(sections); });
+        ReadJoined("endings.txt", [&](const Sections& sections) { ReadEndings(sections); });
         ReadJoined("words.txt", [&](const Sections& sections) { ReadWords(sections); });
         if (!m_rules.empty())
             Add(kLetterTrees, std::move(m_rules));
@@ -526,6 +527,16 @@ private:
         m_parts_text += "[words]\n";
         if (const std::uint32_t bad = m_parts.Load(ToBytes(m_parts_text)))
             throw SourceError(numbers.at(bad - 1), "this line makes no sense here");
+    }
+
+    void ReadEndings(const Sections& sections)
+    {
+        std::string text;
+        std::vector<int> numbers;
+        AddLines(sections, text, numbers);
+        if (const std::uint32_t bad = frontend::CInflection().Load(text))
+            throw SourceError(numbers.at(bad - 1), "this line makes no sense here");
+        Add(DataTag::G2PInflection, ToBytes(text));
     }
 
     // Words that others can be made of: the language's own and those that teach how letters sound.

@@ -1,7 +1,7 @@
 #include "frontend/words/syllabic_script.h"
 
 #include "frontend/data/resources.h"
-#include "util/characters.h"
+#include "util/letters.h"
 
 #include <algorithm>
 #include <charconv>
@@ -28,14 +28,6 @@ constexpr float kSyllablePrice = 1;
 constexpr float kEndPrice = 0.1f;   // of a consonant that could begin the next syllable as well
 constexpr float kKnownPart = 0.5;   // so much cheaper
 constexpr float kLostLetter = 20;
-
-std::u32string LettersOf(std::string_view text)
-{
-    std::u32string letters;
-    for (const util::Character& character : util::CharactersOf(text))
-        letters += static_cast<char32_t>(character.m_code);
-    return letters;
-}
 
 std::vector<std::string> NamesIn(std::string_view text)
 {
@@ -84,7 +76,7 @@ bool IsListed(const Rules& rules, std::string_view list, std::string_view name)
 bool ReadTone(Rules& rules, std::string_view left, const std::vector<std::string>& names)
 {
     const std::vector<std::string> about = NamesIn(left);  // a class, and perhaps a mark
-    const std::u32string mark = about.size() == 2 ? LettersOf(about[1]) : std::u32string();
+    const std::u32string mark = about.size() == 2 ? util::LettersOf(about[1]) : std::u32string();
     if (about.empty() || mark.size() + 1 != about.size() || names.size() != 3)
         return false;
     rules.tones[{about[0], mark.empty() ? U'\0' : mark[0]}] = {names[0], names[1], names[2]};
@@ -104,7 +96,7 @@ bool ReadLine(Rules& rules, std::string_view section, std::string_view left, std
     }
     if (section == "consonants")
     {
-        const std::u32string letters = LettersOf(left);
+        const std::u32string letters = util::LettersOf(left);
         if (letters.size() != 1 || names.size() != 3)
             return false;
         rules.consonants[letters[0]] = {names[0], names[1], names[2]};
@@ -116,7 +108,7 @@ bool ReadLine(Rules& rules, std::string_view section, std::string_view left, std
     const float price = TakePrice(names);
     for (const std::string& word : NamesIn(left))
     {
-        const std::u32string letters = LettersOf(word);
+        const std::u32string letters = util::LettersOf(word);
         if (const auto group = groups.find(section); group != groups.end())
         {
             group->second->push_back({letters, Join(names), price});
@@ -162,7 +154,7 @@ std::u32string SpokenLetters(const Rules& rules, std::u32string_view letters)
 class CWordReader
 {
 public:
-    CWordReader(const Rules& rules, std::string_view word) : m_rules(rules), m_letters(SpokenLetters(rules, LettersOf(word)))
+    CWordReader(const Rules& rules, std::string_view word) : m_rules(rules), m_letters(SpokenLetters(rules, util::LettersOf(word)))
     {
         m_places.resize(m_letters.size() + 1);
         for (std::size_t at = 0; at < m_letters.size(); ++at)

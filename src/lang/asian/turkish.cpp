@@ -127,9 +127,7 @@ std::string CTurkish::Pronounce(CWord& word) const
     if (!names.empty())
         return names;
 
-    std::string lower = LowerCaseOf(word.m_text);
-    std::erase(lower, '\'');
-    return data.m_letter_to_sound[0].Process(lower, LANGUAGE_tr_TR);
+    return data.m_letter_to_sound[0].Process(data.m_g2p_inflection.Respell(LowerCaseOf(word.m_text)), LANGUAGE_tr_TR);
 }
 
 // What the lexicons have for a word; the last one knows it in small letters, and better.

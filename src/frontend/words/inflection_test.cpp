@@ -1,0 +1,62 @@
+#include "frontend/words/inflection.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+using namespace qlv::frontend;
+
+namespace {
+
+constexpr const char* kLines =
+    "[classes]\nA = a e\nI = ı i\nV = a e ı i\nS = d l m n r s t\n[vowels]\na = á â ā\ne = é\nı = ý\ni = í\n[before vowels]\np = b\n"
+    "[behind verbs]\n(S)'In\n'mA = negation\nmA = nouns\ndI\nIn = verbs\ny?An = nouns\n_\n[behind negation]\ndI\nyAn = nouns\n"
+    "[behind nouns]\n_\nI dA lAr = nouns\n_ = copula\n[behind copula]\n(S)'lA = copula\n(V)'ylA\n'dIr\n[behind others]\n_ = copula\n_\n"
+    "[verbs]\ngel\nal\nbaşla\n[nouns]\nmása kitâp adam\nvals = váls\nelma = élma\n";
+
+}
+
+TEST(Inflection, FindsTheStressByStemAndEndings)
+{
+    CInflection inflection;
+    ASSERT_EQ(inflection.Load(kLines), 0u);
+    struct Case { const char* why; const char* word; const char* respelled; };
+    constexpr Case kCases[] = {
+        {"no ending moves it", "geldi", "geldi"},
+        {"before an ending", "gelmedi", "gélmedi"},
+        {"other endings follow", "gelmeyenler", "gélmeyenler"},
+        {"the same letters as another ending", "gelmede", "gelmede"},
+        {"the first way counts", "alın", "álın"},
+        {"it ends otherwise", "alındı", "alındı"},
+        {"a longer stem counts more", "başla", "başla"},
+        {"the first of two", "adamladır", "adámladır"},
+        {"a stem that keeps its stress", "masadadır", "másadadır"},
+        {"a long vowel, and another last letter", "kitabıdır", "kitâbýdır"},
+        {"an ending needs a letter before it", "kitapyla", "kitapyla"},
+        {"a stem that nobody listed", "tirendir", "tiréndir"},
+        {"an apostrophe tells where endings begin", "elma'dır", "élmadır"},
+        {"a stem with endings before it", "masada'dır", "másadadır"},
+        {"one that nobody listed", "iz'dır", "ízdır"},
+        {"nothing", "", ""},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(inflection.Respell(c.word), c.respelled) << c.why;
+
+    std::string endless;
+    for (int i = 0; i < 5000; ++i)
+        endless += "la";
+    EXPECT_EQ(inflection.Respell(endless), endless);
+}
+
+TEST(Inflection, TellsWhichLineMakesNoSense)
+{
+    CInflection inflection;
+    EXPECT_EQ(inflection.Load("[classes]\nAB = a\n"), 2u);
+    EXPECT_EQ(inflection.Load("[vowels]\na = á â\n"), 2u);
+    EXPECT_EQ(inflection.Load("[behind nouns]\nlA\n(C'lA\n"), 3u);
+    EXPECT_FALSE(inflection.IsLoaded());
+
+    // States that lead to each other without a letter end nowhere.
+    ASSERT_EQ(inflection.Load("[vowels]\na = á\n[behind nouns]\n_ = others\n[behind others]\n_ = nouns\n[nouns]\nal\n"), 0u);
+    EXPECT_EQ(inflection.Respell("ala"), "ala");
+}
