@@ -116,6 +116,21 @@ std::string ReadUnknown(const CLanguageData& data, std::string_view word, std::u
     return ReadLetters(data, word, language, mayBeName);
 }
 
+// Trees may pass by all places for the stress: then the first vowel gets it.
+void AddMissingStress(const CPhonemeSet& phonemes, std::string& names)
+{
+    if (names.find_first_of("123") != std::string::npos)
+        return;
+    for (std::size_t begin = 0, end = 0; end < names.size(); begin = end + 1)
+    {
+        end = std::min(names.find(' ', begin), names.size());
+        if (phonemes.Find(names.substr(begin, end - begin) + '1') == 0)
+            continue;
+        names.insert(end, 1, '1');
+        return;
+    }
+}
+
 class CPronouncer
 {
 public:
@@ -189,6 +204,8 @@ private:
         std::string names = ReadUnknown(m_data, piece, m_language_id, !BeginsSentence(word));
         if (names.empty())
             return;
+        if (m_data.m_g2p_known_parts.IsLoaded())
+            AddMissingStress(m_data.m_phonemes, names);
         // Without a vowel of the first stress, the last of the second gets it.
         if (const std::size_t second = names.rfind('2'); second != std::string::npos && names.find('1') == std::string::npos)
             names[second] = '1';
