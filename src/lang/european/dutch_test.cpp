@@ -40,7 +40,7 @@ TEST(Dutch, ReadsUnknownWordsByTheirParts)
         {"f and v", "brieven", "'brie.vax"},
         {"the n is only heard before an ending", "lopend lopenvakman", "'loo.paxnt 'loo.pax.vak.man"},
         {"sounds beside others", "patatboter patatvakman", "pa.'tad.boo.taxr pa.'tat.fak.man"},
-        {"names keep an older spelling", "Taet taet", "toot 'ta.iet"},
+        {"names keep an older spelling", "Taet taet", "'toot 'ta.iet"},
         {"twice the same consonant", "patattabak", "pa.'ta.too.bak"},
     };
     ExpectSyllables(speaker, kCases);

@@ -47,11 +47,11 @@ TEST(German, ReadsUnknownWordsByTheirParts)
         {"a voice comes back before a vowel", "Tage", "'ta1.gax"},
         {"an ending takes the stress of its word", "Teufelei Unteufelei", "tu.fax.'le1 'u1n.tu.fax.le"},
         {"beginnings are stressed in nouns and before \"ge\"", "Unland unland ungekugel", "'u1n.lant un.'la1nt 'u1n.gax.ku.gaxl"},
-        {"no words that only stand alone", "daskugel", "das.ku.gel"},
+        {"no words that only stand alone", "daskugel", "'da1s.ku.gel"},
         {"words that need an s between them", "Ladungskugel", "'la1.dungs.ku.gaxl"},
         {"umlauts in two letters", "Laendteufel laendt", "'le1n.ttu.faxl 'le1nt"},
-        {"no ending with a vowel behind e", "Ladeei", "la.de.e"},
-        {"nothing known", "tun", "tun"},
+        {"no ending with a vowel behind e", "Ladeei", "'la1.de.e"},
+        {"nothing known", "tun", "'tu1n"},
     };
     ExpectSyllables(speaker, kCases);
 }
