@@ -101,8 +101,13 @@ TEST(LanguageData, FindsWordsAndSurvivesDamage)
 {
     using Ids = std::vector<std::uint16_t>;
     datakit::Chunks chunks = SmallestLanguage();
-    chunks[0xAB000200] = datakit::WriteG2PLexicon({{"lead", {1}, 7}, {"lead", {2}, 9}, {"read", {3}, 7}, {"read", {4}, 1}, {"read", {5}, 9}});
+    std::vector<datakit::Pronunciation> words = {{"lead", {1}, 7}, {"lead", {2}, 9}, {"read", {3}, 7}, {"read", {4}, 1}, {"read", {5}, 9}, {"tear", {12}, 7}};
+    for (const char* const other : {"bead", "beads", "leader", "leaders", "leads", "reader", "readers", "reads", "ready", "é"})
+        words.push_back({other, {10, 11}});  // more than a packed group
+    chunks[0xAB000200] = datakit::WriteG2PLexicon(words);
     chunks[0xAB000201] = datakit::WriteG2PLexicon({{"Lead", {6}}}, false);
+    chunks[0xAB000202] = datakit::PackG2PLexicon(words);
+    chunks[0xAB000203] = datakit::PackG2PLexicon({{"Lead", {6}}}, false);
     chunks[0xAB000100] = datakit::WriteG2PReadings({{"a", {7, 8}}, {"é", {9}}});
     chunks[0x08000002] = datakit::WritePoSLexicon({{"the", 20}, {"of", 21}}, 16);
     const Bytes file = datakit::WriteLanguage(chunks);
@@ -112,12 +117,13 @@ TEST(LanguageData, FindsWordsAndSurvivesDamage)
         const auto ask = [&](const CG2PLexicon& lexicon, const char* word, std::uint8_t pos) {
             found += lexicon.Find(word, pos, ids) && ids.size() == 1 ? std::to_string(ids[0]) : "-";
         };
-        ask(data.m_g2p_lexicons[0], "lead", 9);
-        ask(data.m_g2p_lexicons[0], "lead", 4);
-        ask(data.m_g2p_lexicons[0], "read", 9);
-        ask(data.m_g2p_lexicons[0], "read", 4);
-        ask(data.m_g2p_lexicons[0], "Read", 1);
-        ask(data.m_g2p_lexicons[1], "leaD", 4);
+        for (const std::size_t first : {0, 2})
+        {
+            for (const auto& [word, pos] : {std::pair{"lead", 9}, {"lead", 4}, {"tear", 1}, {"read", 9}, {"read", 4}, {"Read", 1}, {"a", 1}, {"z", 1}})
+                ask(data.m_g2p_lexicons[first], word, static_cast<std::uint8_t>(pos));
+            ask(data.m_g2p_lexicons[first + 1], "leaD", 4);
+            found += data.m_g2p_lexicons[first].Find("readers", 7, ids) ? std::to_string(ids.size()) + "," : "";
+        }
         ids.clear();
         for (const char* character : {"é", "b", "a"})
             data.m_g2p_readings.Find(character, ids);
@@ -127,7 +133,7 @@ TEST(LanguageData, FindsWordsAndSurvivesDamage)
     };
     CLanguageData data;
     ASSERT_EQ(Load(data, file), 0u);
-    EXPECT_EQ(use(data), "2-54-6 9 7 8 21 16");
+    EXPECT_EQ(use(data), "2-1254---62,2-1254---62, 9 7 8 21 16");
 
     datakit::AttackLoader(file, [&](std::span<const std::byte> bytes) {
         CLanguageData damaged;

@@ -19,7 +19,6 @@ namespace {
 
 constexpr std::size_t kLongestText = 0xFFFFF;
 
-constexpr std::uint32_t kJoiner = 0x200D;
 constexpr std::uint32_t kEmojiForm = 0xFE0F;  // a variation selector
 constexpr std::uint32_t kBlackFlag = 0x1F3F4;
 constexpr std::uint32_t kFirstSupplementary = 0x10000;
@@ -175,7 +174,7 @@ std::uint32_t ParseJoined(std::uint32_t first, Reader& reader)
     std::uint32_t sequence[kLongestEmojiSequence + 1] = {first};
     std::size_t length = 1;
     reader.Skip(kEmojiForm);
-    while (reader.Code() == kJoiner && length < kLongestEmojiSequence)
+    while (reader.Code() == util::kJoiner && length < kLongestEmojiSequence)
     {
         reader.Next();
         sequence[length++] = reader.Code();
@@ -210,7 +209,7 @@ std::optional<Emoji> ParseEmojiAt(Reader& reader, std::uint32_t column)
     std::uint32_t key = first;
     Emoji emoji{};
     Reader longer = behindTone;
-    if (behindTone.Code() == kEmojiForm || behindTone.Code() == kJoiner)
+    if (behindTone.Code() == kEmojiForm || behindTone.Code() == util::kJoiner)
     {
         if (isSkinTone(tone))
         {

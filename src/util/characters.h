@@ -18,6 +18,8 @@ struct Character
     std::uint32_t m_code = 0;
 };
 
+constexpr std::uint32_t kNonJoiner = 0x200C, kJoiner = 0x200D;  // between letters, or parts of an emoji
+
 // A byte of a character that isn't its first.
 constexpr bool IsInsideCharacter(char byte) { return (static_cast<std::uint8_t>(byte) & 0xC0) == 0x80; }
 

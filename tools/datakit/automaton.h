@@ -3,6 +3,8 @@
 
 #include "datakit/byte_writer.h"
 
+#include <compare>
+#include <cstddef>
 #include <cstdint>
 #include <span>
 #include <string>
@@ -17,6 +19,8 @@ struct AutomatonArc
     std::uint16_t next = 0;
     std::string output = {};          // up to 255 bytes
     std::uint8_t copied = 0;          // without an output: writes the last 1 to 6 bytes read
+
+    auto operator<=>(const AutomatonArc&) const = default;
 };
 
 constexpr std::uint16_t kAnyNumber = 0xFFFF;  // as `high` of an arc by bytes left: no limit
@@ -28,10 +32,15 @@ struct AutomatonState
 {
     std::vector<AutomatonArc> by_bytes_left = {};  // tried first; reads no byte
     std::vector<AutomatonArc> by_byte = {};
+
+    auto operator<=>(const AutomatonState&) const = default;
 };
 
 // Adds what a byte above all others so far does; equal neighbours share an arc.
 void AppendArc(AutomatonState& state, std::uint8_t byte, AutomatonArc arc);
+
+// States that do the same become one, but the first ones, which keep their numbers.
+void MergeEqualStates(std::vector<AutomatonState>& states, std::size_t kept);
 
 // Throws std::length_error when there are more states, or longer outputs, than fit.
 Bytes WriteAutomaton(std::span<const AutomatonState> states);

@@ -30,6 +30,13 @@ void AppendPhonemes(CByteWriter& out, std::span<const std::uint16_t> phonemes)
     out.U16(0);
 }
 
+void SortWords(std::vector<Pronunciation>& words, bool caseSensitive)
+{
+    std::ranges::stable_sort(words, [&](const Pronunciation& a, const Pronunciation& b) {
+        return CompareBy(caseSensitive)(a.word.c_str(), b.word.c_str()) < 0;
+    });
+}
+
 }
 
 Bytes WriteLanguage(const Chunks& chunks)
@@ -110,9 +117,7 @@ Bytes WritePoSLexicon(const std::map<std::string, std::uint8_t>& words, std::uin
 
 Bytes WriteG2PLexicon(std::vector<Pronunciation> words, bool caseSensitive)
 {
-    std::ranges::stable_sort(words, [&](const Pronunciation& a, const Pronunciation& b) {
-        return CompareBy(caseSensitive)(a.word.c_str(), b.word.c_str()) < 0;
-    });
+    SortWords(words, caseSensitive);
     constexpr std::size_t kEntry = 12;
     CByteWriter out, phonemes, texts;
     std::map<std::vector<std::uint16_t>, std::uint32_t> places;  // words that sound the same share their phonemes
@@ -131,6 +136,56 @@ Bytes WriteG2PLexicon(std::vector<Pronunciation> words, bool caseSensitive)
     }
     out.Append(phonemes.Get());
     out.Append(texts.Get());
+    return out.Take();
+}
+
+Bytes PackG2PLexicon(std::vector<Pronunciation> words, bool caseSensitive)
+{
+    using frontend::CPackedLexicon;
+    constexpr std::size_t kGroup = 16, kMostShared = 255;
+
+    SortWords(words, caseSensitive);
+    std::map<std::uint16_t, std::uint8_t> places;
+    std::vector<std::uint16_t> phonemes(1);
+    for (const Pronunciation& word : words)
+        for (const std::uint16_t phoneme : word.phonemes)
+            if (places.try_emplace(phoneme, static_cast<std::uint8_t>(phonemes.size())).second)
+                phonemes.push_back(phoneme);
+    if (phonemes.size() > CPackedLexicon::kMostPhonemes)
+        throw std::length_error("a lexicon has " + std::to_string(phonemes.size() - 1) + " phonemes, too many to pack");
+    phonemes.resize(CPackedLexicon::kMostPhonemes);
+
+    CByteWriter groups;
+    std::vector<std::size_t> begins;
+    std::string_view before;
+    std::size_t size = 0;
+    for (const Pronunciation& word : words)
+    {
+        // Words of one spelling stay together.
+        if (begins.empty() || (size >= kGroup && CompareBy(caseSensitive)(before.data(), word.word.c_str()) != 0))
+        {
+            begins.push_back(groups.Size());
+            before = {};
+            size = 0;
+        }
+        const auto shared = static_cast<std::size_t>(std::ranges::mismatch(before.substr(0, kMostShared), word.word).in1 - before.begin());
+        groups.U8(word.pos);
+        groups.U8(static_cast<std::uint8_t>(shared));
+        groups.TextZ(std::string_view(word.word).substr(shared));
+        for (const std::uint16_t phoneme : word.phonemes)
+            groups.U8(places.at(phoneme));
+        groups.U8(0);
+        before = word.word;
+        ++size;
+    }
+
+    CByteWriter out;
+    out.U32(Size32(begins));
+    out.U32(CPackedLexicon::kFlag | std::uint32_t{caseSensitive});
+    out.Append(ToBytes(phonemes));
+    for (const std::size_t begin : begins)
+        out.U32(static_cast<std::uint32_t>(CPackedLexicon::kGroups + begins.size() * 4 + begin));
+    out.Append(groups.Get());
     return out.Take();
 }
 

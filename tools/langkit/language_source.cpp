@@ -571,7 +571,7 @@ private:
             m_parts_text += line + '\n';
         Add(DataTag::G2PKnownParts, ToBytes(m_parts_text));
         if (!firstParts.empty())
-            Add(kFirstParts, WriteG2PLexicon(std::move(firstParts)));
+            Add(kFirstParts, PackG2PLexicon(std::move(firstParts)));
     }
 
     void ReadRules(Sections sections)
@@ -758,7 +758,7 @@ private:
             AddInflectedWords(section, sections, wholeWords, words);
             for (const Pronunciation& word : words)
                 listed.insert(util::SmallLetters(word.word));
-            Bytes lexicon = WriteG2PLexicon(std::move(words), !IsAnyCase(section));
+            Bytes lexicon = PackG2PLexicon(std::move(words), !IsAnyCase(section));
             if (section.title.starts_with("pieces"))
                 Add(DataTag::G2PLastLexicon, std::move(lexicon));
             else

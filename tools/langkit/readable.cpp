@@ -35,6 +35,7 @@ public:
             m_states[letter].by_byte = {{0, 0xFF, Spelled}};
             m_states[FromBegin].by_bytes_left.front().next = letter;
         }
+        MergeEqualStates(m_states, FirstFree);
     }
 
     std::vector<AutomatonState> Take() { return std::move(m_states); }

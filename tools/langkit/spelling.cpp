@@ -12,8 +12,8 @@ using namespace datakit;
 
 namespace {
 
-// A state stands for the text that is held back, since it may become one that changes.
-// Another state behind each reads the last byte of the sentence, where nothing may stay.
+// A state stands for the text that is held back, since it may become one that changes. What
+// is written in any case is written at once, which leaves short outputs that states share. Another state behind each reads the last byte of the sentence, where nothing may stay.
 class CSpellingCompiler
 {
 public:
@@ -64,6 +64,21 @@ private:
         return result;
     }
 
+    // What the output begins with, whatever follows the text.
+    std::string Certain(const std::string& text) const
+    {
+        if (text.empty())
+            return "";
+        std::size_t size = text.size();
+        while (size > 0 && !m_changes.contains(text.substr(0, size)))
+            --size;
+        std::string written = size > 0 ? m_changes.at(text.substr(0, size)) : text.substr(0, 1);
+        written += Certain(text.substr(std::max<std::size_t>(size, 1)));
+        for (auto longer = m_changes.upper_bound(text); longer != m_changes.end() && longer->first.starts_with(text); ++longer)
+            written.erase(std::ranges::mismatch(written, longer->second).in1, written.end());
+        return written;
+    }
+
     std::uint16_t StateOf(const std::string& held)
     {
         const auto [known, isNew] = m_places.try_emplace(held, static_cast<std::uint16_t>(m_states.size()));
@@ -73,17 +88,19 @@ private:
         m_states.resize(m_states.size() + 2);
 
         AutomatonState state, last;
+        const std::size_t done = Certain(held).size();
         state.by_bytes_left = {{1, 1, static_cast<std::uint16_t>(self + 1)}};
         for (int byte = 0; byte < 256; ++byte)
             for (const bool isEnd : {false, true})
             {
                 const std::string text = held + static_cast<char>(byte);
                 const Result result = Read(text, isEnd);
+                const std::string written = (result.written + Certain(result.held)).substr(done);
                 AutomatonArc arc{.next = isEnd ? std::uint16_t{0} : StateOf(result.held)};
-                if (result.written.size() <= kMostCopied && text.ends_with(result.written))
-                    arc.copied = static_cast<std::uint8_t>(result.written.size());
+                if (written.size() <= kMostCopied && text.ends_with(written))
+                    arc.copied = static_cast<std::uint8_t>(written.size());
                 else
-                    arc.output = result.written;
+                    arc.output = written;
                 AppendArc(isEnd ? last : state, static_cast<std::uint8_t>(byte), std::move(arc));
             }
         m_states[self] = std::move(state);

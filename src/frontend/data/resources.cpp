@@ -6,6 +6,7 @@
 
 #include <cstring>
 #include <optional>
+#include <string_view>
 
 namespace qlv::frontend {
 
@@ -198,6 +199,8 @@ bool CG2PLexicon::Load(CBlock block)
 {
     if (block.size() < kPronunciations)
         return false;
+    if ((util::Load<std::uint32_t>(&block[4]) & CPackedLexicon::kFlag) != 0)
+        return m_packed.Load(std::move(block));
     const auto count = util::Load<std::uint32_t>(&block[0]);
     if (count > (block.size() - kPronunciations) / kPronunciationEntry)
         return false;
@@ -247,6 +250,16 @@ const char* CG2PLexicon::FindPhonemes(const char* word, std::uint8_t pos) const
 
 bool CG2PLexicon::Find(const char* word, std::uint8_t pos, std::vector<std::uint16_t>& ids) const
 {
+    if (m_packed.IsLoaded())
+    {
+        const std::optional<std::string_view> phonemes = m_packed.Find(word, pos);
+        if (phonemes)
+        {
+            ids.clear();
+            m_packed.AppendPhonemes(*phonemes, ids);
+        }
+        return phonemes.has_value();
+    }
     const char* const phonemes = FindPhonemes(word, pos);
     if (!phonemes)
         return false;

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "frontend/data/block.h"
+#include "frontend/data/packed_lexicon.h"
 
 #include <algorithm>
 #include <cstddef>
@@ -87,18 +88,19 @@ class CG2PLexicon
 {
 public:
     bool Load(CBlock block);
-    bool IsLoaded() const { return !m_block.empty(); }
+    bool IsLoaded() const { return !m_block.empty() || m_packed.IsLoaded(); }
 
     // Writes over `ids`. Words of the same spelling may differ by part of speech: the
     // wanted one comes first, then one for any. False if there is neither. Whoever asks
     // with kAnyPartOfSpeech takes any of them, if need be.
     bool Find(const char* word, std::uint8_t pos, std::vector<std::uint16_t>& ids) const;
-    bool Has(const char* word, std::uint8_t pos) const { return FindPhonemes(word, pos) != nullptr; }
+    bool Has(const char* word, std::uint8_t pos) const { return m_packed.IsLoaded() ? m_packed.Find(word, pos).has_value() : FindPhonemes(word, pos) != nullptr; }
 
 private:
     const char* FindPhonemes(const char* word, std::uint8_t pos) const;  // where they are stored, or null
 
     CBlock m_block;
+    CPackedLexicon m_packed;  // instead
 };
 
 // The names of letters and digits.

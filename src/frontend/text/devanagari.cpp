@@ -2,6 +2,7 @@
 
 #include "frontend/text/token_types.h"
 #include "frontend/utterance.h"
+#include "util/characters.h"
 
 #include <array>
 #include <cstddef>
@@ -10,7 +11,6 @@ namespace qlv::frontend {
 namespace {
 
 constexpr std::uint32_t kFirst = 0x900, kNukta = 0x3C, kVirama = 0x4D;
-constexpr std::uint32_t kJoiner = 0x200D, kNonJoiner = 0x200C;
 
 constexpr std::array<const char*, 0x80> kLetters = {
     "", "n~", "n:", "h:", "a", "a", "aa", "i", "ii", "u", "uu", "rx", "lx", "e~", "e", "e",
@@ -44,7 +44,7 @@ std::string WriteInIT3(std::string_view text)
         text.remove_prefix(bytes.size());
         if (!IsDevanagari(code))
         {
-            isInside = isInside && (code == kJoiner || code == kNonJoiner);
+            isInside = isInside && (code == util::kJoiner || code == util::kNonJoiner);
             written += isInside ? "" : bytes;
             continue;
         }

@@ -15,7 +15,6 @@ namespace {
 // A longer run goes on in another token, so that no text makes a word without end.
 constexpr std::size_t kLongestToken = 4000;
 
-constexpr char32_t kJoiner = 0x200D;
 constexpr char32_t kVoicedMark = 0x3099;
 constexpr char32_t kHalfVoicedMark = 0x309A;
 
