@@ -218,7 +218,11 @@ TEST(DecisionTree, DecidesAndReturnsToPendingDefaults)
     EXPECT_EQ(decide(shorts, {{}, {}, {}, {}, 5u}), "five");
     EXPECT_EQ(decide(shorts, {{}, {}, {}, {}, 0x10005u}), "15056");
 
-    EXPECT_EQ(decide(treeOf({{0, {{{}, 0}}}}), {"x"}), "15057") << "a circle ends";
+    auto circle = datakit::WriteTree(types, {{0, {{{}, 1}}}, {0, {}, "D"}});
+    circle.at(100) = std::byte{1};  // the leaf comes first, then the root, which now is its own answer
+    CDecisionTree round;
+    ASSERT_TRUE(round.Load(circle));
+    EXPECT_EQ(decide(round, {"x"}), "15057") << "a circle ends";
     const auto damaged = datakit::WriteTree(types, {{0, {{{}, 1}, {std::string("x"), 2}}}, {0, {}, "D"}, {2, {{Range{1, 3}, 3}}}, {0, {}, "A"}});
     datakit::AttackLoader(damaged, [&](std::span<const std::byte> block) {
         CDecisionTree tree;

@@ -39,6 +39,39 @@ void SortWords(std::vector<Pronunciation>& words, bool caseSensitive)
 
 }
 
+namespace {
+
+// Copies a tree without repeating a branch.
+class CBranchMerger
+{
+public:
+    CBranchMerger(std::vector<TreeNode>& from, std::vector<TreeNode>& to) : m_from(from), m_to(to), m_places(from.size(), kNowhere) {}
+
+    // Answers the new place of a node, which it takes with all below it.
+    std::uint32_t Add(std::uint32_t node)
+    {
+        if (m_places[node] != kNowhere)
+            return m_places[node];
+        TreeNode& branch = m_from[node];
+        for (TreeNode::Answer& answer : branch.answers)
+            answer.node = Add(answer.node);
+        const auto [known, isNew] = m_known.try_emplace(branch, Size32(m_to));
+        if (isNew)
+            m_to.push_back(std::move(branch));
+        return m_places[node] = known->second;
+    }
+
+private:
+    static constexpr std::uint32_t kNowhere = 0xFFFFFFFF;
+
+    std::vector<TreeNode>& m_from;
+    std::vector<TreeNode>& m_to;
+    std::vector<std::uint32_t> m_places;
+    std::map<TreeNode, std::uint32_t> m_known;
+};
+
+}
+
 Bytes WriteLanguage(const Chunks& chunks)
 {
     CByteWriter out;
@@ -210,9 +243,12 @@ Bytes WriteG2PReadings(const std::map<std::string, std::vector<std::uint16_t>>& 
     return out.Take();
 }
 
-Bytes WriteTree(std::span<const std::uint32_t> types, std::vector<TreeNode> nodes, std::uint32_t root)
+Bytes WriteTree(std::span<const std::uint32_t> types, std::vector<TreeNode> branches, std::uint32_t root)
 {
     constexpr std::uint32_t kNone = 0xFFFFFFFF;  // a leaf has no question, a default answer no key
+    std::vector<TreeNode> nodes;
+    root = CBranchMerger(branches, nodes).Add(root);
+
     CByteWriter nodeTable, answerTable, rangeTable, pool;
     std::uint32_t answers = 0, ranges = 0;
     std::map<std::string, std::uint32_t> places;  // texts and leaves, each with a 0 byte

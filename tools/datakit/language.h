@@ -5,6 +5,7 @@
 #include "datakit/byte_writer.h"
 #include "frontend/language_data.h"
 
+#include <compare>
 #include <cstdint>
 #include <map>
 #include <span>
@@ -43,14 +44,19 @@ struct TreeNode
     {
         Key key;
         std::uint32_t node = 0;
+
+        auto operator<=>(const Answer&) const = default;
     };
 
     std::uint32_t feature = 0;
     std::vector<Answer> answers = {};
     std::string leaf = {};  // for a node without answers
+
+    auto operator<=>(const TreeNode&) const = default;
 };
 
-// `types` has the question type of each feature, as frontend::CDecisionTree knows them.
+// `types` has the question type of each feature, as frontend::CDecisionTree knows them. Branches that are
+// the same are written once, and none that doesn't hang on the root.
 Bytes WriteTree(std::span<const std::uint32_t> types, std::vector<TreeNode> nodes, std::uint32_t root = 0);
 
 }

@@ -8,7 +8,7 @@ namespace {
 
 constexpr std::size_t kLongest = 255;
 
-// Texts behind the units, at even places.
+// Texts behind the units, at even places; the same ones share theirs.
 class CPool
 {
 public:
@@ -19,13 +19,16 @@ public:
     {
         if (text.size() > kLongest)
             throw std::length_error("a rule for so many letters doesn't fit");
-        const std::size_t offset = m_begin + m_bytes.Size();
+        CByteWriter stored;
         for (const auto unit : text)
-            sizeof unit == 1 ? m_bytes.U8(static_cast<std::uint8_t>(unit)) : m_bytes.U16(static_cast<std::uint16_t>(unit));
-        m_bytes.U8(0);
-        if (m_bytes.Size() % 2 != 0)
-            m_bytes.U8(0);
-        return static_cast<std::uint32_t>(offset);
+            sizeof unit == 1 ? stored.U8(static_cast<std::uint8_t>(unit)) : stored.U16(static_cast<std::uint16_t>(unit));
+        stored.U8(0);
+        if (stored.Size() % 2 != 0)
+            stored.U8(0);
+        const auto [place, isNew] = m_places.try_emplace(stored.Get(), static_cast<std::uint32_t>(m_begin + m_bytes.Size()));
+        if (isNew)
+            m_bytes.Append(stored.Get());
+        return place->second;
     }
     std::uint32_t AddHalved(const std::u16string& text) { return Add(text) / 2; }
 
@@ -34,6 +37,7 @@ public:
 private:
     std::size_t m_begin;
     CByteWriter m_bytes;
+    std::map<Bytes, std::uint32_t> m_places;
 };
 
 }
