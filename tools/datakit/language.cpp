@@ -1,5 +1,6 @@
 #include "datakit/language.h"
 
+#include "frontend/records.h"
 #include "util/unicode.h"
 
 #include <algorithm>
@@ -175,7 +176,7 @@ Bytes WriteG2PLexicon(std::vector<Pronunciation> words, bool caseSensitive)
 Bytes PackG2PLexicon(std::vector<Pronunciation> words, bool caseSensitive)
 {
     using frontend::CPackedLexicon;
-    constexpr std::size_t kGroup = 16, kMostShared = 255;
+    constexpr std::size_t kGroup = 16, kMostShared = CPackedLexicon::kHasPos - 1;
 
     SortWords(words, caseSensitive);
     std::map<std::uint16_t, std::uint8_t> places;
@@ -202,8 +203,10 @@ Bytes PackG2PLexicon(std::vector<Pronunciation> words, bool caseSensitive)
             size = 0;
         }
         const auto shared = static_cast<std::size_t>(std::ranges::mismatch(before.substr(0, kMostShared), word.word).in1 - before.begin());
-        groups.U8(word.pos);
-        groups.U8(static_cast<std::uint8_t>(shared));
+        const bool hasPos = word.pos != frontend::kAnyPartOfSpeech;
+        groups.U8(static_cast<std::uint8_t>(shared | (hasPos ? CPackedLexicon::kHasPos : 0)));
+        if (hasPos)
+            groups.U8(word.pos);
         groups.TextZ(std::string_view(word.word).substr(shared));
         for (const std::uint16_t phoneme : word.phonemes)
             groups.U8(places.at(phoneme));

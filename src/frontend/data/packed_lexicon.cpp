@@ -13,7 +13,8 @@ namespace qlv::frontend {
 
 namespace {
 
-constexpr std::size_t kFirstText = 2;  // in a group: behind the part of speech and the shared bytes
+bool HasPos(const char* entry) { return (static_cast<std::uint8_t>(*entry) & CPackedLexicon::kHasPos) != 0; }
+const char* TextOf(const char* entry) { return entry + (HasPos(entry) ? 2 : 1); }
 
 }
 
@@ -45,7 +46,7 @@ std::optional<std::string_view> CPackedLexicon::Find(const char* word, std::uint
 
     // The last group that doesn't begin behind the word.
     const auto groups = std::views::iota(std::uint32_t{0}, util::Load<std::uint32_t>(&m_block[0]));
-    const auto behind = std::ranges::partition_point(groups, [&](std::uint32_t group) { return compare(word, &m_block[BeginOfGroup(group)] + kFirstText) >= 0; });
+    const auto behind = std::ranges::partition_point(groups, [&](std::uint32_t group) { return compare(word, TextOf(&m_block[BeginOfGroup(group)])) >= 0; });
     if (behind == groups.begin())
         return {};
     const std::uint32_t group = *std::ranges::prev(behind);
@@ -55,10 +56,11 @@ std::optional<std::string_view> CPackedLexicon::Find(const char* word, std::uint
     std::uint8_t foundPos = 0;
     for (const char *next = &m_block[BeginOfGroup(group)], *const end = m_block.Text().data() + BeginOfGroup(group + 1); next < end;)
     {
-        const auto entryPos = static_cast<std::uint8_t>(next[0]);
-        const std::string_view rest = next + kFirstText;
+        const auto entryPos = HasPos(next) ? static_cast<std::uint8_t>(next[1]) : kAnyPartOfSpeech;
+        const std::size_t shared = static_cast<std::uint8_t>(*next) & ~std::size_t{kHasPos};
+        const std::string_view rest = TextOf(next);
         const std::string_view phonemes = rest.data() + rest.size() + 1;
-        read.resize(std::min<std::size_t>(static_cast<std::uint8_t>(next[1]), read.size()));
+        read.resize(std::min(shared, read.size()));
         read += rest;
         next = phonemes.data() + phonemes.size() + 1;
 

@@ -19,11 +19,12 @@ public:
     static constexpr std::uint32_t kFlag = 2;
 
     // The number of groups of words, the flags, the numbers of the phonemes, the offsets of the groups. In a group
-    // each word has its part of speech, how many bytes it shares with the word before, the rest, and its phonemes
-    // by their place in the table; zeros end both.
+    // each word has how many bytes it shares with the word before, the rest, and its phonemes by their place in the
+    // table; zeros end both. With kHasPos a part of speech follows the first number.
     static constexpr std::size_t kPhonemes = 8;
     static constexpr std::size_t kMostPhonemes = 256;  // the first is none
     static constexpr std::size_t kGroups = kPhonemes + kMostPhonemes * sizeof(std::uint16_t);
+    static constexpr std::uint8_t kHasPos = 0x80;
     static constexpr std::size_t kLongestGroup = 0x10000;
 
     bool Load(CBlock block);
