@@ -3,7 +3,9 @@
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
-How usual a word is comes from its rank in film subtitles.
+How usual a word is comes from its rank in film subtitles. Names of names.txt and words that script.txt reads in
+a way of their own belong there, too.
+Reads: th_TH/names.txt th_TH/script.txt
 """
 import math
 import os
@@ -15,8 +17,20 @@ import sys
 import english
 
 ABOVE_AND_BELOW = re.compile('[\u0e31\u0e34-\u0e3a\u0e47-\u0e4e]')
-COMMON = 400                    # ranks of words that stand for themselves, however short
+COMMON = 820                    # ranks of words that stand for themselves, however short
 UNUSUAL = 20000                 # the rank of words that nobody counted
+LONG = 5                        # letters of words that are no parts of others
+HERE = pathlib.Path(__file__).parent
+
+
+def names(section):
+    lines = (HERE / 'names.txt').read_text(encoding='utf-8').partition(f'[{section}]\n')[2].partition('\n[')[0].splitlines()
+    return {name for line in lines if not line.startswith('#') for name in line.split()}
+
+
+def words_read_otherwise():
+    parts = (HERE / 'script.txt').read_text(encoding='utf-8').partition('[parts]')[2].partition('[syllables]')[0]
+    return {word for word in re.findall(r'(?m)^(\S+) += ', parts) if len(ABOVE_AND_BELOW.sub('', word)) >= LONG}
 
 
 def thai_words(packages):
@@ -37,10 +51,11 @@ def main(packages, output):
 
     with open(output / 'dictionary.txt', 'w', encoding='utf-8') as out:
         out.write('# Made by data/th_TH/generate.py from libthai.\n[words]\n')
-        for word in filter(is_word, thai_words(packages)):
+        given = names('given names')
+        for word in filter(is_word, dict.fromkeys([*thai_words(packages), *sorted(given | names('others') | words_read_otherwise())])):
             share = 0.1 / (ranks.get(word, UNUSUAL) + 2)
             is_short = len(ABOVE_AND_BELOW.sub('', word)) < 3
-            tag = 'rare' if is_short and ranks.get(word, UNUSUAL) > COMMON else 'word'
+            tag = 'name' if word in given else 'rare' if is_short and ranks.get(word, UNUSUAL) > COMMON else 'word'
             out.write(f'{word} {tag} {math.log10(share):.2f}\n')
     with open(output / 'words.txt', 'w', encoding='utf-8') as out:
         english.write(out, 'words 1 any case', packages)

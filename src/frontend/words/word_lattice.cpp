@@ -15,7 +15,7 @@ namespace qlv::frontend {
 namespace {
 
 constexpr float kNotReached = -65535;
-constexpr float kUnknownCharacter = -30;  // where it is kept
+constexpr float kUnknownWord = -15, kUnknownCharacter = -5;  // where they are kept
 
 // Written beside Chinese characters to tell their tones.
 constexpr std::string_view kToneMarks[] = {"ˊ", "ˇ", "ˋ", "˙"};
@@ -148,7 +148,8 @@ private:
                 const CEntry entry(leaf);
                 if (result != 0 || !entry.IsSound() || entry.Length() > length)
                     break;
-                AddCandidates(place, entry);
+                if (MayBegin(place) && MayBegin(place + entry.Length()))
+                    AddCandidates(place, entry);
                 isKnown = true;
                 length = entry.Length() - 1;
             }
@@ -157,6 +158,11 @@ private:
         }
         m_first.push_back(m_candidates.size());
         return 0;
+    }
+
+    bool MayBegin(std::size_t place) const
+    {
+        return !m_settings.belong_together || place == 0 || place >= Units() || !m_settings.belong_together(m_units[place - 1].text, m_units[place].text);
     }
 
     void AddCandidates(std::size_t place, const CEntry& entry)
@@ -226,37 +232,38 @@ private:
         return last;
     }
 
-    // Unknown units cost much, but belong to the way.
+    // Unknown words cost much, but belong to the way. Short words that they hold by chance cost more.
     const Candidate* SearchWithUnknown()
     {
-        std::vector<const Candidate*> best(Units() + 1);  // of those that end at each place
-        const auto end = [&](const Candidate& candidate) {
-            const Candidate*& other = best[candidate.end];
-            if (!other || candidate.sum > other->sum)
-                other = &candidate;
+        struct Way
+        {
+            const Candidate* last = nullptr;  // word that is known
+            float sum = kNotReached;
         };
+        const auto better = [](const Way& one, const Way& other) { return other.sum > one.sum ? other : one; };
+        // The best ways to each place, by whether the unit before it is known.
+        std::vector<Way> known(Units() + 1), unknown(Units() + 1);
+        known[0].sum = 0;
         for (std::size_t place = 0; place < Units(); ++place)
+        {
+            const Way way = better(known[place], unknown[place]);
             for (Candidate& candidate : At(place))
             {
-                if (!candidate.IsReached())
+                const float sum = way.sum + candidate.score + (way.last ? ScoreOfPair(way.last->word_class, candidate.word_class) : ScoreOfFirst(candidate));
+                if (!candidate.IsReached() || sum > candidate.sum)
                 {
-                    std::size_t from = place;
-                    while (from > 0 && !best[from])
-                        --from;
-                    const float gap = kUnknownCharacter * static_cast<float>(place - from);
-                    candidate.before = best[from];
-                    candidate.sum = candidate.before
-                                        ? gap + candidate.before->sum + candidate.score + ScoreOfPair(candidate.before->word_class, candidate.word_class)
-                                        : gap + candidate.score + ScoreOfFirst(candidate);
+                    candidate.before = way.last;
+                    candidate.sum = sum;
                 }
-                end(candidate);
+                known[candidate.end] = better(known[candidate.end], {&candidate, candidate.sum});
                 if (candidate.end < Units())
                     for (Candidate& follower : At(candidate.end))
-                        if (Link(candidate, follower))
-                            end(follower);
+                        Link(candidate, follower);
             }
-        const auto last = std::find_if(best.rbegin(), best.rend(), [](const Candidate* candidate) { return candidate != nullptr; });
-        return last != best.rend() ? *last : nullptr;
+            unknown[place + 1] = better({unknown[place].last, unknown[place].sum + kUnknownCharacter},
+                                        {known[place].last, known[place].sum + kUnknownWord});
+        }
+        return better(known.back(), unknown.back()).last;
     }
 
     void AddWords(const Candidate* last)

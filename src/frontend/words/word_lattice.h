@@ -47,6 +47,9 @@ struct LatticeSettings
     // else each unit by itself.
     bool keeps_unknown = false;
 
+    // Whether no word can begin between two units, as a letter and the mark above it. Without it one may begin anywhere.
+    bool (*belong_together)(std::string_view unit, std::string_view next) = nullptr;
+
     // Whether there is one more byte behind each pronunciation in the dictionary.
     bool is_padded = false;
 };

@@ -43,6 +43,11 @@ constexpr LatticeSettings kKeeping = [] {
     settings.keeps_unknown = true;
     return settings;
 }();
+constexpr LatticeSettings kWithMarks = [] {
+    LatticeSettings settings = kKeeping;
+    settings.belong_together = [](std::string_view, std::string_view next) { return next == "*"; };
+    return settings;
+}();
 constexpr LatticeSettings kSyllables = [] {
     LatticeSettings settings = kPlain;
     settings.units = RunUnits::Syllables;
@@ -81,7 +86,7 @@ TEST(WordLattice, FindsTheBestWay)
         {"nothing", "", "", ""},
         {"not the longest first", "กขคง", "กข:17/k a คง:17", "กข:17/k a คง:17"},
         {"an unknown character between", "กขฮคง", "กข:17/k a ฮ:18 คง:17", "กข:17/k a ฮ:18 คง:17"},
-        {"at both edges", "ฮฮกขฮ", "ฮฮ:18 กข:17/k a ฮ:18", "ฮ:18 ฮ:18 กข:17/k a ฮ:18"},
+        {"at both edges, a short word between", "ฮฮกขฮ", "ฮฮกขฮ:18", "ฮ:18 ฮ:18 กข:17/k a ฮ:18"},
         {"nothing known", "ฮฮฮ", "ฮฮฮ:18", "ฮ:18 ฮ:18 ฮ:18"},
         {"the class before decides, in the sentence as well", "bb", "b:16/B b:16/B", "b:16/B b:16/B"},
         {"equal ways: the first", "a", "a:16", "a:16"},
@@ -90,7 +95,7 @@ TEST(WordLattice, FindsTheBestWay)
         {"marks of tones are no words", "ˊb", "b:17/B", "b:17/B"},
         {"a blank is none either", "b b", "b:16/B b:16/B", "b:16/B b:17/B"},
         {"a class that nobody knows", "x", "x:18", "x:18"},
-        {"longer than any word may be", "vwxyz", "vw:18 x:18 yz:18", "v:18 w:18 x:18 y:18 z:18"},
+        {"longer than any word may be", "vwxyz", "vwxyz:18", "v:18 w:18 x:18 y:18 z:18"},
         {"no UTF-8", "a\xE0", "error 14014", "error 14014"},
     };
     for (const Case& c : kCases)
@@ -98,6 +103,15 @@ TEST(WordLattice, FindsTheBestWay)
         EXPECT_EQ(Cut(dictionary, c.text, kKeeping), c.joined) << c.why;
         EXPECT_EQ(Cut(dictionary, c.text, kPlain), c.single) << c.why;
     }
+}
+
+TEST(WordLattice, KeepsUnknownWordsWhole)
+{
+    const CDecisionTree dictionary = DictionaryOf({Word("กข", {{17, -1}}), Word("ขค", {{17, -5}}), Word("คงจ", {{17, -1}}), Word("ก", {{17, -5}})});
+    EXPECT_EQ(Cut(dictionary, "ฮฮขคงจ", kKeeping), "ฮฮข:18 คงจ:17") << "the end of a name is no word";
+    EXPECT_EQ(Cut(dictionary, "ฮกฮคงจ", kKeeping), "ฮกฮ:18 คงจ:17") << "nor a letter inside";
+    EXPECT_EQ(Cut(dictionary, "กข*", kKeeping), "กข:17 *:18");
+    EXPECT_EQ(Cut(dictionary, "กข*", kWithMarks), "กข*:18") << "a mark is a part of the word before";
 }
 
 TEST(WordLattice, JoinsSyllables)

@@ -24,10 +24,17 @@ constexpr std::uint32_t kLatinWords = 0x210;  // the language whose letters they
 constexpr std::uint8_t kLatinWord = '0';      // their part of speech
 constexpr std::uint8_t kUnknownWord = 37;
 constexpr std::uint8_t kRareWord = 38;        // a short one that others may hold by chance
+constexpr std::uint8_t kGivenName = 39;
 constexpr std::string_view kSilencer = "์";   // above a letter that isn't said
 constexpr std::string_view kRepeat = "ๆ";     // says the word before it once more
 
 constexpr std::uint16_t kFirstVowel = 0x1101, kLastVowel = 0x117E;
+
+// Vowels and marks that stand behind, above or below a consonant.
+constexpr bool NeedsConsonantBefore(std::uint32_t code)
+{
+    return (code >= 0xE30 && code <= 0xE3A) || code == 0xE45 || (code >= 0xE47 && code <= 0xE4E);
+}
 
 // All ways to cut a text are equally good but for their words.
 constexpr std::size_t kClasses = 42;
@@ -39,6 +46,9 @@ constexpr LatticeSettings kDictionary = {
     .first = kFirst,
     .pairs = kPairs,
     .keeps_unknown = true,
+    .belong_together = [](std::string_view letter, std::string_view next) {
+        return letter == "ั" || NeedsConsonantBefore(util::FirstCharacter(next).m_code);
+    },
 };
 
 constexpr BreakSettings kBreaks = {
@@ -61,8 +71,7 @@ bool AreTorn(std::string_view text, std::string_view next)
     const auto isSilent = [&](std::size_t letter) { return letter + 1 < more.size() && more[letter + 1].m_code == kSilent; };
     if (isSilent(0) || (isSilent(1) && (more[0].m_code == kCarrier || more.size() == 3)))  // เพ|อร์, โบ|กด์
         return true;
-    const auto needsConsonantBefore = [](std::uint32_t code) { return (code >= 0xE30 && code <= 0xE3A) || code == 0xE45 || (code >= 0xE47 && code <= 0xE4E); };
-    return !letters.empty() && !more.empty() && (IsVowelInFront(letters.back().m_code) || needsConsonantBefore(more.front().m_code));
+    return !letters.empty() && !more.empty() && (IsVowelInFront(letters.back().m_code) || NeedsConsonantBefore(more.front().m_code));
 }
 
 // Thai digits become those that everybody knows. Letters that draw out the last word before a
@@ -96,18 +105,71 @@ bool IsUnknown(const CWord& word)
     return word.m_pronunciation.empty() && word.m_english == 0 && word.m_word_type == WORD_read && word.m_text != kRepeat;
 }
 
-// Whether a title stands before the last words in front of a blank, and a short row of letters behind it.
-bool IsFirstName(const CWord& last, const CWord& next)
+// Whether no blank stands between them.
+bool AreWrittenTogether(const CWord& word, const CWord* next) { return next && word.m_source.m_begin == next->m_source.m_begin; }
+
+template <std::size_t SIZE>
+bool IsOneOf(const CWord& word, const std::string_view (&texts)[SIZE]) { return std::ranges::find(texts, word.m_text) != std::end(texts); }
+
+bool IsForeign(const CWord& word) { return IsUnknown(word) || word.m_pos == kGivenName || word.m_text.find(kSilencer) != std::string::npos; }
+
+// Names may hold short words by chance: เอเวอรี่ begins with เอ.
+bool BeginsWithName(const CWord& first)
+{
+    constexpr std::size_t kShort = 12;  // in bytes
+    constexpr int kMostWords = 4;
+
+    const CWord* word = &first;
+    for (int i = 0; i < kMostWords && AreWrittenTogether(first, word); ++i, word = word->m_next)
+        if (IsForeign(*word))
+            return true;
+        else if (word->m_text.size() > kShort)
+            break;
+    return false;
+}
+
+// The word behind the next blank.
+const CWord* BehindBlank(const CWord& first)
+{
+    const CWord* word = &first;
+    while (AreWrittenTogether(first, word))
+        word = word->m_next;
+    return word;
+}
+
+// Whether a title stands before the last words in front of a blank.
+bool IsBehindTitle(const CWord& last)
 {
     constexpr std::string_view kTitles[] = {"นาย", "นาง", "นางสาว"};
-    constexpr std::int32_t kLongestSurname = 45;  // in bytes
     constexpr int kMostWords = 4;
 
     const CWord* word = &last;
-    for (int i = 0; i < kMostWords && word && word->m_source.m_begin == last.m_source.m_begin; ++i, word = word->m_prev)
-        if (std::ranges::find(kTitles, word->m_text) != std::end(kTitles))
-            return i > 0 && next.m_source.m_end - next.m_source.m_begin <= kLongestSurname;
+    for (int i = 0; i < kMostWords && AreWrittenTogether(last, word); ++i, word = word->m_prev)
+        if (IsOneOf(*word, kTitles))
+            return i > 0;
     return false;
+}
+
+// Whether a blank only tells where a name begins or ends, and asks for no pause: โดนัลด์ ทรัมป์, นายสมชาย ใจดี.
+bool IsInsidePhrase(const CWord& word, const CWord& next)
+{
+    constexpr std::string_view kClosing[] = {"มาก", "แล้ว", "ได้", "กัน", "นี้", "นั้น", "เลย", "ด้วย", "ขึ้น", "ลง", "ไว้", "อยู่", "อีก", "เท่านั้น"};
+    constexpr std::string_view kJoining[] = {"ใน", "จาก", "ของ", "แห่ง", "กับ", "ณ"};
+    constexpr std::string_view kInsideNames[] = {"อัล", "เดอ", "เดอะ", "ฟอน", "แวน", "ซาน", "เซนต์"};
+    constexpr std::string_view kLast[] = {"และ", "หรือ"};
+    constexpr std::int32_t kLongestSurname = 45;  // in bytes
+
+    const auto isShortRun = [&](const CWord& part) { return part.m_source.m_end - part.m_source.m_begin <= kLongestSurname; };
+    const CWord* const after = BehindBlank(next);
+    const bool isShort = isShortRun(next);
+    if (IsOneOf(word, kInsideNames) || (isShort && (word.m_pos == kGivenName || IsBehindTitle(word))))
+        return true;
+    if (after && IsOneOf(*after, kLast) && isShort && isShortRun(word))
+        return false;  // เดนมาร์ก สวีเดน และนอร์เวย์
+    if (BeginsWithName(next))
+        return !IsOneOf(word, kClosing);
+    const bool isOneWord = isShort && !AreWrittenTogether(next, next.m_next);
+    return IsForeign(word) && (isOneWord || IsOneOf(next, kJoining));  // เดนเวอร์ โคโลราโด
 }
 
 // "1", ",", "234" become "1234".
@@ -235,7 +297,7 @@ std::uint32_t CThai::PostNormalize()
     const auto belongTogether = [&](const CWord& word, const CWord& next) {
         if (word.m_source.m_begin != next.m_source.m_begin || word.m_source.m_end != next.m_source.m_end || word.m_text == kRepeat || next.m_text == kRepeat)
             return false;
-        const auto mayBePart = [&](const CWord& part) { return IsUnknown(part) || part.m_pos == kRareWord; };
+        const auto mayBePart = [&](const CWord& part) { return IsUnknown(part) || part.m_pos == kRareWord || part.m_pos == kGivenName; };
         const auto isLoneLetter = [](const CWord& part) { return IsUnknown(part) && util::FirstBytes(part.m_text) == part.m_text; };
         // It goes with what follows, if that is unknown, too.
         const bool endsWord = isLoneLetter(next) && !(next.m_next && next.m_next->m_source.m_begin == next.m_source.m_begin && mayBePart(*next.m_next));
@@ -259,16 +321,11 @@ std::uint32_t CThai::PostNormalize()
     return kStepNotHandled;
 }
 
-// Blanks ask for pauses, but names have some inside: โดนัลด์ ทรัมป์, นายสมชาย ใจดี.
 std::uint32_t CThai::PrePoSTag()
 {
     for (CWord* word = m_utterance.m_words.m_first; word && word->m_next; word = word->m_next)
-    {
-        const CWord& next = *word->m_next;
-        const bool isForeign = IsUnknown(next) || next.m_text.find(kSilencer) != std::string::npos;
-        if (word->m_break == BREAK_minor && (isForeign || IsFirstName(*word, next)) && IsBlankBetween(*word, next))
+        if (word->m_break == BREAK_minor && IsBlankBetween(*word, *word->m_next) && IsInsidePhrase(*word, *word->m_next))
             word->m_break = BREAK_unset;
-    }
     return kStepNotHandled;
 }
 

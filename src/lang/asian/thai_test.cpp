@@ -17,7 +17,7 @@ namespace {
 const TestSpeaker::Texts kThai = {
     {"phonemes.txt", "[phonemes]\n. = 1000\na3 = 1101 a\na4 = 1102 a\naa3 = 1103 aa\naa4 = 1104 aa\n"
                      "k = 0101\nkh = 0102\nn = 0103\nt = 0104\neh1 = 8101\neh0 = 8001\nk_ = 4001\nt_ = 4002\n[pauses]\nsp = 0001\nlp = 0002\n"},
-    {"tags.txt", "[tags]\nany = 1\nword = 37\nrare = 38\nother = 17\nlatin = 48\n"},
+    {"tags.txt", "[tags]\nany = 1\nword = 37\nrare = 38\nname = 39\nother = 17\nlatin = 48\n"},
     {"script.txt", "[sounds]\nshort = a\nlong = aa\nstops = k\n[consonants]\nก = mid k k\nข = mid kh k\nน = mid n n\nค = mid k k\nง = mid n n\nฮ = mid kh -\n"
                       "[tones]\nmid = 3 4 4\n[syllables]\nCา = aa\nCาF = aa\nCF = a\nC = a 2\n"},
     {"dictionary.txt", "[words]\nกข other -1 = k a4\nกขค other -0.5\nคง other -1\nนา word -1 = n aa3 . k a4 n\n"},
@@ -112,13 +112,16 @@ TEST(Thai, BreathesInLongRows)
     EXPECT_EQ(speaker.utterance.m_words.m_first->m_next->m_break, BREAK_none) << "short ones are left alone";
 
     TestSpeaker::Texts texts = kThai;
-    texts["dictionary.txt"] += "นาย word -1 = n aa3\nกาน word -1\n";
+    texts["dictionary.txt"] += "นาย word -1 = n aa3\nกาน word -1\nนัน name -1 = n a3 n\nใน word -1 = n a3\nและ word -1 = k a3\n";
     TestSpeaker names(LANGUAGE_th_TH, texts);
     struct Case { const char* why; const char* text; const char* pauses; };
     constexpr Case kCases[] = {
         {"at blanks", "นา นา กาน", "//."},
-        {"but not before a name that no dictionary has", "นา ฮา นา", "-/."},
+        {"but not before a name that no dictionary has", "นา ฮา นานา", "-/-."},
         {"nor within one behind a title", "นายนา กาน นา", "--/."},
+        {"nor behind a given one", "นัน นา กาน", "-/."},
+        {"nor before what joins a phrase to a name", "ฮา ในกาน", "--."},
+        {"but in a row of names", "ฮา ฮา และกาน", "//-."},
     };
     for (const Case& c : kCases)
     {
