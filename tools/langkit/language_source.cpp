@@ -72,8 +72,8 @@ public:
         ReadJoined("parts.txt", [&](const Sections& sections) { ReadParts(sections); });
         ReadJoined("endings.txt", [&](const Sections& sections) { ReadEndings(sections); });
         ReadJoined("words.txt", [&](const Sections& sections) { ReadWords(sections); });
-        if (!m_rules.empty())
-            Add(kLetterTrees, std::move(m_rules));
+        if (m_rules && !m_chunks.contains(static_cast<std::uint32_t>(kLetterTrees)))
+            Add(kLetterTrees, WriteLetterTrees(m_rules->Compile()));
         Read("phrasing.txt", [&](const std::string& text) { Add(DataTag::Additional, WithoutComments(text)); });
         ReadOwn("trees.txt", [&](const Sections& sections) { ReadTrees(sections); });
         ReadOwn("questions.txt", [&](const Sections& sections) { ReadTrees(sections); });
@@ -485,7 +485,7 @@ private:
     {
         return m_names.lexer_mode == frontend::LEXER_vietnamese ? asian::ShortLetters(text) : text;
     }
-    std::string ReadByRules(const std::string& word) const { return m_rule_reader.Process(LettersForTrees(word), 0); }
+    std::string ReadByRules(const std::string& word) const { return m_rules ? m_rules->Read(LettersForTrees(word)) : ""; }
 
     // Whether the engine will read a word so if no lexicon has it.
     bool IsReadSo(const std::string& word, const std::string& names) const
@@ -582,8 +582,7 @@ private:
                 line.left = LettersForTrees(line.left);
                 line.right = LettersForTrees(line.right);
             }
-        m_rules = WriteLetterTrees(CompileLetterRules(sections, PhonemeNames()));
-        m_rule_reader.Load(static_cast<std::uint32_t>(kLetterTrees), m_rules);
+        m_rules.emplace(sections, PhonemeNames());
     }
 
     bool JudgesWords(const std::vector<std::filesystem::path>& letters) const
@@ -697,7 +696,7 @@ private:
             if (lexicon == m_example_lexicons.end())
                 continue;
             // What is spelled otherwise teaches only the language's own letters.
-            const bool knowsSpelled = lexicon->second == kLetterTrees && m_rule_reader.IsValid();
+            const bool knowsSpelled = lexicon->second == kLetterTrees && m_rules;
             for (const SourceLine& line : section.lines)
                 if (!line.left.ends_with('+') && (knowsSpelled || Unquote(line.right) == line.right))
                     AddExample(examples[lexicon->second], line.left.substr(0, line.left.find(' ')), NamesOf(line.right, line.number));
@@ -787,8 +786,8 @@ private:
     std::map<std::string, std::uint16_t> m_phonemes;
     std::map<std::uint16_t, std::string> m_labels;
     std::map<std::string, DataTag> m_example_lexicons;  // by their titles; unknown words shall sound like theirs
-    Bytes m_rules;
-    frontend::CCART m_rule_reader, m_learnt_reader, m_foreign_reader;
+    std::optional<CLetterRules> m_rules;
+    frontend::CCART m_learnt_reader, m_foreign_reader;
     std::map<std::array<std::uint16_t, 3>, std::int16_t> m_foreign_weights;
     frontend::CForeignLetters m_foreign_letters;
     frontend::CSyllabicScript m_script;

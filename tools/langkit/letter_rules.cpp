@@ -1,4 +1,4 @@
-// The engine has a tree for each letter, which may ask what stands at any distance from
+// While a language is built, rules are read as they stand. The engine has a tree for each letter, which may ask what stands at any distance from
 // it. So a rule becomes a row of questions: one for each letter that it reads, then those
 // of its surroundings, which are automata unrolled over the distance. Where a question
 // fails, the next rule begins. A letter that a rule has read together with the one before
@@ -17,6 +17,7 @@
 #include <span>
 #include <tuple>
 #include <utility>
+#include <vector>
 
 namespace qlv::langkit {
 
@@ -204,6 +205,8 @@ struct LetterRule
     Place place;
     std::vector<std::string> phonemes;
 };
+
+}
 
 class CRuleReader
 {
@@ -430,6 +433,110 @@ private:
     std::map<std::string, std::vector<Row>> m_lists;  // "ab|c": rows to choose from, for surroundings
 };
 
+namespace {
+
+using Sound = std::pair<std::string, std::size_t>;  // the phonemes, and how many further letters they stand for
+
+char DigitOf(const LetterRule& rule) { return rule.phonemes.empty() || rule.phonemes[0] == "0" ? char{0} : rule.phonemes[0][0]; }
+
+// The first phoneme that has a form with this digit takes it; what never stands without
+// one is unstressed.
+Sound SoundOf(const LetterRule& rule, char digit, const std::set<std::string>& phonemes)
+{
+    std::string text;
+    bool isMarked = digit == 0;
+    for (const std::string& name : rule.phonemes)
+    {
+        text += (text.empty() ? "" : "+") + name;
+        if (!isMarked && phonemes.contains(name + digit))
+        {
+            text += digit;
+            isMarked = true;
+        }
+        else if (!phonemes.contains(name))
+            text += kUnstressed;
+    }
+    return {text, rule.place.letters.size() - 1};
+}
+
+bool AppliesTo(const LetterRule& rule, std::size_t letter, char digit)
+{
+    return rule.place.letters[0][letter] && (!rule.place.is_stressed || digit != 0);
+}
+
+// ==== Words ====
+
+class CWordReader
+{
+public:
+    CWordReader(const CRuleReader& source, std::string_view word) : m_source(source)
+    {
+        for (const util::Character& letter : util::CharactersOf(word))
+            if (const auto known = source.letters.find(std::string(letter.m_text)); known != source.letters.end())
+                m_letters.push_back(known->second);
+    }
+
+    std::string Read(const std::set<std::string>& phonemes)
+    {
+        std::string names;
+        for (m_place = 0; m_place < std::ssize(m_letters); ++m_place)
+        {
+            const char digit = DigitAt(m_place);
+            const auto rule = std::ranges::find_if(m_source.rules, [&](const LetterRule& each) {
+                return AppliesTo(each, LetterAt(m_place), digit) && Fits(each.place, m_place);
+            });
+            if (rule == m_source.rules.end())
+                continue;
+            auto [sound, more] = SoundOf(*rule, digit, phonemes);
+            std::ranges::replace(sound, '+', ' ');
+            names.append(names.empty() || sound.empty() ? "" : " ").append(sound);
+            m_place += static_cast<std::ptrdiff_t>(more);
+        }
+        return names;
+    }
+
+private:
+    std::size_t LetterAt(std::ptrdiff_t place) const
+    {
+        return place >= 0 && place < std::ssize(m_letters) ? m_letters[static_cast<std::size_t>(place)] : m_source.letters.size() + 1;
+    }
+
+    char DigitAt(std::ptrdiff_t place) const
+    {
+        const auto rule = std::ranges::find_if(m_source.stress, [&](const LetterRule& each) { return Fits(each.place, place); });
+        return rule == m_source.stress.end() ? char{0} : DigitOf(*rule);
+    }
+
+    bool Fits(const Place& place, std::ptrdiff_t at) const
+    {
+        for (std::size_t i = 0; i < place.letters.size(); ++i)
+            if (!place.letters[i][LetterAt(at + static_cast<std::ptrdiff_t>(i))])
+                return false;
+        return std::ranges::all_of(place.surroundings, [&](const Surroundings& around) {
+            return Fits(around, around.direction > 0 ? at + std::ssize(place.letters) : at - 1) == around.must_fit;
+        });
+    }
+
+    bool Fits(const Surroundings& around, std::ptrdiff_t at) const
+    {
+        for (std::size_t state = 0;; at += around.direction)
+        {
+            const CAutomaton::State& here = around.automaton.At(state);
+            if (here.fits || std::abs(at - m_place) > kFarthest)
+                return here.fits;
+            const std::vector<CAutomaton::Arc>& arcs = here.arcs[here.asks_stress && DigitAt(at) != 0];
+            const auto arc = std::ranges::find_if(arcs, [&](const CAutomaton::Arc& each) { return each.letters[LetterAt(at)]; });
+            if (arc == arcs.end())
+                return false;
+            state = arc->next;
+        }
+    }
+
+    const CRuleReader& m_source;
+    std::vector<std::size_t> m_letters;
+    std::ptrdiff_t m_place = 0;  // of the letter that is read
+};
+
 // ==== Trees ====
 
 class CTreeMaker
@@ -465,29 +572,6 @@ public:
 
 private:
     using Node = std::uint32_t;
-    using Sound = std::pair<std::string, std::size_t>;  // the phonemes, and how many further letters they stand for
-
-    static char DigitOf(const LetterRule& rule) { return rule.phonemes.empty() || rule.phonemes[0] == "0" ? char{0} : rule.phonemes[0][0]; }
-
-    // The first phoneme that has a form with this digit takes it; what never stands without
-    // one is unstressed.
-    Sound SoundOf(const LetterRule& rule, char digit) const
-    {
-        std::string text;
-        bool isMarked = digit == 0;
-        for (const std::string& name : rule.phonemes)
-        {
-            text += (text.empty() ? "" : "+") + name;
-            if (!isMarked && m_phonemes.contains(name + digit))
-            {
-                text += digit;
-                isMarked = true;
-            }
-            else if (!m_phonemes.contains(name))
-                text += kUnstressed;
-        }
-        return {text, rule.place.letters.size() - 1};
-    }
 
     void NumberSounds()
     {
@@ -499,7 +583,7 @@ private:
         {
             m_longest = std::max(m_longest, rule.place.letters.size());
             for (const char digit : digits)
-                m_sounds.emplace(SoundOf(rule, digit), 0);
+                m_sounds.emplace(SoundOf(rule, digit, m_phonemes), 0);
         }
         for (std::size_t taken = 0; taken + 1 < m_longest; ++taken)
             m_sounds.emplace(Sound{"", taken}, 0);
@@ -562,7 +646,8 @@ private:
             const auto askLetters = [&](bool stressed) {
                 Node node = no;
                 for (const CAutomaton::Arc& arc : here.arcs[stressed])
-                    node = AskLetters(at, arc.letters, ask(arc.next, at + around.direction), node);
+                    if (at != 0 || arc.letters[m_letter])
+                        node = AskLetters(at, arc.letters, ask(arc.next, at + around.direction), node);
                 return node;
             };
             const Node node = here.asks_stress ? AskStress(at, [&](char digit) { return askLetters(digit != 0); }) : askLetters(false);
@@ -573,8 +658,10 @@ private:
 
     Node AskPlace(const Place& place, int distance, Node yes, Node no)
     {
-        Node node = yes;
         const int length = static_cast<int>(place.letters.size());
+        if (distance <= 0 && distance + length > 0 && !place.letters[static_cast<std::size_t>(-distance)][m_letter])
+            return no;
+        Node node = yes;
         for (const Surroundings& around : place.surroundings)
             node = AskSurroundings(around, around.direction > 0 ? distance + length : distance - 1, around.must_fit ? node : no, around.must_fit ? no : node);
         for (int i = length; i-- > 0;)
@@ -630,8 +717,8 @@ private:
     {
         Node node = Leaf({"", 0});
         for (auto rule = m_source.rules.rbegin(); rule != m_source.rules.rend(); ++rule)
-            if (rule->place.letters[0][m_letter] && (!rule->place.is_stressed || digit != 0))
-                node = AskPlace(rule->place, 0, Leaf(SoundOf(*rule, digit)), node);
+            if (AppliesTo(*rule, m_letter, digit))
+                node = AskPlace(rule->place, 0, Leaf(SoundOf(*rule, digit, m_phonemes)), node);
         return node;
     }
 
@@ -647,10 +734,13 @@ private:
 
 }
 
-LetterTrees CompileLetterRules(const std::vector<SourceSection>& sections, const std::set<std::string>& phonemes)
+CLetterRules::CLetterRules(const std::vector<SourceSection>& sections, std::set<std::string> phonemes)
+    : m_phonemes(std::move(phonemes)), m_rules(std::make_shared<CRuleReader>(sections, m_phonemes))
 {
-    const CRuleReader rules(sections, phonemes);
-    return CTreeMaker(rules, phonemes).Make();
 }
+
+std::string CLetterRules::Read(std::string_view word) const { return CWordReader(*m_rules, word).Read(m_phonemes); }
+
+LetterTrees CLetterRules::Compile() const { return CTreeMaker(*m_rules, m_phonemes).Make(); }
 
 }

@@ -14,11 +14,12 @@ namespace {
 
 const std::set<std::string> kPhonemes = {"a", "a1", "a2", "e", "e1", "E", "E1", "k", "s", "tS", "p", "r", "rr", "t"};
 
-std::string Read(const char* rules, const char* word)
+std::string Read(const char* rules, const char* word, const std::set<std::string>& phonemes = kPhonemes)
 {
-    const datakit::Bytes trees = datakit::WriteLetterTrees(CompileLetterRules(ReadSource(rules), kPhonemes));
+    const CLetterRules read(ReadSource(rules), phonemes);
     frontend::CCART reader;
-    EXPECT_EQ(reader.Load(0xAB000405, trees), 0u);
+    EXPECT_EQ(reader.Load(0xAB000405, datakit::WriteLetterTrees(read.Compile())), 0u);
+    EXPECT_EQ(reader.Process(word, 0), read.Read(word)) << word;
     return reader.Process(word, 0);
 }
 
@@ -85,7 +86,7 @@ TEST(LetterRules, TellMistakes)
     for (const Case& c : kCases)
         try
         {
-            CompileLetterRules(ReadSource(c.rules), kPhonemes);
+            CLetterRules(ReadSource(c.rules), kPhonemes);
             ADD_FAILURE() << c.rules;
         }
         catch (const SourceError& error)
@@ -96,11 +97,7 @@ TEST(LetterRules, TellMistakes)
 
 TEST(LetterRules, MarkVowelsThatAlwaysHaveADigit)
 {
-    const datakit::Bytes trees = datakit::WriteLetterTrees(CompileLetterRules(
-        ReadSource("[stress]\na(.*a) = 0\na = 1\n[letters]\nax = a k\na = a\nk = k\n"), {"a0", "a1", "k"}));
-    frontend::CCART reader;
-    EXPECT_EQ(reader.Load(0xAB000405, trees), 0u);
-    EXPECT_EQ(reader.Process("axka", 0), "a0 k k a1");
+    EXPECT_EQ(Read("[stress]\na(.*a) = 0\na = 1\n[letters]\nax = a k\na = a\nk = k\n", "axka", {"a0", "a1", "k"}), "a0 k k a1");
 }
 
 // 1 stands behind the last sound of a syllable.

@@ -49,7 +49,7 @@ LetterTrees CompileSyllables(const std::vector<SourceSection>& sections, const s
         }
     ends.lines.push_back({kLinesPerSource, "V C", "0", true});
 
-    LetterTrees trees = CompileLetterRules({classes, ends}, {"0", "1"});
+    LetterTrees trees = CLetterRules({classes, ends}, {"0", "1"}).Compile();
     trees.letters.assign(names.begin(), names.end());
     for (LetterTrees::Question& question : trees.questions)
         question.letter = 'P';  // asks for phonemes around, not for letters
