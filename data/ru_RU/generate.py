@@ -21,10 +21,16 @@ import sys
 VOWELS = 'аеёиоуыэюя'
 VOWEL = re.compile(f'[{VOWELS}]')
 STRESSED = dict(zip(VOWELS, 'áéëíóúýèûâ'))
-WORD = re.compile('[а-яё]+')
+WORD = re.compile('[А-ЯЁа-яё][а-яё]*')
+SHORT_PARTICIPLE = re.compile('(.+)ен[аоы]')  # "введена", of "введён"
 BOTH = 'небо', 'падеж', 'совершенный', 'опушенный', 'отсек', 'мел', 'железка', 'крестный'  # words of their own beside "нёбо" and so on
-NAMES = {'ов': 'а у ым ом е ы ых ыми', 'ев': 'а у ым ом е ы ых ыми', 'ин': 'а у ым ом е ы ых ыми', 'ич': 'а у ем е и ей', 'а': 'ы и е у ой', 'я': 'и е ю ей',
-         'й': 'я ю ем е', 'ь': 'и ю я ем е', 'ы': 'ам ами ах', 'и': '', 'о': '', 'у': '', 'е': '', 'ю': '', 'э': '', '': 'а у ом е ы'}  # their endings, for а, я, й, ь and ы
+CASES = {  # endings of names and new words, in place of what CHANGING finds
+    'ировать': 'ую уешь ует уем уете уют уя овал овала овало овали', 'ироваться': 'уюсь уешься уется уемся уетесь уются уясь овался овалась овалось овались',
+    'ский': 'ого ому им ом ая ой ую ое ие их ими', 'цкий': 'ого ому им ом ая ой ую ое ие их ими', 'ый': 'ого ому ым ом ая ой ую ое ые ых ыми',
+    'ов': 'а у ым ом е ы ых ыми', 'ев': 'а у ым ом е ы ых ыми', 'ёв': 'а у ым ом е ы ых ыми', 'ин': 'а у ым ом е ы ых ыми', 'ич': 'а у ем е и ей',
+    'ец': 'ца цу цем цом це цы цев цам цами цах', 'ия': 'и ю ей й ям ями ях', 'а': 'ы и е у ой ей ам ами ах', 'я': 'и е ю ей ям ями ях', 'й': 'я ю ем е и ев ям ями ях',
+    'ь': 'и ю я ем е ей ям ями ях', 'ы': 'ам ами ах', 'и': '', 'о': '', 'у': '', 'е': '', 'ю': '', 'э': '', '': 'а у ом е ы ов ам ами ах'}
+CHANGING = re.compile('(?<=ир)овать(ся)?$|(?<=[кц])ий$|ый$|ец$|[аяйьы]$')
 MOST_KNOWN = 12  # forms of a word that tell about the others
 
 
@@ -44,7 +50,7 @@ def voice_stresses(packages):
             yield word, int(number), use.endswith('name') and count_vowels(word) > 1
 
 
-def listed(file):
+def listed_words(file):
     """(word, number of the stressed vowel) of a list in this folder."""
     plain = {stressed: letter for letter, stressed in STRESSED.items()}
     for line in pathlib.Path(__file__).with_name(file).read_text(encoding='utf-8').splitlines():
@@ -55,8 +61,8 @@ def listed(file):
 
 def inflected(name):
     """A name has its stress in all cases."""
-    endings = next(endings for end, endings in NAMES.items() if name.endswith(end))
-    return [re.sub('[аяйьы]$', '', name) + ending for ending in endings.split()]
+    endings = next(endings for end, endings in CASES.items() if name.endswith(end))
+    return [CHANGING.sub('', name) + ending for ending in endings.split()]
 
 
 def dictionary_stresses(packages):
@@ -69,8 +75,8 @@ def dictionary_stresses(packages):
 
 
 def entries(packages):
-    """("кошка", "I") of the spell checker's list, without "береза", which is only "берёза"."""
-    found = set(lines(packages))
+    """("кошка", "I") of the spell checker's list, without names and "береза", which is only "берёза"."""
+    found = {(word, flags) for word, flags in lines(packages) if word.islower()}
     with_yo = {(with_e(word), flags) for word, flags in found if 'ё' in word}
     return sorted(entry for entry in found if 'ё' in entry[0] or entry not in with_yo or entry[0] in BOTH)
 
@@ -98,7 +104,8 @@ class Forms:
                 self.endings[flag].append((strip.strip('0'), add.strip('0'), re.compile(condition + '$')))
 
     def of(self, word, flags):
-        return {word} | {word[:len(word) - strip] + add for strip, add in self.changes(word[-8:], flags)}
+        forms = {word} | {word[:len(word) - strip] + add for strip, add in self.changes(word[-8:], flags)}
+        return {form for form in forms if not re.search('ён[аоы]$', form) or with_e(form) not in forms}  # not "введёна"
 
     @functools.lru_cache(maxsize=None)
     def changes(self, end, flags):
@@ -110,6 +117,7 @@ class Word:
     """Its forms as endings of one stem. Stresses are told as vowels behind the stem: 0 is its last one."""
 
     def __init__(self, forms, stresses):
+        forms = sorted(forms, reverse=True)  # those with ё first
         plain = [with_e(form) for form in forms]
         self.stem = os.path.commonprefix(plain)
         self.vowels = count_vowels(self.stem)
@@ -153,7 +161,7 @@ def marked(word, number):
     places = [vowel.start() for vowel in VOWEL.finditer(word)]
     if len(places) <= 1 or 'ё' in word:
         return word
-    at = places[number - 1]
+    at = places[min(number, len(places)) - 1]  # "столиц", without the last of "столица"
     return word[:at] + STRESSED[word[at]] + word[at + 1:]
 
 
@@ -168,31 +176,37 @@ def stress_of_kin(word, stresses, in_order):
 
 
 def main(packages, output):
+    listed = dict(listed_words('stress.txt')) | dict(listed_words('names.txt'))
     usual, names = {}, {}
     for word, number, is_name in voice_stresses(packages):
         usual.setdefault(word, number)
         if is_name:
-            for form in inflected(word):
-                names.setdefault(form, marked(form, number))
-    usual |= dict(listed('stress.txt'))
-    news = list(listed('names.txt'))
-    for word, number in news:
-        names |= {form: marked(form, number) for form in (word, *inflected(word))}
+            names.setdefault(word, number)
+    usual |= listed
     stresses = dict(dictionary_stresses(packages)) | {with_e(word): number for word, number in usual.items()}
     in_order = sorted(stresses)
-    forms, families = Forms(packages), []
+
+    forms, families, short_participles = Forms(packages), [], {}
     for word, flags in entries(packages):
-        families.append(forms.of(word, flags))
+        family = forms.of(word, flags)
+        families.append(family)
         if 'ё' not in word and word not in stresses and (number := stress_of_kin(word, stresses, in_order)):
             stresses[word] = number
-    plain = {form for family in families for form in family if 'ё' not in form}
+        short_participles |= {form: marked(form, count_vowels(form)) for form in family
+                              if (participle := SHORT_PARTICIPLE.fullmatch(form)) and participle[1] + 'ён' in family}
+    cases = {written: marked(form, number) for word, number in (names | listed).items() for form in inflected(word) for written in (form, with_e(form))}
+    cases |= {form: marked(form, stresses[word.lower()]) for word, flags in lines(packages) if word.lower() in stresses and not word.islower()
+              for form in forms.of(word.lower(), flags)}
+
+    # "секретарем" is only "секретарём", but "звезды" isn't always "звёзды".
+    plain = {form for family in families for form in family - {with_e(form) for form in family if 'ё' in form} if 'ё' not in form}
     with_yo = {with_e(form): form for family in families for form in family if 'ё' in form and with_e(form) not in plain}
     words = [word for word in (Word(family, stresses) for family in families) if word.known]
     habits = Habits(words)
 
     said = {form: form for form in with_yo.values()}
     said |= {form: written for form, written in with_yo.items() if stresses.get(form) in (None, count_vowels(written[:written.index('ё') + 1]))}
-    said = {word: marked(word, number) for word, number in (stresses | usual).items()} | said
+    said = short_participles | {word: marked(word, number) for word, number in (stresses | usual).items()} | said
     guesses = {}
     for word in words:
         for ending, form in word.endings.items():
@@ -200,9 +214,8 @@ def main(packages, output):
                 sure, place = habits.guess(word.few, ending)
                 if place is not None and 0 < place + word.vowels <= count_vowels(form):
                     guesses[form] = max((sure, marked(form, place + word.vowels)), guesses.get(form, (0, '')))
-    said = {form: guess for form, (_, guess) in guesses.items()} | said
-    said |= {form: name for form, name in names.items() if form not in stresses}
-    said |= {name: marked(name, number) for name, number in news}
+    said = cases | {form: guess for form, (_, guess) in guesses.items()} | said
+    said |= {written: marked(word, number) for word, number in listed.items() for written in (word, with_e(word))}
 
     with open(output / 'words.txt', 'w', encoding='utf-8') as out:
         out.write("# Made by data/ru_RU/generate.py from Festival's Russian voice, Müller's dictionary and Lebedev's spelling list.\n"
