@@ -41,12 +41,13 @@ def jyutping(row, ipa):
 
 
 def kana(row, _):
-    """With ꜜ where the pitch falls."""
+    """With ꜜ where the pitch falls, also before a vowel that is silent: です."""
     kana_of = {'T': 'ッ'}
     for texts, sounds in sections(ROOT / 'data/ja_JP/kana.txt')['kana']:
         kana_of.setdefault(sounds, texts.split()[0])
     text, onset = '', ''
-    for sound in re.sub(r'\bs(?= [^aeiouAEIOU]|$)', 's u', row).split():  # the last vowel of です is silent
+    row = re.sub(r'(\b[a-z]1 )s(?= [^aeiouAEIOU]|$)', r'\1s u2', row)
+    for sound in re.sub(r'\bs(?= [^aeiouAEIOU]|$)', 's u', row).split():
         name, pitch = sound.rstrip('0123456789'), sound[-1]
         if name[-1] not in 'aiueoAIUEONT':
             onset += name + ' '
