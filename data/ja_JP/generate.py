@@ -5,7 +5,7 @@ EDICT tells which readings people know best, and how English words are written i
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
-Reads: ja_JP/kana.txt
+Reads: ja_JP/kana.txt ja_JP/accents.txt
 """
 import bz2
 import collections
@@ -29,14 +29,17 @@ KANA = re.compile('[ぁ-ゖァ-ヺー]+')
 SMALL_KANA = re.compile('[ぁぃぅぇぉゃゅょァィゥェォャュョ]')
 KATAKANA = re.compile('[ァ-ヺー]+')
 MORA = re.compile('.[ァィゥェォャュョヮ]?')
+ODD = re.compile('[ァ-ヺ]([ぁ-ゖ]|[ァ-ヺー]*$)')  # nobody writes ツイた or ツいた for ついた
 UNUSED = ('フィラー', '記号', 'その他')
 # Forms of verbs and adjectives that nobody uses, but that other words are taken for.
 OBSOLETE = ('体言接続', '命令ｙｏ', '文語基本形', '基本形-促音便', '現代基本形', '仮定縮約２', '未然特殊', '音便基本形', '連用ゴザイ接続',
             '未然ヌ接続', '命令ｉ')
-# How suffixes change the accent, as the dictionary calls it and as tags.txt does. Counters are other words:
-# 人 is にん only behind numbers.
-JOINS = {'C1': 'suffix-own', 'C2': 'suffix-first', 'C3': 'suffix', 'C4': 'quality'}
-COUNTERS = {'C1': 'counter-own', 'C2': 'counter-first', 'C3': 'counter', 'C4': 'counter-flat'}
+# How words change the accent of those before them, as the dictionary and accents.txt call it and as tags.txt does.
+# Counters are other words: 人 is にん only behind numbers.
+JOINS = {'C1': 'own', 'C2': 'first', 'C3': 'last', 'C4': 'flat'}
+SUFFIXES = {'own': 'suffix-own', 'first': 'suffix-first', 'last': 'suffix', 'flat': 'quality'}
+COUNTERS = {'own': 'counter-own', 'first': 'counter-first', 'last': 'counter', 'flat': 'counter-flat'}
+NOUNS = {'own': 'noun-own', 'flat': 'noun-flat'}
 UNUSUAL = 1500  # what a reading costs more than one that is better known
 LETTERS = dict(zip('abcdefghijklmnopqrstuvwxyz', (
     'エ.', 'ビー', 'シー', 'ディー|デー', 'イー', 'エフ', 'ジー', 'エ.チ|エッチ', 'アイ', 'ジェ.', 'ケ.', 'エル', 'エム', 'エヌ', 'オー', 'ピー', 'キュー', 'アール',
@@ -76,9 +79,55 @@ def words(path):
             yield word.decode(), word_class, cost, data[text:data.index(0, text)].decode().split(',')
 
 
-def reading(word, features):
+def marked(sound, accent):
+    """The sound with ゠ behind the accent, which no ン, ッ or ー has."""
+    morae = MORA.findall(sound)
+    while accent > 1 and morae[accent - 1:accent] in (['ン'], ['ッ'], ['ー']):
+        accent -= 1
+    return ''.join(morae[:accent]) + '゠' * (accent > 0) + ''.join(morae[accent:])
+
+
+class Accents:
+    """Behind how many morae words fall, and how they join others."""
+
+    def __init__(self, entries):
+        source = sources.sections(pathlib.Path(__file__).with_name('accents.txt'))
+        self.better = {}
+        for word, sound in (line.split(' = ') for line in source['accents']):
+            self.better[word, sound.replace('゠', '')] = len(MORA.findall(sound.partition('゠')[0])) if '゠' in sound else 0
+        self.joins = dict(line.split(' = ') for line in source['joins'])
+        self.bases = collections.defaultdict(lambda: collections.defaultdict(set))
+        for word, _, _, features in entries:
+            if features[5] == '基本形':
+                self.bases[word, features[4]][features[8]].add(self.of_base(word, features))
+
+    def of_base(self, word, features):
+        return self.better.get((word, features[8].replace('’', '')), int(features[9].split('/')[0].replace('*', '0')))
+
+    def of(self, word, features):
+        """Forms of verbs and adjectives have the accent of the base, but for some."""
+        kind, form, sound, base = features[0], features[5], features[8], self.bases.get((features[6], features[4]))
+        if kind not in ('動詞', '形容詞') or form == '基本形' or not base:
+            return self.of_base(word, features)
+        accents, own = base[max(sorted(base), key=lambda other: len(os.path.commonprefix([other, sound])))], self.of_base(word, features)
+        accent = own if own in accents else max(accents)
+        morae = MORA.findall(sound)
+        if kind == '形容詞' and accent == 0 and form.startswith(('連用タ接続', '仮定')):
+            return len(morae) - (1 if sound.endswith('キャ') else 2)  # アカ゠カッタ
+        if accent == len(morae) > 1 and form.startswith(('未然形', '連用形', 'ガル接続')) and (features[4].startswith('サ変') or (kind == '形容詞' and accent == 2)):
+            accent -= 2 if accent > 2 and morae[accent - 2] == 'イ' else 1  # タ゠イシ, タ゠カサ; other verbs do so by themselves
+        return accent
+
+    def tag(self, word, features):
+        """The part of speech of words that join others in a way of their own, else nothing."""
+        if features[1] != '接尾':
+            return NOUNS.get(self.joins.get(f'{word} noun {features[8]}'), '') if features[0] == '名詞' and features[1] != '固有名詞' else ''
+        tags = COUNTERS if features[2] == '助数詞' else SUFFIXES if features[2] in ('一般', '副詞可能', 'サ変接続') else {}
+        return tags.get(self.joins.get(f'{word} suffix {features[8]}', JOINS.get(features[10])), '')
+
+
+def reading(word, features, accent):
     """The pronunciation in katakana, with ゠ behind the accent."""
-    accent = int(features[9].split('/')[0].replace('*', '0'))
     # Katakana sound as they are written; the dictionary makes イエ of イェ, and ミユ of みゅ.
     sound = features[8].replace('’', '')
     if KATAKANA.fullmatch(word) or (KANA.fullmatch(word) and SMALL_KANA.search(word) and not SMALL_KANA.search(sound)):
@@ -86,10 +135,7 @@ def reading(word, features):
         # But アリガトウ sounds like アリガトー.
         longs = sound if len(sound) == len(written) else written
         sound = ''.join('ー' if long == 'ー' and kana == 'ウ' else kana for kana, long in zip(written, longs))
-    morae = MORA.findall(sound)
-    while accent > 1 and morae[accent - 1:accent] in (['ン'], ['ッ'], ['ー']):
-        accent -= 1
-    return ''.join(morae[:accent]) + '゠' * (accent > 0) + ''.join(morae[accent:])
+    return marked(sound, accent)
 
 
 def edict(packages):
@@ -199,7 +245,7 @@ class Cutter:
 
 def with_long_vowels(katakana):
     """ケイエイ sounds like ケーエー."""
-    return re.sub('(?<=[オコゴソゾトドノホボポモヨロョ])ウ|(?<=[エケゲセゼテデネヘベペメレ])イ|(?<=[クグスズツヌフブプムユルュ])ウ', 'ー', katakana)
+    return re.sub('(?<=[オト])オ|(?<=[オコゴソゾトドノホボポモヨロョ])ウ|(?<=[エケゲセゼテデネヘベペメレ])イ|(?<=[クグスズツヌフブプムユルュ])ウ', 'ー', katakana)
 
 
 def compounds(packages, cutter):
@@ -284,11 +330,12 @@ def main(packages, output):
     folder = f'{packages}/{FOLDER}'
     best = {}
     entries = list(words(f'{folder}/sys.dic'))
-    known_readings = KnownReadings(packages, entries)
+    known_readings, accents = KnownReadings(packages, entries), Accents(entries)
     for word, word_class, cost, features in entries:
         kind, form = features[0], features[5]
         is_word = WORD.fullmatch(word) or (kind == '名詞' and cost <= LONG_WORD_COST and LONG_WORD.fullmatch(word) and ':' not in features[9])
         is_part = kind in ('動詞', '形容詞') and form == '*'  # づれる, as in 子連れる
+        is_part |= kind in ('動詞', '形容詞') and bool(ODD.match(word))
         if not is_word or is_part or kind in UNUSED or form.startswith(OBSOLETE) or ':' in features[8]:
             continue
         # A single kana is seldom a word, but for those of grammar.
@@ -298,8 +345,7 @@ def main(packages, output):
         key = word, word_class
         cost += known_readings.penalty(word, features)
         if key not in best or cost < best[key][0]:
-            joins = COUNTERS if features[2] == '助数詞' else JOINS if features[2] in ('一般', '副詞可能', 'サ変接続') else {}
-            best[key] = cost, reading(word, features), joins.get(features[10], '') if features[1] == '接尾' else ''
+            best[key] = cost, reading(word, features, accents.of(word, features)), accents.tag(word, features)
 
     with open(f'{folder}/left-id.def', encoding='utf-8') as lines:
         classes = [line.split()[1].replace(',*', '') for line in lines]

@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <cmath>
 #include <unordered_map>
+#include <unordered_set>
 
 namespace qlv::langkit {
 
@@ -204,7 +205,7 @@ private:
         const std::vector<std::string> sounds = SplitWords(line.right);
         if (sounds.empty())
             throw SourceError(line.number, "expected how the counter sounds");
-        const std::string onset = m_kana.Pronounce(sounds[0]).substr(0, 1);
+        const std::string onset = m_kana.Pronounce(sounds[0].substr(sounds[0].starts_with(CKana::kAccent) ? CKana::kAccent.size() : 0)).substr(0, 1);
         const bool isStopped = !onset.empty() && numeral.onsets.find(onset) != std::string::npos;
         const std::string& sound = isStopped ? sounds[std::min<std::size_t>(1, sounds.size() - 1)] : numeral.is_voicing ? sounds.back() : sounds[0];
 
@@ -213,7 +214,7 @@ private:
         if (sound.find(CKana::kAccent) != std::string::npos)
             if (const std::size_t accent = reading.find(CKana::kAccent); accent != std::string::npos)
                 reading.erase(accent, CKana::kAccent.size());
-        reading += sound;
+        reading += sound.starts_with(CKana::kAccent) ? sound.substr(CKana::kAccent.size()) : sound;
         if (const auto exception = m_counted.find(text); exception != m_counted.end())
             reading = exception->second;
         if (reading.empty() || text.size() > kLongestWord)
@@ -243,6 +244,8 @@ private:
         const std::vector<std::string> left = SplitWords(line.left);
         if (left.size() != 3 && left.size() != 4)
             throw SourceError(line.number, "expected a word, its class and its cost");
+        if (!m_written.emplace(left[0] + ' ' + std::to_string(RowNamed(left[1], line.number))).second)
+            return;  // the first one counts, whatever its part of speech
         const std::string tag = left.size() == 4 ? left[3] : "";
         auto known = m_class_of.find(left[1] + ' ' + tag);
         if (known == m_class_of.end())
@@ -372,6 +375,7 @@ private:
     std::vector<WordClass> m_classes;
     std::unordered_map<std::string, std::uint32_t> m_class_of;
     std::unordered_map<std::string, std::map<std::uint32_t, int>> m_known;
+    std::unordered_set<std::string> m_written;  // words with their rows
     std::vector<Word> m_words;
     std::map<std::pair<std::string, std::uint32_t>, Word> m_parts;  // of long words, by text and class; several share some
 };

@@ -27,6 +27,7 @@ constexpr std::uint32_t kJapaneseNoDictionary = 14005;
 constexpr std::uint32_t kJapaneseNoReadings = 14023;
 constexpr std::uint32_t kJapaneseNoWordText = 14026;
 
+constexpr std::string_view kAccentMark = "゠";
 constexpr std::size_t kNeighbourTree = 4;  // of words that sound by their neighbours
 constexpr std::uint16_t kSyllableMark = 16;  // the phoneme that stands between syllables
 
@@ -143,7 +144,10 @@ std::string ReadByNeighbours(const CDecisionTree& tree, std::span<const WrittenW
         hasObject = words[i - 1].text == "を";
     features[feature] = hasObject;
     std::string_view reading;
-    return tree.Do(reading, features) == 0 ? std::string(reading) : std::string();
+    if (tree.Do(reading, features) != 0 || reading.empty())
+        return {};
+    // A mark in front keeps it from being taken for the kana of another word, which may have an accent.
+    return std::string(reading.find(kAccentMark) == reading.npos ? kAccentMark : "") + std::string(reading);
 }
 
 // The class of the word before a text. Nothing leans on a pause; foreign words are nouns: PK戦.

@@ -19,6 +19,7 @@ struct Mora
 {
     CPhoneme* vowel = nullptr;
     bool is_second = false;  // half of a long vowel
+    bool is_nasal = false;   // ん: the vowel before it tells its pitch, too
 };
 
 int JoinOf(std::uint8_t partOfSpeech)
@@ -42,25 +43,43 @@ std::size_t MorasOfLastLetter(std::string_view text, std::size_t moras)
     return all == moras ? last : 0;
 }
 
-// Passives and causatives, which move the accent of their verb: た゠べる, but たべられ゠る.
-bool IsVoice(const CWord& word)
+// Passives, causatives and such, which move the accent of their verb: た゠べる, but たべられ゠る, たべそ゠う.
+bool MovesAccent(const CWord& word)
 {
     constexpr std::string_view kBeginnings[] = {"レ", "ラレ", "セ", "サセ"};
-    return word.m_pos == kHelper && std::ranges::any_of(kBeginnings, [&](std::string_view beginning) { return word.m_text.starts_with(beginning); });
+    return word.m_pos == kLikely || (word.m_pos == kHelper && std::ranges::any_of(kBeginnings, [&](std::string_view beginning) { return word.m_text.starts_with(beginning); }));
+}
+
+bool IsVerb(std::uint8_t partOfSpeech)
+{
+    return partOfSpeech == kVerb || partOfSpeech == kComing || partOfSpeech / 10 * 10 == JOINS_loosely || partOfSpeech == kHelper || partOfSpeech == kDoing;
+}
+
+bool IsAdjective(std::uint8_t partOfSpeech)
+{
+    return partOfSpeech == kAdjective || partOfSpeech == kNot || partOfSpeech == kWish || partOfSpeech == kEasy;
+}
+
+// What ends a sentence, and what particles lean on otherwise than on nouns.
+bool IsPredicate(std::uint8_t partOfSpeech)
+{
+    return IsVerb(partOfSpeech) || IsAdjective(partOfSpeech) || partOfSpeech == kEnding || partOfSpeech == kCopula || partOfSpeech == kPast;
 }
 
 // Words that share an accent.
 class CAccentPhrase
 {
 public:
-    explicit CAccentPhrase(const CLanguageData& data) : m_data(data) {}
+    explicit CAccentPhrase(const CLanguageData& data) : m_data(data), m_nasal(data.m_phonemes.Find("N")) {}
 
     void Add(const CWord& word)
     {
         std::vector<Mora> moras;
         std::size_t own = ReadMoras(word, moras);
-        const int join = JoinOf(word.m_pos);
-        if (BeginsPhrase(join, moras.size()))
+        if (IsVerb(word.m_pos) && own > 1 && own == moras.size())
+            --own;  // of たべ゠る, stems have it earlier: た゠べ
+        const int join = word.m_pos == kVerb && IsVerb(m_last) ? JOINS_loosely : JoinOf(word.m_pos);
+        if (BeginsPhrase(word.m_pos, join, moras.size(), own))
             Finish();
         const std::size_t before = m_moras.size();
         m_moras.insert(m_moras.end(), moras.begin(), moras.end());
@@ -73,27 +92,32 @@ public:
             m_accent = own;
             return;
         }
-        if (IsVoice(word) && m_accent > 0)
-        {
-            m_accent = m_moras.size() - word.m_text.ends_with("ル");
-            return;
-        }
-        const bool followsFirst = last < JOINS_compound;
+        const bool isFlat = m_accent == 0;
         switch (join)
         {
-        case JOINS_loosely: m_accent = (followsFirst && own > 0) || m_accent == 0 ? own : m_accent; break;
-        case JOINS_compound: m_accent = last == kPrefix ? own : AccentOfCompound(before, own); break;
+        case JOINS_loosely:
+            m_isSettled = last == kPast && !isFlat;
+            m_accent = m_isSettled ? m_accent : own > 0 || last == kPast ? own : m_moras.size() - 1;
+            break;
+        case JOINS_compound: m_accent = AccentOfCompound(word.m_pos, last, before, own); break;
+        case JOINS_plainly:
+            if (word.m_pos == kDoing)
+                m_isSettled = !isFlat;
+            else if (MovesAccent(word) && !isFlat && !m_isSettled)
+                m_accent = m_moras.size() - 1;
+            break;
         case JOINS_if_short:
         case JOINS_anew:
-        case JOINS_if_flat: m_accent = m_accent == 0 ? own : m_accent; break;
-        case JOINS_on_last: m_accent = m_accent == 0 ? before : m_accent; break;
-        case JOINS_ruling: m_accent = followsFirst || last == kHelper || m_accent == 0 ? own : m_accent; break;
-        case JOINS_as_suffix: m_accent = before; break;
+        case JOINS_if_flat: m_accent = !isFlat ? m_accent : word.m_pos == kCopula && IsPredicate(last) ? EndOf(last, before) : own; break;
+        case JOINS_on_last: m_accent = isFlat && IsPredicate(last) ? EndOf(last, before) : m_accent; break;
+        case JOINS_as_suffix: m_accent = last == kCopula && !isFlat ? m_accent : before; break;
         case JOINS_flat: m_accent = 0; break;
         case JOINS_on_first: m_accent = before + 1; break;
+        case JOINS_ruling:
         case JOINS_as_own: m_accent = own; break;
         case JOINS_of: m_accent = m_accent > 1 && m_accent == before ? 0 : m_accent; break;
-        case JOINS_to_stem: m_accent -= m_accent > 1 && m_accent == before; break;
+        case JOINS_to_verbs: m_accent = isFlat ? (moras.size() > kPlainNot ? own : 0) : m_isSettled || !IsVerb(last) ? m_accent : before; break;
+        case JOINS_as_past: m_accent = !isFlat ? m_accent : IsAdjective(last) ? EndOf(last, before) : own; break;
         default: break;
         }
     }
@@ -105,46 +129,67 @@ public:
         for (std::size_t i = 0; i < m_moras.size(); ++i)
             if (IsVowel(i))
             {
-                const bool isLong = i + 1 < m_moras.size() && m_moras[i + 1].is_second;
                 CPhoneme& phoneme = *m_moras[i].vowel;
-                phoneme.m_id = static_cast<std::uint16_t>((phoneme.m_id & ~PITCH_bits) | (isLong ? PitchOfLong(i) : PitchOf(i)));
+                const int plain = phoneme.m_id & ~PITCH_bits;
+                const bool isLong = i + 1 < m_moras.size() && (m_moras[i + 1].is_second || m_moras[i + 1].is_nasal);
+                const auto gliding = static_cast<std::uint16_t>(plain | (isLong ? PitchOfLong(i) : PitchOf(i)));
+                phoneme.m_id = m_data.m_labels.Find(gliding) ? gliding : static_cast<std::uint16_t>(plain | PitchOf(i));
             }
         m_moras.clear();
         m_accent = 0;
+        m_isSettled = false;
     }
 
 private:
-    bool BeginsPhrase(int join, std::size_t size) const
+    static constexpr std::size_t kPlainNot = 2;  // ない and なく have no accent behind verbs that have none, but なかった has
+
+    bool BeginsPhrase(std::uint8_t partOfSpeech, int join, std::size_t size, std::size_t own) const
     {
-        constexpr std::size_t kLong = 3;
-        const bool followsVerb = m_last < JOINS_compound || m_last == kEnding || m_last == kHelper || m_last == kPast;
         switch (join)
         {
         case 0: return true;
-        case JOINS_loosely: return m_last >= JOINS_compound && (m_accent > 0 || size >= kLong);
-        case JOINS_compound: return !MayGrow();
+        case JOINS_loosely: return !IsVerb(m_last) && (m_last != kPast || (m_accent > 0 && own > 0));
+        case JOINS_compound: return !MayGrow() && !(partOfSpeech == kOwnNoun && IsNumber(m_last));
+        case JOINS_plainly: return partOfSpeech == kDoing && !IsNoun(m_last);
+        case JOINS_ruling: return m_isSettled || (m_last == kPast && m_accent > 0);
         case JOINS_if_short: return size > 1;
         case JOINS_anew: return m_accent > 0;
-        case JOINS_to_verbs: return !followsVerb;
+        case JOINS_to_verbs: return !IsVerb(m_last) && m_last != kEnding && m_last != kPast;
         default: return false;
         }
     }
+
+    static bool IsNoun(std::uint8_t partOfSpeech)
+    {
+        const int kind = partOfSpeech / 10 * 10;
+        return kind == JOINS_compound || kind == JOINS_as_suffix || kind == JOINS_flat || kind == JOINS_on_first || kind == JOINS_as_own || partOfSpeech == kHangulWord;
+    }
+
+    // 三年|前, but other nouns begin anew.
+    static bool IsNumber(std::uint8_t partOfSpeech) { return partOfSpeech == kNumber || (partOfSpeech > 80 && partOfSpeech % 10 == 1); }
 
     // Whether a noun may become one word with the last one. Longer compounds fall apart.
     bool MayGrow() const
     {
         constexpr std::size_t kLongest = 6;
-        return m_last >= JOINS_compound && m_last < JOINS_plainly && m_moras.size() <= kLongest;
+        return m_last / 10 * 10 == JOINS_compound && m_last != kNumber && m_last != kTime && m_moras.size() <= kLongest;
     }
 
     // Of a noun behind `before` moras, which by itself falls behind `own`.
-    std::size_t AccentOfCompound(std::size_t before, std::size_t own) const
+    std::size_t AccentOfCompound(std::uint8_t partOfSpeech, std::uint8_t last, std::size_t before, std::size_t own) const
     {
         constexpr std::size_t kShortNoun = 2;
-        if (m_moras.size() - before <= kShortNoun)
+        if (last == kHonour || partOfSpeech == kOwnNoun)
+            return own;
+        if (partOfSpeech == kFlatNoun)
+            return 0;
+        if (m_moras.size() - before <= kShortNoun && last != kPrefix)
             return before;
         return own == 0 || own == m_moras.size() ? before + 1 : own;
     }
+
+    // Where a verb without an accent gets one: on its last syllable, but none is on the い of adjectives.
+    static std::size_t EndOf(std::uint8_t last, std::size_t before) { return before - (IsAdjective(last) && before > 1); }
 
     bool IsVowel(std::size_t i) const { return m_moras[i].vowel && !m_moras[i].is_second; }
 
@@ -155,7 +200,7 @@ private:
         if (IsHigh(i))
             return PITCH_high;
         std::size_t heard = i;  // where the vowel before ended
-        while (heard > 0 && !m_moras[heard - 1].vowel)
+        while (heard > 0 && !m_moras[heard - 1].vowel && !m_moras[heard - 1].is_nasal)
             --heard;
         return heard == 0 ? PITCH_low : IsHigh(heard - 1) ? PITCH_falling : PITCH_sunk;
     }
@@ -179,7 +224,7 @@ private:
             if (!m_data.m_labels.Find(plain | PITCH_high) || !m_data.m_labels.Find(plain))
             {
                 if (phoneme->m_parent && phoneme->m_position == phoneme->m_parent->m_child_count)
-                    moras.push_back({});  // a consonant that ends a syllable
+                    moras.push_back({.is_nasal = plain == m_nasal});  // a consonant that ends a syllable
                 continue;
             }
             moras.push_back({phoneme, false});
@@ -199,8 +244,10 @@ private:
     }
 
     const CLanguageData& m_data;
+    const std::uint16_t m_nasal;
     std::vector<Mora> m_moras;
     std::size_t m_accent = 0;  // the pitch falls behind so many moras; 0: it doesn't
+    bool m_isSettled = false;  // the accent is that of a noun or verb that no ending moves: かんしゃ|し|ない, た゠べ|て|い|ない
     std::uint8_t m_last = 0;   // the part of speech of the last word
 };
 

@@ -28,31 +28,32 @@ enum Pitch : std::uint16_t
 // this one on. All others begin a phrase of their own.
 enum AccentJoin : std::uint8_t
 {
-    JOINS_loosely = 20,     // verbs that help others: their own accent rules a verb; see BeginsPhrase
+    JOINS_loosely = 20,     // verbs behind others: they make one word of two, or lean on a て
     JOINS_compound = 30,    // nouns: those that follow each other become one word
     JOINS_plainly = 40,     // the accent stays as it is
     JOINS_if_flat = 50,     // its own accent counts where there is none before it
-    JOINS_on_last = 60,     // where there is none, the syllable before it gets one
-    JOINS_ruling = 70,      // its own accent counts, if it follows a word that began the phrase
+    JOINS_on_last = 60,     // behind a verb without one, its last syllable gets it: する゠が, あか゠いが, but はしが
+    JOINS_ruling = 70,      // its own accent takes the place of the verb's
     JOINS_as_suffix = 80,   // the syllable before it has the accent
     JOINS_flat = 90,        // there is none any more
     JOINS_on_first = 110,   // its first syllable has the accent
     JOINS_as_own = 120,     // its own accent counts; there is none if it has none
     JOINS_of = 130,         // an accent at the end of the word before is gone: やま゠, but やまの
     JOINS_if_short = 140,   // words of one mora join as where flat; longer ones begin a phrase
-    JOINS_to_verbs = 150,   // plainly, but behind other words they begin a phrase: かか゠ない, ほ゠んで|は|な゠い
-    JOINS_to_stem = 160,    // an accent at the end of the verb moves back: たべ゠る, but た゠べた
+    JOINS_to_verbs = 150,   // an accent moves to the verb's end, わから゠ない; behind other words they begin a phrase
+    JOINS_as_past = 160,    // た and て: their own accent counts where there is none, but あか゠くて
     JOINS_anew = 170,       // begins a phrase, if there is an accent; its own counts
 };
 
 // Parts of speech of words that no dictionary has.
 constexpr std::uint8_t kUnknownWord = 34, kLatinWord = 97, kHangulWord = 100;
 
-// Leaves the accent of its noun alone: お話.
-constexpr std::uint8_t kPrefix = 33;
+// Nouns that join in ways of their own.
+constexpr std::uint8_t kNumber = 32, kHonour = 33, kTime = 36, kFlatNoun = 37, kOwnNoun = 38, kPrefix = 39;
 
-// Endings of verbs, and the verbs that are endings: 食べ|られ|た.
-constexpr std::uint8_t kEnding = 42, kHelper = 43, kPast = 160;
+// Verbs and adjectives (kComing is 来 of 来ない, kDoing する), their endings, and the verbs that are endings: 食べ|られ|た.
+constexpr std::uint8_t kVerb = 10, kAdjective = 11, kComing = 19, kEnding = 42, kHelper = 43, kDoing = 47, kLikely = 48, kCopula = 50,
+                       kWish = 71, kEasy = 72, kNot = 150, kPast = 160;
 
 // Gives all vowels their pitch. Phrases end at pauses, too; questions rise at their end.
 void SetPitch(frontend::CUtterance& utterance, const frontend::CLanguageData& data);

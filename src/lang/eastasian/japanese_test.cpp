@@ -62,22 +62,22 @@ TEST(Japanese, WordsShareAnAccent)
     analyzer::TestSpeaker speaker(LANGUAGE_ja_JP, sources);
     struct Case { const char* why; const char* text; std::vector<std::string> words; };
     const Case kCases[] = {
-        {"causatives and passives take it to their end", "箸見は", {"h a sh i1", "s a1", "w a2"}},
-        {"from where た moves it back", "箸見た", {"h a sh i1", "s a2", "g a4"}},
+        {"causatives and passives have it on their last syllable but one", "箸見は", {"h a sh i1", "s a2", "w a4"}},
+        {"where endings leave it", "箸見た", {"h a sh i1", "s a2", "g a4"}},
         {"if there is one", "端見は", {"h a sh i1", "s a1", "w a1"}},
         {"の takes the end's accent away", "橋の", {"h a sh i1", "g a1"}},
         {"but no other", "箸の", {"h a1 sh i2", "g a4"}},
-        {"it moves back before た", "借た", {"k a1 sh i2", "g a4"}},
-        {"and stays before ない", "借無", {"k a sh i1", "k a2 i4"}},
+        {"stems have it earlier than verbs", "借た", {"k a1 sh i2", "g a4"}},
+        {"but not before ない", "借無", {"k a sh i1", "k a2 i4"}},
         {"which stands alone behind other words", "橋は無", {"h a sh i1", "w a2", "k a1 i2"}},
         {"a verb rules the one before it", "借出", {"k a sh i1", "k a1 r a2"}},
-        {"or begins anew behind た, if that is low", "借た居は", {"k a1 sh i2", "g a4", "i", "w a1"}},
+        {"behind て it stays low, if it has no accent", "借た居は", {"k a1 sh i2", "g a4", "i4", "w a4"}},
         {"not if it is high", "貸た居は", {"k a sh i1", "g a1", "i1", "w a1"}},
         {"suffixes that have it on their first syllable", "箸員", {"h a sh i1", "i1 sh i2"}},
         {"and where they have it themselves", "箸機", {"h a sh i1", "k a1 r a2"}},
         {"nouns that begin anew", "貸事は", {"k a sh i1", "k a r a1", "w a2"}},
         {"only behind an accent", "貸様", {"k a sh i1", "k a1 i2"}},
-        {"so here", "借様", {"k a sh i1", "k a1 i2"}},
+        {"so here", "借様", {"k a1 sh i2", "k a1 i2"}},
         {"unknown words have it in front of the last two", "ラシガカは", {"r a sh i1 g a2 k a4", "w a4"}},
     };
     for (const Case& c : kCases)

@@ -1,0 +1,65 @@
+#!/usr/bin/env python3
+"""Collects in accents.txt where naist-jdic has another accent than UniDic, which is surer but too large to fetch for a build.
+
+    collect_accents.py PACKAGES_FOLDER
+
+The folder holds naist-jdic, as packages.txt has it, and unidic-mecab beside it. generate.py reads the result.
+"""
+import collections
+import csv
+import pathlib
+import re
+import sys
+
+ROOT = pathlib.Path(__file__).resolve().parents[2]
+sys.path += [str(ROOT / 'tools/generators'), str(ROOT / 'src/mandarin/tables')]
+from generate import FOLDER, KANA, MORA, marked, words  # noqa: E402
+
+LEXICON = 'unidic-mecab/usr/share/mecab/dic/unidic/lex_3_1.csv'
+SURFACE, COST, KIND, SOUND, ACCENT, JOIN = 0, 3, 4, 13, 28, 29  # its columns
+KINDS = {'名詞': ('名詞', '代名詞', '形状詞', '副詞'), '動詞': ('動詞',), '形容詞': ('形容詞',), '副詞': ('副詞', '名詞', '形状詞')}
+RARE = 9000  # the cost of words that nobody misses
+# How words join those before them: behind their own accent, on their first mora, on the last one before them, without any.
+JOINS = {'C1': 'own', 'C2': 'first', 'C3': 'last', 'C4': 'flat'}
+
+
+def main(packages):
+    unidic = collections.defaultdict(list)
+    with open(f'{packages}/{LEXICON}', encoding='utf-8') as rows:
+        for row in csv.reader(rows):
+            unidic[row[SURFACE], row[SOUND]].append((int(row[COST]), row[KIND], row[ACCENT], row[JOIN].split(',')[0]))
+
+    accents, joins = {}, {}
+    for word, _, cost, features in words(f'{packages}/{FOLDER}/sys.dic'):
+        kind, sound = features[0], features[8].replace('’', '')
+        if kind not in KINDS or features[5] not in ('*', '基本形') or ':' in sound or (cost > RARE and features[1] != '接尾') or len(word) > 6:
+            continue
+        size = len(MORA.findall(sound))
+        found = sorted(unidic.get((word, sound), []))
+        if features[1] == '接尾':
+            join = next((join for wanted in ('接尾辞', '名詞') for _, kind, _, join in found if kind == wanted and join in JOINS), None)
+            if join:
+                joins[word, sound, 'suffix'] = JOINS[join]
+            continue
+        accent = features[9].split('/')[0]
+        known = [choices.split(',') for _, other, choices, _ in found if other in KINDS[kind] and choices not in ('', '*')]
+        usual = str(size - 1)  # of verbs and adjectives that have one, and today of 詰め込む
+        isOld = accent == '0' and kind == '動詞' and size > 3 and len(re.findall('[一-鿿]', word)) > 1 and any(usual in choices for choices in known)
+        if known and (isOld or not any(accent in choices for choices in known)):
+            accents[word, sound] = int(usual if kind in ('動詞', '形容詞') and usual in known[0] else known[0][0])
+        # Short nouns have it on the last mora before them, longer ones as their own accent tells.
+        join = next((join for _, other, _, join in found if other == '名詞' and join in ('C1', 'C3', 'C4')), 'C3')
+        if kind == '名詞' and features[1] != '固有名詞' and size == 2 and join != 'C3' and not KANA.fullmatch(word):
+            joins[word, sound, 'noun'] = JOINS[join]
+
+    with open(pathlib.Path(__file__).with_name('accents.txt'), 'w', encoding='utf-8') as out:
+        out.write('# Made by data/ja_JP/collect_accents.py from unidic-mecab 3.1.1 (see packages.txt).\n[accents]\n')
+        out.writelines(f'{word} = {marked(sound, accent)}\n' for (word, sound), accent in sorted(accents.items()))
+        out.write('[joins]\n')
+        out.writelines(f'{word} {kind} {sound} = {join}\n' for (word, sound, kind), join in sorted(joins.items()))
+
+
+if __name__ == '__main__':
+    if len(sys.argv) != 2:
+        sys.exit('usage: collect_accents.py PACKAGES_FOLDER')
+    main(sys.argv[1])
