@@ -11,6 +11,7 @@
 #include "lang/asian/syllable_marks.h"
 #include "lang/asian/vietnamese_letters.h"
 #include "util/ascii.h"
+#include "util/characters.h"
 #include "util/unicode.h"
 
 #include <algorithm>
@@ -49,6 +50,15 @@ constexpr LatticeSettings kDictionary = {
     .pairs = kPairs,
     .continues_sentence = false,
 };
+
+// "đđv": letters beyond a to z count as vowels, but đ isn't one.
+bool IsUnreadableWithD(const CLanguageData& data, std::string_view text)
+{
+    std::string plain;
+    for (const util::Character& letter : util::CharactersOf(text))
+        plain.append(letter.m_code == U'đ' ? "d" : letter.m_text);
+    return plain.size() < text.size() && IsUnreadable(data, plain);
+}
 
 // "FBI"; the dictionary makes all other words small.
 bool IsAbbreviation(const CLanguageData& data, std::string_view text)
@@ -115,7 +125,7 @@ std::uint32_t CVietnamese::Normalize_AddNewWords(const _sTypeParameterForAddNewW
 std::uint32_t CVietnamese::PreG2P()
 {
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
-        if (word->m_word_type == WORD_read && IsAbbreviation(Data(), word->m_text))
+        if (word->m_word_type == WORD_read && (IsAbbreviation(Data(), word->m_text) || IsUnreadableWithD(Data(), word->m_text)))
             word->m_word_type = WORD_spelled;
     return 0;
 }
