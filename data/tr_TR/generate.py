@@ -24,8 +24,9 @@ SHORT = re.compile('[^aeıioöuü]*[aeıioöuü][^aeıioöuü]+')
 def main(packages, output):
     listed, title = set(), ''
     for line in (pathlib.Path(__file__).parent / 'endings.txt').read_text(encoding='utf-8').splitlines():
-        title = line if line.startswith('[') else title
-        if re.match(r'\[(short )?verbs', title):
+        if line.startswith('['):
+            title = line
+        elif re.match(r'\[(short )?verbs', title):
             listed.update(line.partition('#')[0].translate(PLAIN).split())
     words = {word for word, _ in spelling.Dictionary(f'{packages}/hunspell-tr/usr/share/hunspell/tr_TR.dic').entries}
     verbs = {word[:-3] for word in words if re.fullmatch('([aeıioöuü]|[a-zçğıöşü]{2})[a-zçğıöşü]+m[ae]k', word)} - listed

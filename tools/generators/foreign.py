@@ -269,9 +269,10 @@ def main(locale, packages, output, *generated):
         if learns:
             write('examples', {name: rare[name] for name in examples})
 
-    if learns:
+    # Some languages have rules for them instead.
+    if learns or (weights and 'FOREIGN' in section(folders, 'rules.txt', 'classes')):
         with open(f'{output}/letters.txt', 'w', encoding='utf-8') as out:
-            out.write('[unknown words 2]\nwords 3\nexamples\n\n[foreign letters]\n')
+            out.write('[unknown words 2]\nwords 3\nexamples\n\n' * learns + '[foreign letters]\n')
             out.writelines(f'{letters or "."} = {round(weight * 100)}\n' for letters, weight in sorted(weights.items()))
 
 

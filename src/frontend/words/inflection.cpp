@@ -42,6 +42,8 @@ std::uint32_t CInflection::Load(std::string_view text)
         else if (!loaded.AddLine(section, line.substr(0, equals), line.substr(std::min(equals + 3, line.size()))))
             return number;
     }
+    for (Stem& stem : loaded.m_stems)  // now that all vowels are known
+        stem.word = util::TextOf(loaded.Plain(util::LettersOf(stem.word)));
     std::ranges::stable_sort(loaded.m_stems, {}, &Stem::word);
     *this = std::move(loaded);
     return 0;
@@ -84,10 +86,7 @@ bool CInflection::AddLine(std::string_view section, std::string_view left, std::
         return isGood;
     }
     const std::size_t state = StateNamed(section);
-    ForEachName(left, [&](std::string_view word) {
-        const std::u32string letters = util::LettersOf(word);
-        m_stems.push_back({util::TextOf(Plain(letters)), right.empty() ? letters : second, state});
-    });
+    ForEachName(left, [&](std::string_view word) { m_stems.push_back({std::string(word), right.empty() ? util::LettersOf(word) : second, state}); });
     return true;
 }
 
@@ -250,10 +249,10 @@ std::string CInflection::Respell(std::string_view text) const
     }
 
     std::size_t syllables = 0;
-    for (std::size_t size = 1; size <= word.size(); ++size)
+    for (std::size_t size = 1; size <= longest; ++size)
     {
         syllables += isVowel(plain[size - 1]);
-        const bool isStem = longest < word.size() ? size == longest : syllables > 0 && size >= kShortestOther;
+        const bool isStem = size == longest || (syllables > 0 && size >= kShortestOther);
         if (isStem && (walk.Reaches(kOthers, size) || (syllables > 1 && walk.Reaches(kLongOthers, size))))
         {
             if (walk.stress)

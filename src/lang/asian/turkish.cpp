@@ -103,6 +103,7 @@ std::uint32_t CTurkish::G2P()
 std::string CTurkish::Pronounce(CWord& word) const
 {
     constexpr char kForeign = 'E';  // begins the names of what only foreign words have
+    constexpr std::string_view kForeignMark = "ƒ";  // before names of other languages, for which rules.txt has lines
 
     const CLanguageData& data = Data();
     if (word.m_word_type == WORD_phonemes)
@@ -116,6 +117,8 @@ std::string CTurkish::Pronounce(CWord& word) const
     std::string names = FindListed(name);
     if (names.empty() && data.m_g2p_readings.IsLoaded() && IsUnreadable(data, name))
         names = data.m_phonemes.FindNames(SpellCharacters(data, name));  // TBMM'ye
+    if (names.empty() && &word != m_utterance.m_words.m_first && data.m_g2p_foreign_letters.IsForeignName(name))
+        names = data.m_letter_to_sound[0].Process(std::string(kForeignMark) + LowerCaseOf(name), LANGUAGE_tr_TR);
     if (!names.empty() && apostrophe < word.m_text.size())
     {
         std::string ending = data.m_letter_to_sound[0].Process(LowerCaseOf(word.m_text.substr(apostrophe + 1)), LANGUAGE_tr_TR);
