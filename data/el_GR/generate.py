@@ -1,0 +1,97 @@
+#!/usr/bin/env python3
+"""Tells in which Greek words an i before a vowel is a syllable of its own, as a words.txt:
+
+    generate.py PACKAGES_FOLDER OUTPUT_FOLDER
+
+"Λιμάνια" has none, as its singular ends in -ι, and "στάδια" has one, as its singular ends in -ιο: the dictionary of a
+spell checker knows all forms. Other dictionaries tell how some words sound, and so their forms.
+"""
+import gzip
+import pathlib
+import re
+import sys
+import unicodedata
+
+VOWELS = 'αεοωάέόώ'
+SPOT = re.compile(f'(?<=[βγδζθκλμνξπρσςτφχψ])(ι|ει|οι)(?=[{VOWELS}])')
+SYLLABLE = re.compile('αι|ει|οι|υι|ου|αί|εί|οί|υί|ού|αυ|ευ|ηυ|αύ|εύ|ηύ|[αεηιουωάέήίόύώϊϋΐΰ]')
+# Adjectives and nouns in -ιος and -ιο without one: ασημένιος, ήλιος
+JOINED = re.compile('ήλι|ίδι|γέλι|δίκι|μπάνι|κουράγι|κάποι|όποι|τέτοι|καινούργ?ι|ντόπι|(?!αρμέ|ευγέ|παρθέ|αρσέ|προπέ).+ένι')
+JOINED_PLURALS = {'χρόνι', 'λόγι', 'μάγι'}
+APART = {'σκι', 'στρατι', 'μητρι', 'πατρι'}
+TOGETHER = {'ρολογι', 'τσαγι', 'χωρι'}
+
+# How rules.txt knows both: μανία, νιάτα
+IS_SYLLABLE, JOINS = 'ϊ', 'ј'
+
+
+def plain(word):
+    return ''.join(letter for letter in unicodedata.normalize('NFD', word) if letter != '\u0301')
+
+
+def sounds(packages):
+    """What people wrote of words, not the program that filled gaps: that puts ˈ right before the vowel."""
+    for path in pathlib.Path(packages).glob('dict-freedict-ell-*/usr/share/dictd/*.dz'):
+        for line in gzip.open(path, 'rt', encoding='utf-8', errors='replace'):
+            if (match := re.match('(\\w+) /([^/]+)/', line)) and re.search('\\.|ˈ[^aeiou]', match[2]):
+                yield match[1].lower(), match[2]
+
+
+def known_spots(packages):
+    """Words without their last letter, with how long they are and whether the i is a syllable there."""
+    known = {}
+    for word, sound in sounds(packages):
+        if word.startswith('στρατιωτ'):  # only some of its forms stand there
+            continue
+        spots = list(SPOT.finditer(word))
+        syllables = len(SYLLABLE.findall(word)) - len(re.findall('[aeiou](?!̯)', sound))
+        if len(spots) == 1 and syllables in (0, 1) and len(word) > 5:
+            known.setdefault(plain(word[:-1]), (len(word), syllables == 0))
+    return known
+
+
+def main(packages, output):
+    text = (pathlib.Path(packages) / 'hunspell-el/usr/share/hunspell/el_GR.dic').read_text(encoding='iso-8859-7')
+    forms = {form.lower() for form in text.split()[1:]}
+    neuters = {plain(form) for form in forms if re.search('[^εο][ιί]$', form)}
+    known = known_spots(packages)
+
+    def is_syllable(stem, rest):
+        """None if nobody knows."""
+        if rest in ('ού', 'ών'):
+            if stem in TOGETHER:
+                return False
+            joins = plain(stem) in neuters or stem + 'ά' in forms
+            return stem in APART or not joins or (rest == 'ών' and stem[:-1] + 'ία' in forms)
+        if rest in ('α', 'ο', 'ος', 'ου', 'ον', 'οι', 'ους', 'ε', 'ων'):
+            is_neuter, is_adjective = stem in forms and stem[-2] not in 'εο', stem + 'ο' in forms or stem + 'ος' in forms
+            if JOINED.fullmatch(stem) or (rest == 'α' and stem in JOINED_PLURALS):
+                return False
+            if is_adjective == is_neuter:
+                return None
+            return is_adjective if rest == 'α' else True
+        # Other forms of a word whose sound is known: its end may differ by some letters.
+        word = plain(stem + rest)
+        for size in range(len(word) - 1, max(len(stem), len(word) - 5), -1):
+            length, found = known.get(word[:size], (0, None))
+            if length and len(word) <= length + 2 and word[len(stem) - 2] != 'δ':
+                return found
+        return None
+
+    with open(f'{output}/words.txt', 'w', encoding='utf-8') as out:
+        out.write('# Made by data/el_GR/generate.py from the dictionaries of a spell checker and of others.\n')
+        out.write('[words 1 any case beside rules]\n')
+        for form in sorted(forms):
+            spots = list(SPOT.finditer(form))
+            if len(spots) != 1 or form.startswith('δι'):
+                continue
+            start, end = spots[0].span()
+            found = is_syllable(form[:end], form[end:])
+            if found is not None and len(SYLLABLE.findall(form)) > 2:
+                out.write(f'{form} = "{form[:start]}{IS_SYLLABLE if found else JOINS}{form[end:]}"\n')
+
+
+if __name__ == '__main__':
+    if len(sys.argv) != 3:
+        sys.exit('usage: generate.py PACKAGES_FOLDER OUTPUT_FOLDER')
+    main(*sys.argv[1:])
