@@ -4,8 +4,8 @@
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
 and of those without any. The Indonesian spell checker knows which beginnings and endings each of them takes; the "e" of
-these is weak.
-Reads: malayic/roots.txt
+these is weak. Those of names.txt sound as Indonesians say names of other languages.
+Reads: malayic/roots.txt malayic/names.txt
 """
 import pathlib
 import re
@@ -13,14 +13,25 @@ import sys
 
 import spelling
 
-ROOTS = pathlib.Path(__file__).with_name('roots.txt')
+HERE = pathlib.Path(__file__).parent
+SOUNDS_OF_NAMES = [  # the first that fits
+    ('sch', 'sy'), ('tch', 'c'), ('ch(?=[^aeiouy]|$)|c?ck|cqu?|cc?(?=[^ceihy]|$)', 'k'), ('cc', 'c'), ('c(?=[eiy])', 's'),
+    ('(?<=ll|tt|nn)e$', ''), ('er$', 'er'), ('e', 'é')]
+
+
+def words_of(name):
+    for line in (HERE / name).read_text(encoding='utf-8').splitlines():
+        yield from line.partition('#')[0].split()
+
+
+def say_name(name):
+    return re.sub('|'.join(f'({letters})' for letters, _ in SOUNDS_OF_NAMES), lambda found: SOUNDS_OF_NAMES[found.lastindex - 1][1], name)
 
 
 def roots(dictionary):
     """How the words are written without accents, and with them."""
-    for line in ROOTS.read_text(encoding='utf-8').splitlines():
-        for root in line.partition('#')[0].split():
-            yield spelling.without_accents(root).lower(), root.lower()
+    for root in words_of('roots.txt'):
+        yield spelling.without_accents(root).lower(), root.lower()
     for word in dictionary.words:
         if re.fullmatch('[a-df-z]+', word):
             yield word, word
@@ -61,6 +72,9 @@ def main(packages, output):
             form = beginning + stem + ending + enclitic
             if '-' not in form:
                 found.setdefault(spelling.without_accents(form), form)
+    for name in map(str.lower, words_of('names.txt')):
+        if not dictionary.knows(name):
+            found.setdefault(name, say_name(name))
     with open(output / 'words.txt', 'w', encoding='utf-8') as out:
         out.write('# Made by data/malayic/generate.py from roots.txt.\n[words 1 any case beside rules]\n')
         for word, form in found.items():

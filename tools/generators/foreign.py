@@ -211,6 +211,7 @@ def main(locale, packages, output, *generated):
 
     # English words. Initials have several stresses.
     listed = [word for title in ('names', 'words', 'sounds') for word in section([ENGLISH], 'foreign.txt', title)]
+    listed += section(folders, 'foreign.txt', 'more words')
     common = {word for word in english.common_words()
               if word.islower() and len(word) > 2 and sounds.get(word, '11').count('1') < 2 and not is_own(word)}
     words = say({word.lower() for word in listed if word.islower() or word.lower() in common} | common)
