@@ -3,7 +3,7 @@
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
-Festival's Russian voice and Müller's dictionary know the stress of some forms of a word, a spell checker all its
+Festival's Russian voice and dictionaries know the stress of some forms of a word, a spell checker all its
 forms, and where they have a ё. What their endings have in common tells the stress of the others: "кни́га" and
 "ко́шку" that of "кни́гу".
 rules.txt reads the words and knows stressed vowels by letters of their own.
@@ -28,9 +28,12 @@ CASES = {  # endings of names and new words, in place of what CHANGING finds
     'ировать': 'ую уешь ует уем уете уют уя овал овала овало овали', 'ироваться': 'уюсь уешься уется уемся уетесь уются уясь овался овалась овалось овались',
     'ский': 'ого ому им ом ая ой ую ое ие их ими', 'цкий': 'ого ому им ом ая ой ую ое ие их ими', 'ый': 'ого ому ым ом ая ой ую ое ые ых ыми',
     'ов': 'а у ым ом е ы ых ыми', 'ев': 'а у ым ом е ы ых ыми', 'ёв': 'а у ым ом е ы ых ыми', 'ин': 'а у ым ом е ы ых ыми', 'ич': 'а у ем е и ей',
+    'ний': 'его ему им ем яя ей юю ее ие их ими', 'овой': 'ого ому ым ом ая ой ую ое ые ых ыми', 'ие': 'я ю ем и й ям ями ях',
     'ец': 'ца цу цем цом це цы цев цам цами цах', 'ия': 'и ю ей й ям ями ях', 'а': 'ы и е у ой ей ам ами ах', 'я': 'и е ю ей ям ями ях', 'й': 'я ю ем е и ев ям ями ях',
-    'ь': 'и ю я ем е ей ям ями ях', 'ы': 'ам ами ах', 'и': '', 'о': '', 'у': '', 'е': '', 'ю': '', 'э': '', '': 'а у ом е ы ов ам ами ах'}
-CHANGING = re.compile('(?<=ир)овать(ся)?$|(?<=[кц])ий$|ый$|ец$|[аяйьы]$')
+    'ь': 'и ю я ем е ей ям ями ях', 'ы': 'ам ами ах', 'и': '', 'во': 'а у ом е', 'но': 'а у ом е', 'о': '', 'у': '', 'е': '', 'ю': '', 'э': '', '': 'а у ом е ы ов ам ами ах'}
+CHANGING = re.compile('(?<=ир)овать(ся)?$|(?<=[кцн])ий$|ый$|(?<=ов)ой$|ец$|(?<=и)е$|(?<=[вн])о$|[аяйьы]$')
+NUMERALS = ('двух трёх четырёх пяти шести семи восьми девяти десяти одиннадцати двенадцати тринадцати четырнадцати пятнадцати шестнадцати семнадцати восемнадцати '
+            'девятнадцати двадцати тридцати сорока пятидесяти шестидесяти семидесяти восьмидесяти девяносто сто двухсот трёхсот четырёхсот пятисот много одно').split()
 MOST_KNOWN = 12  # forms of a word that tell about the others
 
 
@@ -72,6 +75,15 @@ def dictionary_stresses(packages):
             stressed = re.findall(f'[{VOWELS.upper()}]', word)
             if len(stressed) == 1 and count_vowels(word.lower()) > 1:
                 yield word.lower(), count_vowels(word[:word.index(stressed[0]) + 1].lower())
+
+
+def translated_stresses(packages):
+    """The same of words in dictionaries of other languages, which write "призна́ть"."""
+    for path in sorted(packages.glob('dict-freedict-*-rus/usr/share/dictd/*.dict.dz')):
+        with gzip.open(path, 'rt', encoding='utf-8') as text:
+            for word in sorted(set(re.findall('(?<!-)\\b[А-Яа-яё\u0301]+\\b(?!-)', text.read()))):
+                if word.count('\u0301') == 1 and count_vowels(word.lower()) > 1:
+                    yield word.replace('\u0301', '').lower(), count_vowels(word[:word.index('\u0301')].lower())
 
 
 def entries(packages):
@@ -177,13 +189,14 @@ def stress_of_kin(word, stresses, in_order):
 
 def main(packages, output):
     listed = dict(listed_words('stress.txt')) | dict(listed_words('names.txt'))
+    counted = {word: listed.pop(word) for word in list(listed) if word.startswith('-')}  # "-летний"
     usual, names = {}, {}
     for word, number, is_name in voice_stresses(packages):
         usual.setdefault(word, number)
         if is_name:
             names.setdefault(word, number)
     usual |= listed
-    stresses = dict(dictionary_stresses(packages)) | {with_e(word): number for word, number in usual.items()}
+    stresses = dict(translated_stresses(packages)) | dict(dictionary_stresses(packages)) | {with_e(word): number for word, number in usual.items()}
     in_order = sorted(stresses)
 
     forms, families, short_participles = Forms(packages), [], {}
@@ -215,10 +228,12 @@ def main(packages, output):
                 if place is not None and 0 < place + word.vowels <= count_vowels(form):
                     guesses[form] = max((sure, marked(form, place + word.vowels)), guesses.get(form, (0, '')))
     said = cases | {form: guess for form, (_, guess) in guesses.items()} | said
+    said |= {written: numeral + marked(form, number) for word, number in counted.items() for form in (word[1:], *inflected(word[1:]))
+             for numeral in NUMERALS for written in (numeral + form, with_e(numeral + form))}
     said |= {written: marked(word, number) for word, number in listed.items() for written in (word, with_e(word))}
 
     with open(output / 'words.txt', 'w', encoding='utf-8') as out:
-        out.write("# Made by data/ru_RU/generate.py from Festival's Russian voice, Müller's dictionary and Lebedev's spelling list.\n"
+        out.write("# Made by data/ru_RU/generate.py from Festival's Russian voice, Müller's and FreeDict's dictionaries and Lebedev's spelling list.\n"
                   '[words 2 any case beside rules]\n')
         out.writelines(f'{word} = "{form}"\n' for word, form in said.items())
 
