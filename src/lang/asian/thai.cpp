@@ -88,7 +88,8 @@ std::string InPlainLetters(std::string_view text)
         const std::uint32_t code = letter->m_code;
         const bool isDigit = code >= kZero && code < kZero + 10;
         const auto next = isDigit ? letter + 1 : std::find_if(letter, letters.end(), [&](const Character& other) { return other.m_code != code; });
-        const bool isDrawnOut = next - letter >= kDrawnOut && IsThai(code) && (next == letters.end() || !IsThai(next->m_code));
+        const bool isInWord = letter != letters.begin() && IsThai(letter[-1].m_code);  // not ททท.
+        const bool isDrawnOut = next - letter >= kDrawnOut && isInWord && IsThai(code) && (next == letters.end() || !IsThai(next->m_code));
         if (isDigit)
             plain += static_cast<char>('0' + (code - kZero));
         else
@@ -107,6 +108,22 @@ bool IsUnknown(const CWord& word)
 
 // Whether no blank stands between them.
 bool AreWrittenTogether(const CWord& word, const CWord* next) { return next && word.m_source.m_begin == next->m_source.m_begin; }
+
+// "กกต.": consonants without any vowel between them, and no word that anyone knows. Without a stop longer ones may be names.
+bool IsAbbreviation(const CWord& word, std::string_view sentence)
+{
+    constexpr std::size_t kLongest = 3;
+    constexpr std::uint32_t kKoKai = 0xE01, kHoNokhuk = 0xE2E, kRu = 0xE24, kLu = 0xE26;
+
+    if (!IsUnknown(word) || !word.m_source.IsSet() || AreWrittenTogether(word, word.m_next))
+        return false;
+    const std::vector<Character> letters = CharactersOf(word.m_text);
+    const auto isConsonant = [](const Character& letter) { return letter.m_code >= kKoKai && letter.m_code <= kHoNokhuk && letter.m_code != kRu && letter.m_code != kLu; };
+    const auto begin = static_cast<std::size_t>(word.m_source.m_begin), end = static_cast<std::size_t>(word.m_source.m_end);
+    const bool hasStop = end > 0 && end <= sentence.size() && sentence.substr(end - 1, 2).find('.') != std::string_view::npos;
+    const bool isAlone = end - begin == word.m_text.size();
+    return letters.size() > 1 && std::ranges::all_of(letters, isConsonant) && (hasStop || (isAlone && letters.size() <= kLongest));
+}
 
 template <std::size_t SIZE>
 bool IsOneOf(const CWord& word, const std::string_view (&texts)[SIZE]) { return std::ranges::find(texts, word.m_text) != std::end(texts); }
@@ -340,6 +357,8 @@ std::uint32_t CThai::G2P()
             word->m_pronunciation = before->m_pronunciation;
             word->m_english = before->m_english;
         }
+        if (IsAbbreviation(*word, m_utterance.GetSentence()))
+            word->m_word_type = WORD_spelled;
         if (PronounceAsAsked(m_utterance, Data(), *word))
             continue;
         if (word->m_pronunciation.empty())

@@ -22,7 +22,7 @@ const TestSpeaker::Texts kThai = {
                       "[tones]\nmid = 3 4 4\n[syllables]\nCา = aa\nCาF = aa\nCF = a\nC = a 2\n"},
     {"dictionary.txt", "[words]\nกข other -1 = k a4\nกขค other -0.5\nคง other -1\nนา word -1 = n aa3 . k a4 n\n"},
     {"words.txt", "[words 1 any case]\nket = k_ eh1 t_ eh0\n"},
-    {"letters.txt", "[letters]\nk K = k_ eh1\nฌ = kh a3\n"},
+    {"letters.txt", "[letters]\nk K = k_ eh1\nฌ = kh a3\nค = k aa3\n"},
     {"numbers.txt", "[digit]\na = ฮ\n[cardinal]\n1234567 = นา\n* = {each digit}\n"},
     {"trees.txt", "[tree 1]\nfeatures = key 0 text, so-far 29 range, class 31 number\ngiven key SPB\nso-far 3, class 1 = 1\n"},
     {"patterns.txt", "[tokens]\nNUMBER(1000+) = THAI {cardinal 1}\nTHAI _ before THAI = THAI {1} | COMMA ,\n"
@@ -58,6 +58,7 @@ TEST(Thai, CutsTextByItsDictionary)
         {"the end of one word and the beginning of the next", "นานนนา", "n aa3 k a4 n | n a3 n | n aa3 k a4 n"},
         {"a group of two digits is none", "1,23", ""},
         {"spelled", "-kk", "k_ eh0 k_ eh1"},
+        {"an abbreviation", "คค.", "k aa3 k aa3"},
         {"with its phonemes", "+ket", "n aa4"},
     };
     for (const Case& c : kCases)
