@@ -720,14 +720,13 @@ private:
         for (const SourceSection& section : sections)
             for (const SourceLine& line : section.lines)
                 wholeWords.insert(line.left);
-        for (SourceSection section : sections)
+        for (const SourceSection& section : sections)
         {
             if (section.title == "endings" || section.title == "examples")
                 continue;
             // Long lists need to tell only what isn't read so anyway.
             const bool isBesideRules = section.title.ends_with(kBesideRules);
-            if (isBesideRules)
-                section.title.resize(section.title.size() - kBesideRules.size());
+            const SourceSection heading = {section.number, section.title.substr(0, section.title.size() - (isBesideRules ? kBesideRules.size() : 0)), {}};
 
             // Names must be there if only their forms are read otherwise: endings stand as "-s".
             std::vector<SourceLine> endings = {{}};
@@ -757,11 +756,11 @@ private:
             AddInflectedWords(section, sections, wholeWords, words);
             for (const Pronunciation& word : words)
                 listed.insert(util::SmallLetters(word.word));
-            Bytes lexicon = PackG2PLexicon(std::move(words), !IsAnyCase(section));
-            if (section.title.starts_with("pieces"))
+            Bytes lexicon = PackG2PLexicon(std::move(words), !IsAnyCase(heading));
+            if (heading.title.starts_with("pieces"))
                 Add(DataTag::G2PLastLexicon, std::move(lexicon));
             else
-                AddNumbered(DataTag::G2PLexicon, "words", 10, section, std::move(lexicon));
+                AddNumbered(DataTag::G2PLexicon, "words", 10, heading, std::move(lexicon));
         }
         if (m_parts.IsLoaded())
             AddKnownWords(listed);
@@ -769,8 +768,10 @@ private:
 
     void AddExample(std::vector<SpokenWord>& examples, const std::string& word, std::string_view phonemes)
     {
-        SpokenWord& example = examples.emplace_back(SpokenWord{word, SplitWords(phonemes)});
-        std::erase_if(example.phonemes, [&](const std::string& name) { return m_phonemes.at(name) == kSyllableEndId; });
+        SpokenWord& example = examples.emplace_back(SpokenWord{word});
+        for (const std::string& name : SplitWords(phonemes))
+            if (m_phonemes.at(name) != kSyllableEndId)
+                example.phonemes += name + ' ';
     }
 
     static constexpr DataTag kLetterTrees{0xAB000405}, kSecondLetterTrees{0xAB000406};

@@ -3,6 +3,7 @@
 // crossed, and a tree for each letter asks what tells its phonemes apart.
 #include "langkit/letter_learner.h"
 
+#include "langkit/source.h"
 #include "util/ascii.h"
 #include "util/characters.h"
 #include "util/unicode.h"
@@ -83,7 +84,26 @@ struct Example
     std::vector<std::uint8_t> letters;
     std::vector<std::uint8_t> sounds;  // its phonemes, without their stress
     const SpokenWord* word = nullptr;
-    std::vector<std::string> says;     // each letter; "-" for nothing, "k+s" for two phonemes
+    std::vector<std::uint16_t> says;   // each letter, by its place in CSayings
+};
+
+// What letters say: "-" for nothing, "k+s" for two phonemes. Millions of letters say the same few.
+class CSayings
+{
+public:
+    std::uint16_t Find(const std::string& says)
+    {
+        const auto [found, isNew] = m_places.try_emplace(says, static_cast<std::uint16_t>(m_all.size()));
+        if (isNew)
+            m_all.push_back(says);
+        return found->second;
+    }
+
+    const std::vector<std::string>& All() const { return m_all; }
+
+private:
+    std::unordered_map<std::string, std::uint16_t> m_places;
+    std::vector<std::string> m_all;
 };
 
 // ---- Which letter says which phoneme ----
@@ -106,10 +126,11 @@ public:
     void Learn(std::span<const Example> examples)
     {
         constexpr double kLeast = 1e-4;  // rarer ones are chance or mistakes
+        constexpr std::size_t kEnough = 300'000;
 
         m_counts.assign(m_chances.size(), 0);
-        for (const Example& example : examples)
-            Count(example);
+        for (std::size_t i = 0, step = examples.size() / kEnough + 1; i < examples.size(); i += step)
+            Count(examples[i]);
         const std::size_t perLetter = m_sounds * m_sounds;
         for (std::size_t first = 0; first < m_counts.size(); first += perLetter)
         {
@@ -407,13 +428,13 @@ constexpr char kPastStress = '+';
 bool HasMainStress(const std::string& phoneme) { return phoneme.ends_with('1') || phoneme.ends_with('3'); }
 
 // What each letter says in words that can be read letter by letter.
-std::vector<Example> AlignWords(std::span<const SpokenWord> words, const CNames<IsBeforeInAnyCase>& letters)
+std::vector<Example> AlignWords(std::span<const SpokenWord> words, const CNames<IsBeforeInAnyCase>& letters, CSayings& sayings)
 {
     constexpr int kRounds = 6;
 
     CNames sounds;
     for (const SpokenWord& word : words)
-        for (const std::string& phoneme : word.phonemes)
+        for (const std::string& phoneme : SplitWords(word.phonemes))
             sounds.Count(WithoutStress(phoneme));
     sounds.Number();
 
@@ -423,7 +444,7 @@ std::vector<Example> AlignWords(std::span<const SpokenWord> words, const CNames<
         Example example{.letters = {}, .sounds = {}, .word = &word, .says = {}};
         for (const std::string& letter : LettersOf(word.word))
             example.letters.push_back(letters.Find(letter));
-        for (const std::string& phoneme : word.phonemes)
+        for (const std::string& phoneme : SplitWords(word.phonemes))
             example.sounds.push_back(sounds.Find(WithoutStress(phoneme)));
         if (std::ranges::count(example.letters, 0) == 0 && std::ranges::count(example.sounds, 0) == 0)
             examples.push_back(std::move(example));
@@ -434,13 +455,15 @@ std::vector<Example> AlignWords(std::span<const SpokenWord> words, const CNames<
         aligner.Learn(examples);
     for (Example& example : examples)
     {
-        auto phoneme = example.word->phonemes.begin();
+        const std::vector<std::string> phonemes = SplitWords(example.word->phonemes);
+        auto phoneme = phonemes.begin();
         bool isPast = false;
         for (const std::uint8_t size : aligner.Align(example))
         {
-            std::string& says = example.says.emplace_back(size == 0 ? kSilent : size == 1 ? phoneme[0] : phoneme[0] + "+" + phoneme[1]);
+            std::string says = size == 0 ? kSilent : size == 1 ? phoneme[0] : phoneme[0] + "+" + phoneme[1];
             if (isPast && size > 0)
                 says += kPastStress;
+            example.says.push_back(sayings.Find(says));
             isPast |= std::any_of(phoneme, phoneme + size, HasMainStress);
             phoneme += size;
         }
@@ -453,10 +476,12 @@ std::vector<Example> AlignWords(std::span<const SpokenWord> words, const CNames<
 // have and say alike. With them trees guess unknown words better.
 void AddCrossedWords(std::vector<Example>& examples)
 {
-    constexpr std::size_t kMost = 100'000, kLongest = 24;
+    constexpr std::size_t kMost = 100'000, kLongest = 24, kEnough = 500'000;
     constexpr std::size_t kAlike = 3;
     constexpr std::size_t kEvery = 3;  // so many places pass before the next crossing
 
+    if (examples.size() > kEnough)
+        return;
     struct Place
     {
         std::size_t example, letter;
@@ -464,7 +489,8 @@ void AddCrossedWords(std::vector<Example>& examples)
     const auto before = [](const Example& example, std::size_t letter) {
         std::string alike;
         for (std::size_t i = letter - kAlike; i < letter; ++i)
-            alike.append(1, static_cast<char>(example.letters[i])).append(example.says[i]).append(1, ' ');
+            for (const int byte : {example.letters[i] + 0, example.says[i] & 0xFF, example.says[i] >> 8})
+                alike += static_cast<char>(byte);
         return alike;
     };
     std::unordered_map<std::string, std::vector<Place>> places;
@@ -555,24 +581,31 @@ LetterTrees LearnLetters(std::span<const SpokenWord> words, double caution)
             if (letter != kBoundary)
                 letters.Count(letter);
     letters.Number();
-    std::vector<Example> examples = AlignWords(words, letters);
+    CSayings sayings;
+    std::vector<Example> examples = AlignWords(words, letters, sayings);
     AddCrossedWords(examples);
 
     CNames phonemes;
     for (const char* always : {kSilent, kBoundary})
         phonemes.Count(always, words.size() + 1);
+    std::vector<std::size_t> counts(sayings.All().size());
     for (const Example& example : examples)
-        for (const std::string& name : example.says)
-            phonemes.Count(name);
+        for (const std::uint16_t saying : example.says)
+            ++counts[saying];
+    for (std::size_t saying = 0; saying < counts.size(); ++saying)
+        phonemes.Count(sayings.All()[saying], counts[saying]);
     phonemes.Number();
+    std::vector<std::uint8_t> numbers;
+    for (const std::string& name : sayings.All())
+        numbers.push_back(phonemes.Find(name));
 
     std::vector<std::vector<Sample>> samples(letters.Size());
     std::vector<std::uint8_t> says;
     for (const Example& example : examples)
     {
         says.clear();
-        for (const std::string& name : example.says)
-            says.push_back(phonemes.Find(name));
+        for (const std::uint16_t saying : example.says)
+            says.push_back(numbers[saying]);
         if (std::ranges::count(says, 0) == 0)
             AddSamples(example.letters, says, phonemes, samples);
     }

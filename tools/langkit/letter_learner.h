@@ -12,7 +12,7 @@ namespace qlv::langkit {
 struct SpokenWord
 {
     std::string word;
-    std::vector<std::string> phonemes = {};  // a digit at the end tells the stress of a vowel
+    std::string phonemes = {};  // with blanks between them; a digit at the end tells the stress of a vowel
 };
 
 // Words whose letters and phonemes don't go together, as those of an abbreviation, are
