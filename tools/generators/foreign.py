@@ -95,7 +95,9 @@ def weights_of_letters(foreign, own):
             general += step / 10
             for letters in word:
                 weights[letters] += step
-    return {letters: weight for letters, weight in weights.items() if abs(weight) > unsure} | {'': general - caution}
+    strange = set(''.join(own)) - set(''.join(foreign))  # letters that only the language has: "Pașcu"
+    return ({letters: weight for letters, weight in weights.items() if abs(weight) > unsure} | {'': general - caution} |
+            {letters: -99.0 for letters in counts if len(letters) == 2 and strange & set(letters)})
 
 
 def looks_foreign(name, weights):

@@ -3,6 +3,7 @@
 #include "util/ascii.h"
 #include "util/bisect.h"
 #include "util/characters.h"
+#include "util/plain_letters.h"
 #include "util/unicode.h"
 
 #include <algorithm>
@@ -101,7 +102,14 @@ std::string CCART_G2P::Process(std::string_view word) const
     for (std::string character; !word.empty(); word.remove_prefix(character.size()))
     {
         character = util::FirstBytes(word);
-        if (const std::uint8_t index = FindSymbol(character, STRICMP))
+        std::uint8_t index = FindSymbol(character, STRICMP);
+        if (index == 0)
+        {
+            const std::uint32_t letter = UNICODE_GetLowerCase(util::CharactersOf(character).front().m_code);
+            if (const std::uint32_t plain = util::PlainLetter(letter); plain != letter)
+                index = FindSymbol(std::string(1, static_cast<char>(plain)), STRICMP);
+        }
+        if (index != 0)
             letters.push_back(index);
     }
     return Predict(letters, Questions::OfLetters);

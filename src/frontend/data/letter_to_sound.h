@@ -28,7 +28,7 @@ public:
     // False for a damaged model; then the object stays as it was.
     bool Load(CBlock model) { return Load(std::move(model), false); }
 
-    // The names of the phonemes, with a blank between them. Unknown letters are dropped.
+    // The names of the phonemes, with a blank between them. Unknown letters are read without their accents, or dropped.
     std::string Process(std::string_view word) const;
 
 protected:

@@ -65,6 +65,7 @@ TEST(LetterToSound, AsksAboutLettersAndPhonemes)
         {"two phonemes for a letter", 'S', 0, {}, "axa", "yes k s yes"},
         {"silent", 'S', 0, {}, "h", ""},
         {"unknown letters", 'S', 0, {}, "?7\xFF~", ""},
+        {"an accent that the language lacks", 'N', 2, {}, "Äb", "yes yes"},
     };
     for (const Case& c : cases)
     {

@@ -3,6 +3,7 @@
 #include "frontend/language_data.h"
 #include "frontend/text/sentences.h"
 #include "lang/european/labels.h"
+#include "util/plain_letters.h"
 #include "util/unicode.h"
 
 #include <algorithm>
@@ -96,7 +97,10 @@ bool CLanguageDependent_1::bSylBoundary(const CWord&, const SyllablePlace& at) c
 
 bool CLanguageDependent_1::bPronouncable(const CWord& word) const
 {
-    return std::ranges::any_of(CharactersOf(word.m_text), [&](const Character& c) { return bVowelLetter(UNICODE_GetLowerCase(c.m_code)); });
+    return std::ranges::any_of(CharactersOf(word.m_text), [&](const Character& c) {
+        const std::uint32_t letter = UNICODE_GetLowerCase(c.m_code);
+        return bVowelLetter(letter) || bVowelLetter(util::PlainLetter(letter));  // "Köln"
+    });
 }
 
 bool CLanguageDependent_1::IsListed(const CWord& word) const

@@ -81,7 +81,7 @@ TEST(RulePhonology, SpellsWordsWithoutVowels)
 
     struct Case { const char* text; std::uint32_t before, after; };
     constexpr Case kCases[] = {
-        {"brt", WORD_read, WORD_spelled}, {"TËT", WORD_read, WORD_read}, {"tot", WORD_pattern, WORD_spelled}, {"", WORD_read, WORD_spelled},
+        {"brt", WORD_read, WORD_spelled}, {"TËT", WORD_read, WORD_read}, {"tàt", WORD_read, WORD_read}, {"tot", WORD_pattern, WORD_spelled}, {"", WORD_read, WORD_spelled},
         {"xyz", WORD_spelled, WORD_read}, {"tat", WORD_spelled, WORD_spelled}, {"brt", WORD_phonemes, WORD_phonemes}, {"", WORD_break, WORD_break},
     };
     for (const Case& c : kCases)
