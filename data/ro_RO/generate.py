@@ -59,6 +59,11 @@ class Stresses:
         return None
 
 
+def cases_of(name):
+    """Reșița, Reșiței; Snagov, Snagovului"""
+    return [name, name[:-1] + 'ei'] if name[-1] == 'a' else [name] if name[-1] in VOWELS else [name, name + 'ul', name + 'ului']
+
+
 def last_vowel(text):
     text = GLIDE.sub('_', text)
     return max(text.rfind(vowel) for vowel in VOWELS)
@@ -112,6 +117,8 @@ class Words:
         for word, is_verb in self.irregular.items():
             if not self.is_noun(word) and not (is_verb and word in self.places and not self.was(word)):
                 self.places[word] = self.of_irregular(word)
+        for name in (name[1:] for name in names.places if name[0] == '_'):
+            self.places |= dict.fromkeys(cases_of(name), names.find(name))
         for word, flags in dictionary.entries:
             for prefix in dictionary.prefixes(flags) if word in self.places else ():
                 for form in {word, *(form for flag in flags for form in dictionary.forms(word, flag))} & self.places.keys():
@@ -197,6 +204,8 @@ def main(packages, output):
         if not item.startswith('-'):
             word = ''.join(PLAIN.get(letter, letter) for letter in item)
             words.places[word] = words.forms.find(word)
+            if item[-1] in 'áí':
+                words.infinitives.add(word)
 
     stressed = {word: word[:place] + STRESSED[word[place]] + word[place + 1:] for word, place in sorted(words.places.items()) if place >= 0}
     stressed |= {word: word for word in (infinitive[:-1] + STRESSED[infinitive[-1]] for infinitive in sorted(words.infinitives))}
