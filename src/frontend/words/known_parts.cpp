@@ -104,7 +104,7 @@ bool CKnownParts::AddLine(std::string_view section, std::string_view line)
         return m_beginnings.emplace(left[0], std::move(right)).second;
     if (section == "[spelled before vowels]")
         return !right.empty() && m_spelled.emplace(left[0], std::move(right)).second;
-    Stresses* const stresses = section == "[first part]" ? &m_first : section == "[short first part]" ? &m_short_first : section == "[last part]" ? &m_last : nullptr;
+    Stresses* const stresses = section == "[first part]" ? &m_first : section == "[short first part]" ? &m_short_first : section == "[last part]" ? &m_last : section == "[behind beginnings]" ? &m_behind : nullptr;
     return stresses && right.size() < 2 && stresses->emplace(left[0], right.empty() ? "" : right[0]).second;
 }
 
@@ -186,11 +186,11 @@ CKnownParts::Names CKnownParts::WithEnding(Names names, std::string_view letters
     const auto dropped = static_cast<std::size_t>(std::ranges::count_if(ending.instead, [](char byte) { return !util::IsInsideCharacter(byte); }));
     if (names.size() <= dropped || std::any_of(names.end() - static_cast<std::ptrdiff_t>(dropped), names.end(), HasStress))
         return {};
+    names.resize(names.size() - dropped);
     if (!ending.stress.empty() && HasOneSyllable(names))
         for (std::string& name : names)
             if (HasStress(name))
                 name.back() = ending.stress[0];
-    names.resize(names.size() - dropped);
     if (std::ranges::none_of(names, [&](const std::string& name) { return IsVowel(name); }))
         return {};
     if (ending.names.empty())
@@ -384,6 +384,8 @@ private:
                 part = WithStresses(std::move(part), m_rules.m_last);
             else if (next != ways.rend() && (HasMainStress(part) || !(*way)->is_beginning))
                 part = m_rules.InFirstPart(std::move(part));
+            if (!hasStress && !joined.empty())
+                part = WithStresses(std::move(part), m_rules.m_behind);
             hasStress |= HasMainStress(part);
             Append(joined, part);
         }

@@ -69,7 +69,7 @@ private:
     std::map<std::string, std::vector<Ending>, std::less<>> m_endings;
     std::map<std::string, Names, std::less<>> m_beginnings, m_spelled;
     std::vector<LastSound> m_before_vowels, m_before_consonants;
-    Stresses m_first, m_short_first, m_last;
+    Stresses m_first, m_short_first, m_last, m_behind;  // m_behind: of what follows a beginning without any
     CBlock m_words;
 };
 

@@ -13,8 +13,8 @@ namespace {
 CBlock BlockOf(const std::string& text) { return CBlock(std::as_bytes(std::span(text))); }
 
 constexpr const char* kSmallParts =
-    "[vowels]\na e i o u\n[endings]\ns = s\nar = a r 3\na or = u r\nera = e r a\n[first part]\n1 = 3\n[short first part]\n4 = 1\n"
-    "[last part]\n1 =\n3 =\n[between]\ns = s\n[no parts]\nrike\n[words]\n-bil\n-system\nbuss\nsol-\n";
+    "[vowels]\na e i o u\n[endings]\ns = s\nar = a r 3\na or = u r\na er = e r 2\nera = e r a\n[first part]\n1 = 3\n[short first part]\n4 = 1\n"
+    "[last part]\n1 =\n3 =\n[beginnings]\nver = v e r\n[behind beginnings]\n1 = 2\n[between]\ns = s\n[no parts]\nrike\n[words]\n-bil\n-system\nbuss\nsol-\n";
 
 std::string Sounds(const CKnownParts& parts, const std::string& word)
 {
@@ -64,6 +64,8 @@ TEST(KnownParts, ReadsWhatIsMadeOfKnownWords)
         {"a first part that sounds otherwise in one syllable", "kungsystem", "ku1ngsystem"},
         {"three parts", "pensionsystempension", "pe3nsionsystempension"},
         {"a word that leans gets stress", "undersystem", "u3ndersystem"},
+        {"behind a beginning without stress", "verpension", "verpe2nsion"},
+        {"one syllable is left", "flicker", "fli2cker"},
         {"parts so short that they are a guess", "musbil", ""},
         {"unknown", "xylofon", ""},
         {"nothing", "", ""},
