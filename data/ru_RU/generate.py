@@ -218,7 +218,7 @@ def main(packages, output):
     habits = Habits(words)
 
     said = {form: form for form in with_yo.values()}
-    said |= {form: written for form, written in with_yo.items() if stresses.get(form) in (None, count_vowels(written[:written.index('ё') + 1]))}
+    said |= {form: written for form, written in with_yo.items() if written.endswith('ён') or stresses.get(form) in (None, count_vowels(written[:written.index('ё') + 1]))}
     said = short_participles | {word: marked(word, number) for word, number in (stresses | usual).items()} | said
     guesses = {}
     for word in words:
