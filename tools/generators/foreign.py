@@ -243,6 +243,17 @@ def main(locale, packages, output, *generated):
     unusual = {name: others.pop(name) for name in english_names & others.keys() - chosen}
     names = others | names
 
+    # "Teslában" is made of "Teslá", and of "Tesla" as the language says it.
+    lengthened = section(folders, 'foreign.txt', 'before endings')
+    if lengthened:
+        names |= {name: own[name.lower()] for name in others.keys() | english_names | set(listed) if name[0].isupper() and own.get(name.lower())}
+        for name in [name for name in names if name[-1] in lengthened]:
+            letter, phoneme = lengthened[name[-1]].split()
+            if names[name][0] == '"':
+                names[name[:-1] + letter] = names[name].removesuffix(name[-1] + '"') + letter + '"'
+            elif names[name].endswith(f' {name[-1]}'):
+                names[name[:-1] + letter] = f'{names[name][:-1]}{phoneme}'
+
     # English names that nobody listed: Hillsborough.
     ends = '|'.join(section([ENGLISH], 'foreign.txt', 'ends of names'))
     rare = {word.capitalize() for word in sounds if re.fullmatch(f'[a-z]{{3,}}({ends})', word) and not is_own(word)}
@@ -268,7 +279,8 @@ def main(locale, packages, output, *generated):
             names |= {name: f'"{name}"' for name in own_names - names.keys() if not own.get(name.lower()) and looks_foreign(name, weights)}
         write('words 2 any case beside rules', {word: reading for word, reading in words.items() if word not in short})
         write('words 3 beside rules', names | capitals | {form: words[word] for word in short for form in (word, word.capitalize())} |
-              {f'-{ending}': more for ending, more in endings.items()})
+              {f'-{ending}': more for ending, more in endings.items()} |
+              {f'~{ending}': more for ending, more in section(folders, 'foreign.txt', 'endings of small words').items()})
         if learns:
             write('examples', {name: rare[name] for name in examples})
 

@@ -728,11 +728,11 @@ private:
             const bool isBesideRules = section.title.ends_with(kBesideRules);
             const SourceSection heading = {section.number, section.title.substr(0, section.title.size() - (isBesideRules ? kBesideRules.size() : 0)), {}};
 
-            // Names must be there if only their forms are read otherwise: endings stand as "-s".
+            // Names must be there if only their forms are read otherwise: endings stand as "-s", those of small words as "~i".
             std::vector<SourceLine> endings = {{}};
             std::ranges::copy_if(section.lines, std::back_inserter(endings), [](const SourceLine& line) { return line.left.starts_with('-'); });
             const auto isReadSo = [&](const std::string& word, const std::string& names) {
-                return !word.starts_with('-') && std::ranges::all_of(endings, [&](const SourceLine& ending) {
+                return !word.starts_with('-') && !word.starts_with('~') && std::ranges::all_of(endings, [&](const SourceLine& ending) {
                     return IsReadSo(word + ending.left.substr(!ending.left.empty()), names + ' ' + ending.right);
                 });
             };

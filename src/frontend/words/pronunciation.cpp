@@ -41,16 +41,24 @@ std::uint16_t WithWeakerStress(const CPhonemeSet& phonemes, std::uint16_t id)
 }
 
 // "Merkels" and "Obamovi": names of other languages have endings, too. They stand beside them in the lexicon, as "-s".
+// What is made of names may have a small letter, as the Hungarian "washingtoni": such endings stand there as "~i".
 std::string ReadNameWithEnding(const CLanguageData& data, std::string_view word)
 {
-    constexpr std::size_t kShortest = 6, kLongestEnding = 6;  // "Unia" isn't made of "Uni"
+    constexpr std::size_t kShortest = 6, kLongestEnding = 10;  // "Unia" isn't made of "Uni"
+    constexpr std::size_t kShortestOfSmall = 5;                 // nor the Finnish "erilainen" of "Eri"
 
+    if (word.size() < kShortest)
+        return "";
     const CG2PLexicon& lexicon = data.m_g2p_lexicons[data.kNameLexicon];
+    const bool isSmall = util::IsAsciiSmall(word[0]);
     std::vector<std::uint16_t> name, ending;
-    for (std::size_t size = 1; size <= kLongestEnding && size < word.size() && word.size() >= kShortest; ++size)
+    for (std::size_t size = 1; size <= kLongestEnding && size < word.size(); ++size)
     {
-        const std::string stem(word.substr(0, word.size() - size));
-        if (!lexicon.Find(('-' + std::string(word.substr(stem.size()))).c_str(), kAnyPartOfSpeech, ending))
+        std::string stem(word.substr(0, word.size() - size));
+        const std::string letters(word.substr(stem.size()));
+        if (isSmall && stem.size() >= kShortestOfSmall && lexicon.Find(('~' + letters).c_str(), kAnyPartOfSpeech, ending))
+            stem[0] = util::AsciiCapital(stem[0]);
+        else if (!lexicon.Find(('-' + letters).c_str(), kAnyPartOfSpeech, ending))
             continue;
         if (lexicon.Find(stem.c_str(), kAnyPartOfSpeech, name) || lexicon.Find((stem + 'e').c_str(), kAnyPartOfSpeech, name))  // "Steva"
             return data.m_phonemes.FindNames(name) + ' ' + data.m_phonemes.FindNames(ending);

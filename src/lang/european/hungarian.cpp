@@ -9,7 +9,7 @@ using namespace frontend;
 
 namespace {
 
-constexpr RulePhonology kHungarian = {LEXER_all, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000}, 0, U"aáeéiíoóöőuúüű", true};
+constexpr RulePhonology kHungarian = {LEXER_all, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000}, 0, U"aáeéiíoóöőuúüűy", true};
 
 constexpr const char* kUnstressed[] = {"a", "az", "csak", "de", "egy", "és", "ha", "hogy", "is", "sem"};
 
