@@ -7,7 +7,7 @@ Festival's Russian voice and dictionaries know the stress of some forms of a wor
 forms, and where they have a ё. What their endings have in common tells the stress of the others: "кни́га" and
 "ко́шку" that of "кни́гу".
 rules.txt reads the words and knows stressed vowels by letters of their own.
-Reads: ru_RU/names.txt ru_RU/stress.txt
+Reads: ru_RU/hard.txt ru_RU/names.txt ru_RU/stress.txt
 """
 import bisect
 import collections
@@ -34,6 +34,8 @@ CASES = {  # endings of names and new words, in place of what CHANGING finds
 CHANGING = re.compile('(?<=ир)овать(ся)?$|(?<=[кцн])ий$|ый$|(?<=ов)ой$|ец$|(?<=и)е$|(?<=[вн])о$|[аяйьы]$')
 NUMERALS = ('двух трёх четырёх пяти шести семи восьми девяти десяти одиннадцати двенадцати тринадцати четырнадцати пятнадцати шестнадцати семнадцати восемнадцати '
             'девятнадцати двадцати тридцати сорока пятидесяти шестидесяти семидесяти восьмидесяти девяносто сто двухсот трёхсот четырёхсот пятисот много одно').split()
+FIRST_PARTS = ('авиа авто агро аэро вело видео внутри вне водо газо гидро гипер гео евро зоо ино интер квази кибер кино контр космо макро мега мета микро мини моно мото мульти '
+               'нано нейро нефте обще пара пост прото психо радио ракето само сверх спец средне суб супер тепло теле термо техно транс турбо ультра фото электро энерго эко').split()
 MOST_KNOWN = 12  # forms of a word that tell about the others
 
 
@@ -177,8 +179,25 @@ def marked(word, number):
     return word[:at] + STRESSED[word[at]] + word[at + 1:]
 
 
+def hard_beginnings():
+    """"компьютер" and where it has a hard consonant, as hard.txt writes "компьютэр"."""
+    text = re.sub('(?m)^#.*', '', pathlib.Path(__file__).with_name('hard.txt').read_text(encoding='utf-8'))
+    return {word.replace('э', 'е'): [at for at, letter in enumerate(word) if letter == 'э'] for word in text.split()}
+
+
+def hardened(word, form, beginnings):
+    """The form with э behind hard consonants."""
+    for end in range(4, len(word) + 2):
+        for at in beginnings.get((word + '_')[:end], ()):
+            form = form[:at] + ('è' if form[at] == 'é' else 'э') + form[at + 1:]
+    return form
+
+
 def stress_of_kin(word, stresses, in_order):
-    """Of "аморфность", as of "аморфный"; None if no word begins alike."""
+    """Of "авиарейс", as of "рейс", and of "аморфность", as of "аморфный"; None if there is no such word."""
+    first = next((first for first in FIRST_PARTS if word.startswith(first) and len(word) > len(first) + 3 and word[len(first):] in stresses), None)
+    if first:
+        return count_vowels(first) + stresses[word[len(first):]]
     if not re.search('(ость|ный|ский|[нк]о|ник|ница|ство|ка)$', word):
         return None
     at = bisect.bisect(in_order, word)
@@ -232,10 +251,11 @@ def main(packages, output):
              for numeral in NUMERALS for written in (numeral + form, with_e(numeral + form))}
     said |= {written: marked(word, number) for word, number in listed.items() for written in (word, with_e(word))}
 
+    beginnings = hard_beginnings()
     with open(output / 'words.txt', 'w', encoding='utf-8') as out:
         out.write("# Made by data/ru_RU/generate.py from Festival's Russian voice, Müller's and FreeDict's dictionaries and Lebedev's spelling list.\n"
                   '[words 2 any case beside rules]\n')
-        out.writelines(f'{word} = "{form}"\n' for word, form in said.items())
+        out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in said.items())
 
 
 if __name__ == '__main__':
