@@ -43,6 +43,15 @@ bool IsPauseMark(Code code)
     return IsLongPauseMark(code) || IsAmong(code, kMarks);
 }
 
+// Several marks may stand in one word: 」，
+Code PauseMarkIn(std::string_view marks)
+{
+    for (std::size_t at = 0; at < marks.size(); at += 2)
+        if (const Code code = CodeAt(marks, at); IsPauseMark(code))
+            return code;
+    return Code{0};
+}
+
 std::string LabelOf(const CRF_Model& model, const MyVector<CHINESE_WordRecord>& words, std::ptrdiff_t i)
 {
     constexpr std::string_view kPlaces = "abcdef";  // from the second word before to the third one behind
@@ -131,7 +140,11 @@ std::string CHINESE__PredictPosTag(std::string_view word)
 
 void CHINESE_PredictPhraseBreak(const CRF_Model& model, MyVector<CHINESE_WordRecord>& words)
 {
+    constexpr std::size_t kShortPhrase = 5;  // characters: no pause in 游戏与生活
+    static const std::string kBetweenNouns[] = {Gbk("与"), Gbk("跟"), Gbk("同"), Gbk("及"), Gbk("或")};
+
     CHINESE_WordRecord* sounding = nullptr;  // the last one
+    std::size_t sinceBreak = 0;              // characters
     for (std::ptrdiff_t i = 0; i < std::ssize(words); ++i)
     {
         CHINESE_WordRecord& word = words[static_cast<std::size_t>(i)];
@@ -139,14 +152,15 @@ void CHINESE_PredictPhraseBreak(const CRF_Model& model, MyVector<CHINESE_WordRec
         const CHINESE_WordRecord* next = GetValueMyVector(words, i + 1);
         if (!word.phones.empty())
             sounding = &word;
-        else if (IsPauseMark(CodeAt(word.sourceText, 0)))
+        else if (const Code mark = PauseMarkIn(word.sourceText))
         {
             // The mark itself is silent: the word before it makes the pause.
             word.breakLevel = kBreakPause;
+            sinceBreak = 0;
             if (sounding)
             {
                 sounding->breakLevel = kBreakPause;
-                sounding->ending = IsLongPauseMark(CodeAt(word.sourceText, 0)) ? frontend::PhraseEnding::Semicolon : frontend::PhraseEnding::Comma;
+                sounding->ending = IsLongPauseMark(mark) ? frontend::PhraseEnding::Semicolon : frontend::PhraseEnding::Comma;
             }
             continue;
         }
@@ -155,6 +169,11 @@ void CHINESE_PredictPhraseBreak(const CRF_Model& model, MyVector<CHINESE_WordRec
             word.breakLevel = kBreakNone;
         else if (next)
             word.breakLevel = LevelByWords(before ? before->text : std::string(), word, *next, word.breakLevel);
+        sinceBreak += word.text.size() / 2;
+        if (next && sinceBreak < kShortPhrase && std::ranges::find(kBetweenNouns, next->text) != std::end(kBetweenNouns))
+            word.breakLevel = kBreakNone;
+        if (word.breakLevel == kBreakPause)
+            sinceBreak = 0;
     }
 }
 

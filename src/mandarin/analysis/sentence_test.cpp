@@ -155,10 +155,12 @@ TEST(MandarinPhraseBreaks, FollowPunctuationWordsAndTheModel)
     struct Case { const char* why; const CRF_Model* model; const char* words; const char* levels; };
     const Case cases[] = {
         {"a comma", nullptr, "我/r ，/etc 你/r", "331"},
+        {"a comma behind another mark", nullptr, "我/r 」，/etc 你/r", "331"},
         {"no model", nullptr, "人/n 去/v", "11"},
         {"a noun", &pauses, "人/n 去/v", "31"},
         {"a particle follows", &pauses, "人/n 吗/etc", "11"},
         {"a conjunction follows", nullptr, "去/v 但是/c 来/v", "311"},
+        {"short nouns are joined", nullptr, "水/n 与/c 火/n", "111"},
         {"the same word as an adverb", nullptr, "去/v 但是/d 来/v", "111"},
         {"not that but this", nullptr, "不是/v 你/r 就是/d", "131"},
         {"been there", nullptr, "去过/v 这么/r", "31"},
