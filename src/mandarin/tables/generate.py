@@ -65,7 +65,7 @@ def neighbour_rules(path):
         reading = [syllables.from_phonemes(names) for names in re.findall(r'(?:[A-Z]+ )?[A-Z]+[1-5]', phonemes)]
         order = [place not in asked for place in NEIGHBOURS]
         texts = ['|' + asked[place] + '|' if place in asked else '' for place in NEIGHBOURS]
-        rules.append((word, order, texts, reading))
+        rules += [(each, order, texts, reading) for each in word.split('|')]
     rules.sort(key=lambda rule: rule[:2])
     rows = (f'    {{{quoted(word)}, {{{", ".join(map(quoted, texts))}}}, {{{", ".join(str(number_of(s)) for s in reading)}}}}},'
             for word, _, texts, reading in rules)
