@@ -129,7 +129,7 @@ class Accents:
 def reading(word, features, accent):
     """The pronunciation in katakana, with ゠ behind the accent."""
     # Katakana sound as they are written; the dictionary makes イエ of イェ, and ミユ of みゅ.
-    sound = features[8].replace('’', '')
+    sound = re.sub('(?<=[ョュ])ウ', 'ー', features[8].replace('’', ''))
     if KATAKANA.fullmatch(word) or (KANA.fullmatch(word) and SMALL_KANA.search(word) and not SMALL_KANA.search(sound)):
         written = ''.join(chr(ord(kana) + 0x60) if kana < 'ァ' else kana for kana in word)
         # But アリガトウ sounds like アリガトー.
