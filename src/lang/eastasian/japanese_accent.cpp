@@ -149,9 +149,9 @@ private:
         {
         case 0: return true;
         case JOINS_loosely: return !IsVerb(m_last) && (m_last != kPast || (m_accent > 0 && own > 0));
-        case JOINS_compound: return !MayGrow() && !(partOfSpeech == kOwnNoun && IsNumber(m_last));
+        case JOINS_compound: return !MayGrow(partOfSpeech) && !(partOfSpeech == kOwnNoun && IsNumber(m_last));
         case JOINS_plainly: return partOfSpeech == kDoing && !IsNoun(m_last);
-        case JOINS_ruling: return m_isSettled || (m_last == kPast && m_accent > 0);
+        case JOINS_ruling: return m_isSettled || (m_last == kPast && m_accent > 0) || (partOfSpeech == kEasy && !IsVerb(m_last));  // 行けば|いい
         case JOINS_if_short: return size > 1;
         case JOINS_anew: return m_accent > 0;
         case JOINS_to_verbs: return !IsVerb(m_last) && m_last != kEnding && m_last != kPast;
@@ -168,10 +168,12 @@ private:
     // 三年|前, but other nouns begin anew.
     static bool IsNumber(std::uint8_t partOfSpeech) { return partOfSpeech == kNumber || (partOfSpeech > 80 && partOfSpeech % 10 == 1); }
 
-    // Whether a noun may become one word with the last one. Longer compounds fall apart.
-    bool MayGrow() const
+    // Whether a noun may become one word with the last one. Longer compounds fall apart, and so do names: 京都|宇治.
+    bool MayGrow(std::uint8_t partOfSpeech) const
     {
         constexpr std::size_t kLongest = 6;
+        if (partOfSpeech == kPrefix || partOfSpeech == kHonour || (partOfSpeech == kName && m_last == kName))
+            return false;
         return m_last / 10 * 10 == JOINS_compound && m_last != kNumber && m_last != kTime && m_moras.size() <= kLongest;
     }
 
@@ -179,7 +181,7 @@ private:
     std::size_t AccentOfCompound(std::uint8_t partOfSpeech, std::uint8_t last, std::size_t before, std::size_t own) const
     {
         constexpr std::size_t kShortNoun = 2;
-        if (last == kHonour || partOfSpeech == kOwnNoun)
+        if (last == kHonour || partOfSpeech == kOwnNoun || partOfSpeech == kOpening)
             return own;
         if (partOfSpeech == kFlatNoun)
             return 0;
