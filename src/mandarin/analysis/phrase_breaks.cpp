@@ -77,13 +77,14 @@ bool IsNumber(const CHINESE_WordRecord& word)
     return !word.text.empty();
 }
 
-// As 叫我, 采用与(它类似的), 一则, 五百欧元.
+// As 叫我, 对我, 但如果, 采用与(它类似的), 一则, 五百欧元.
 bool BelongTogether(const CHINESE_WordRecord& word, const CHINESE_WordRecord& next)
 {
     static const std::string kWith[] = {Gbk("与"), Gbk("跟"), Gbk("同")}, kItem = Gbk("则");
     const bool isWith = std::ranges::find(kWith, next.text) != std::end(kWith);
     const bool isCounted = next.pos == "q" || next.pos == "n" || next.pos == "etc" || next.text == kItem;
-    return word.pos == "p" || (word.pos == "v" && next.pos == "r") || ((word.pos == "v" || word.pos == "d") && isWith) ||
+    static const std::string kTo = Gbk("对");
+    return word.pos == "p" || ((word.pos == "v" || word.text == kTo) && next.pos == "r") || (word.pos == "c" && next.pos == "c") || ((word.pos == "v" || word.pos == "d") && isWith) ||
            (IsNumber(word) && !next.phones.empty() && isCounted);
 }
 

@@ -160,6 +160,7 @@ TEST(MandarinPhraseBreaks, FollowPunctuationWordsAndTheModel)
         {"a noun", &pauses, "人/n 去/v", "31"},
         {"a particle follows", &pauses, "人/n 吗/etc", "11"},
         {"a conjunction follows", nullptr, "去/v 但是/c 来/v", "311"},
+        {"two of them", nullptr, "去/v 但是/c 如果/c 来/v", "3111"},
         {"short nouns are joined", nullptr, "水/n 与/c 火/n", "111"},
         {"the same word as an adverb", nullptr, "去/v 但是/d 来/v", "111"},
         {"not that but this", nullptr, "不是/v 你/r 就是/d", "131"},
