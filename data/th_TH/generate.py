@@ -51,7 +51,7 @@ def main(packages, output):
 
     with open(output / 'dictionary.txt', 'w', encoding='utf-8') as out:
         out.write('# Made by data/th_TH/generate.py from libthai.\n[words]\n')
-        given = names('given names')
+        given = names('given names') | {first + last for first in names('beginnings of names') for last in names('ends of names') if first != last}
         for word in filter(is_word, dict.fromkeys([*thai_words(packages), *sorted(given | names('others') | words_read_otherwise())])):
             share = 0.1 / (ranks.get(word, UNUSUAL) + 2)
             is_short = len(ABOVE_AND_BELOW.sub('', word)) < 3

@@ -61,6 +61,25 @@ constexpr bool IsThai(std::uint32_t code) { return code >= 0xE01 && code <= 0xE5
 // These stand before the consonant that they follow in speech: a syllable begins with them.
 constexpr bool IsVowelInFront(std::uint32_t code) { return code >= 0xE40 && code <= 0xE44; }
 
+// Whether a consonant must follow the text: ค็|อก, เจี๊|ยก, บล๊|อก.
+bool IsOpen(std::span<const Character> letters)
+{
+    constexpr std::uint32_t kSaraA = 0xE30, kE = 0xE40, kHanAkat = 0xE31, kIi = 0xE35, kUee = 0xE37, kTaikhu = 0xE47;
+
+    const auto isTone = [](const Character& letter) { return letter.m_code > kTaikhu && letter.m_code < kTaikhu + 5; };
+    const auto isConsonant = [](const Character& letter) { return letter.m_code < kSaraA; };
+    const auto hasE = [&] { return std::ranges::any_of(letters, [](const Character& letter) { return letter.m_code == kE; }); };
+    const bool hasTone = !letters.empty() && isTone(letters.back());
+    if (hasTone)
+        letters = letters.first(letters.size() - 1);
+    if (letters.size() < 2)
+        return false;
+    const std::uint32_t vowel = letters.back().m_code;
+    if (vowel == kTaikhu)
+        return letters.size() > 2 || letters[0].m_text != "ก";  // ก็
+    return vowel == kHanAkat || vowel == kUee || (vowel == kIi && hasE()) || (hasTone && std::ranges::all_of(letters, isConsonant));
+}
+
 // Whether a syllable would be torn between them.
 bool AreTorn(std::string_view text, std::string_view next)
 {
@@ -71,7 +90,7 @@ bool AreTorn(std::string_view text, std::string_view next)
     const auto isSilent = [&](std::size_t letter) { return letter + 1 < more.size() && more[letter + 1].m_code == kSilent; };
     if (isSilent(0) || (isSilent(1) && (more[0].m_code == kCarrier || more.size() == 3)))  // เพ|อร์, โบ|กด์
         return true;
-    return !letters.empty() && !more.empty() && (IsVowelInFront(letters.back().m_code) || NeedsConsonantBefore(more.front().m_code));
+    return !letters.empty() && !more.empty() && (IsOpen(letters) || IsVowelInFront(letters.back().m_code) || NeedsConsonantBefore(more.front().m_code));
 }
 
 // Thai digits become those that everybody knows. Letters that draw out the last word before a
@@ -109,20 +128,25 @@ bool IsUnknown(const CWord& word)
 // Whether no blank stands between them.
 bool AreWrittenTogether(const CWord& word, const CWord* next) { return next && word.m_source.m_begin == next->m_source.m_begin; }
 
-// "กกต.": consonants without any vowel between them, and no word that anyone knows. Without a stop longer ones may be names.
+// "กกต.": consonants without any vowel between them, and no word that anyone knows. Without a stop those that have อ or ว
+// behind others, or are longer, may be names: ฌอน.
 bool IsAbbreviation(const CWord& word, std::string_view sentence)
 {
     constexpr std::size_t kLongest = 3;
-    constexpr std::uint32_t kKoKai = 0xE01, kHoNokhuk = 0xE2E, kRu = 0xE24, kLu = 0xE26;
+    constexpr std::uint32_t kKoKai = 0xE01, kHoNokhuk = 0xE2E, kRu = 0xE24, kLu = 0xE26, kOAng = 0xE2D, kWoWaen = 0xE27;
 
     if (!IsUnknown(word) || !word.m_source.IsSet() || AreWrittenTogether(word, word.m_next))
         return false;
     const std::vector<Character> letters = CharactersOf(word.m_text);
     const auto isConsonant = [](const Character& letter) { return letter.m_code >= kKoKai && letter.m_code <= kHoNokhuk && letter.m_code != kRu && letter.m_code != kLu; };
+    if (letters.size() < 2 || !std::ranges::all_of(letters, isConsonant))
+        return false;
+
     const auto begin = static_cast<std::size_t>(word.m_source.m_begin), end = static_cast<std::size_t>(word.m_source.m_end);
-    const bool hasStop = end > 0 && end <= sentence.size() && sentence.substr(end - 1, 2).find('.') != std::string_view::npos;
-    const bool isAlone = end - begin == word.m_text.size();
-    return letters.size() > 1 && std::ranges::all_of(letters, isConsonant) && (hasStop || (isAlone && letters.size() <= kLongest));
+    if (end > 0 && end <= sentence.size() && sentence.substr(end - 1, 2).find('.') != std::string_view::npos)
+        return true;
+    const bool mayHaveVowel = std::any_of(letters.begin() + 1, letters.end(), [](const Character& letter) { return letter.m_code == kOAng || letter.m_code == kWoWaen; });
+    return end - begin == word.m_text.size() && letters.size() <= kLongest && !mayHaveVowel;
 }
 
 template <std::size_t SIZE>
