@@ -68,7 +68,7 @@ bool IsOpen(std::span<const Character> letters)
 
     const auto isTone = [](const Character& letter) { return letter.m_code > kTaikhu && letter.m_code < kTaikhu + 5; };
     const auto isConsonant = [](const Character& letter) { return letter.m_code < kSaraA; };
-    const auto hasE = [&] { return std::ranges::any_of(letters, [](const Character& letter) { return letter.m_code == kE; }); };
+    const auto isBehindE = [&] { return letters.size() > 2 && letters[letters.size() - 3].m_code == kE; };  // เจี, not เคมี
     const bool hasTone = !letters.empty() && isTone(letters.back());
     if (hasTone)
         letters = letters.first(letters.size() - 1);
@@ -77,7 +77,7 @@ bool IsOpen(std::span<const Character> letters)
     const std::uint32_t vowel = letters.back().m_code;
     if (vowel == kTaikhu)
         return letters.size() > 2 || letters[0].m_text != "ก";  // ก็
-    return vowel == kHanAkat || vowel == kUee || (vowel == kIi && hasE()) || (hasTone && std::ranges::all_of(letters, isConsonant));
+    return vowel == kHanAkat || vowel == kUee || (vowel == kIi && isBehindE()) || (hasTone && std::ranges::all_of(letters, isConsonant));
 }
 
 // Whether a syllable would be torn between them.
