@@ -34,7 +34,9 @@ def main(packages, output):
     roots = sorted(verb for verb in verbs if not any(MADE.fullmatch(verb[size:]) and verb[:size] in verbs | listed for size in range(2, len(verb))))
     sections = collections.defaultdict(list)
     for verb in roots:
-        sections['short verbs' if SHORT.fullmatch(verb) else 'verbs in -la' if verb.endswith(('la', 'le')) else 'verbs'].append(verb)
+        isNoun = any(verb + plural in words for plural in ('lar', 'ler'))  # "güreşin" asks nobody to wrestle
+        sections['short verbs' if SHORT.fullmatch(verb) else 'verbs in -la' if verb.endswith(('la', 'le')) else
+                 'verbs' if isNoun else 'verbs in requests'].append(verb)
     with open(f'{output}/endings.txt', 'w', encoding='utf-8') as out:
         out.write("# Made by data/tr_TR/generate.py from the dictionary of a spell checker.\n")
         for title, section in sections.items():
