@@ -79,7 +79,7 @@ bool CKnownParts::AddLine(std::string_view section, std::string_view line)
     Names right = PhonemesIn(line.substr(std::min(equals + 2, line.size())));
 
     const std::pair<std::string_view, std::set<std::string, std::less<>>*> lists[] = {
-        {"[vowels]", &m_vowels}, {"[no parts]", &m_never}, {"[linked]", &m_need_link}, {"[before verbs]", &m_before_verbs}};
+        {"[vowels]", &m_vowels}, {"[no parts]", &m_never}, {"[linked]", &m_need_link}, {"[before verbs]", &m_before_verbs}, {"[voiced]", &m_voiced}};
     for (const auto& [title, list] : lists)
         if (section == title)
         {
@@ -92,6 +92,13 @@ bool CKnownParts::AddLine(std::string_view section, std::string_view line)
     {
         AddEnding(left, std::move(right), section == "[between]" ? Begins : section == "[suffixes]" ? HasSuffix : Ends);
         return true;
+    }
+    if (section == "[inside words]" && right.size() == 1 && left.size() == 1)
+        return m_inside.emplace(left[0], right[0]).second;
+    if (section == "[inside words]")
+    {
+        m_last_inside.push_back({left.front(), left.back(), std::move(right)});
+        return left.size() == 2 && m_last_inside.back().instead.size() == 1;
     }
     if (section == "[before vowels]" || section == "[before consonants]")
     {
@@ -207,6 +214,20 @@ CKnownParts::Names CKnownParts::WithEnding(Names names, std::string_view letters
         Append(names, last->instead);
     Append(names, ending.names);
     return names;
+}
+
+// What becomes of the sounds where two parts meet; `letters` are those before the second.
+void CKnownParts::Meet(Names& before, std::string_view letters, Names& behind) const
+{
+    const auto isVoiced = [&](const std::string& name) { return IsVowel(name) || m_voiced.contains(name); };
+    if (isVoiced(behind.front()))
+    {
+        const auto last = std::ranges::find_if(m_last_inside, [&](const LastSound& end) { return letters.ends_with(end.letters) && before.back() == end.sound; });
+        if (last != m_last_inside.end())
+            before.back() = last->instead.front();
+    }
+    else if (const auto first = m_inside.find(behind.front()); first != m_inside.end() && isVoiced(before.back()))
+        behind.front() = first->second;
 }
 
 // ---- The search ----
@@ -373,9 +394,12 @@ private:
             state = way.before;
         }
         Names joined, part;
+        std::size_t begin = 0;
         bool hasStress = false;
         for (auto way = ways.rbegin(); way != ways.rend(); ++way)
         {
+            if (!(*way)->further)
+                begin = (*way)->from;
             part = (*way)->further ? m_rules.WithEnding(std::move(part), Letters(0, (*way)->from), *(*way)->further) : (*way)->names;
             const auto next = way + 1;
             if (next != ways.rend() && (*next)->further)
@@ -387,6 +411,8 @@ private:
             if (!hasStress && !joined.empty())
                 part = WithStresses(std::move(part), m_rules.m_behind);
             hasStress |= HasMainStress(part);
+            if (!joined.empty() && !part.empty())
+                m_rules.Meet(joined, std::string_view(m_word).substr(0, m_places[begin]), part);
             Append(joined, part);
         }
         return joined;

@@ -63,13 +63,16 @@ private:
     bool IsVowel(std::string_view name) const;
     bool HasOneSyllable(const Names& names) const;
     std::vector<std::string> StemsOf(std::string_view letters, const Ending& ending) const;
+    void Meet(Names& before, std::string_view letters, Names& behind) const;
     Names WithEnding(Names names, std::string_view letters, const Ending& ending) const;
 
-    std::set<std::string, std::less<>> m_vowels, m_never, m_need_link, m_before_verbs;
+    std::set<std::string, std::less<>> m_vowels, m_never, m_need_link, m_before_verbs, m_voiced;
     std::map<std::string, std::vector<Ending>, std::less<>> m_endings;
     std::map<std::string, Names, std::less<>> m_beginnings, m_spelled;
     std::vector<LastSound> m_before_vowels, m_before_consonants;
     Stresses m_first, m_short_first, m_last, m_behind;  // m_behind: of what follows a beginning without any
+    std::map<std::string, std::string, std::less<>> m_inside;  // what becomes of a part's first sound behind voiced ones
+    std::vector<LastSound> m_last_inside;                      // and of its last one before them
     CBlock m_words;
 };
 

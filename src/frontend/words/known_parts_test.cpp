@@ -14,7 +14,7 @@ CBlock BlockOf(const std::string& text) { return CBlock(std::as_bytes(std::span(
 
 constexpr const char* kSmallParts =
     "[vowels]\na e i o u\n[endings]\ns = s\nar = a r 3\na or = u r\na er = e r 2\nera = e r a\n[first part]\n1 = 3\n[short first part]\n4 = 1\n"
-    "[last part]\n1 =\n3 =\n[beginnings]\nver = v e r\n[behind beginnings]\n1 = 2\n[between]\ns = s\n[no parts]\nrike\n[words]\n-bil\n-system\nbuss\nsol-\n";
+    "[last part]\n1 =\n3 =\n[beginnings]\nver = v e r\n[behind beginnings]\n1 = 2\n[inside words]\nk = g\nn n = m\n[voiced]\nn m\n[between]\ns = s\n[no parts]\nrike\n[words]\n-bil\n-system\nbuss\nsol-\n";
 
 std::string Sounds(const CKnownParts& parts, const std::string& word)
 {
@@ -57,6 +57,9 @@ TEST(KnownParts, ReadsWhatIsMadeOfKnownWords)
         {"no ending by itself", "ar", ""},
         {"two parts", "pensionsystem", "pe3nsionsystem"},
         {"with a sound between", "pensionssystem", "pe3nsionssystem"},
+        {"a first sound that voiced ones change", "pensionkung", "pe3nsiongung"},
+        {"and others don't", "pensionskung", "pe3nsionskung"},
+        {"a last sound before voiced ones", "pensionunder", "pe3nsiomunder"},
         {"and an ending", "pensionsystemar", "pe3nsionsystemar"},
         {"a short part that others have, too", "solsystem", "so1lsystem"},
         {"one that none has", "muspension", ""},
