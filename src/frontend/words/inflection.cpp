@@ -85,8 +85,9 @@ bool CInflection::AddLine(std::string_view section, std::string_view left, std::
         ForEachName(left, [&](std::string_view ending) { isGood &= AddEnding(m_endings[state], util::LettersOf(ending), next); });
         return isGood;
     }
-    const std::size_t state = StateNamed(section);
-    ForEachName(left, [&](std::string_view word) { m_stems.push_back({std::string(word), right.empty() ? util::LettersOf(word) : second, state}); });
+    const bool isName = section == "names";
+    const std::size_t state = StateNamed(isName ? "nouns" : section);
+    ForEachName(left, [&](std::string_view word) { m_stems.push_back({std::string(word), right.empty() ? util::LettersOf(word) : second, state, isName}); });
     return true;
 }
 
@@ -212,18 +213,12 @@ private:
     std::vector<bool> m_failed;
 };
 
-std::string CInflection::Respell(std::string_view text) const
+// By the longest listed stem; empty for none. `longest` letters stand before an apostrophe.
+std::u32string CInflection::RespellKnown(std::u32string_view word, std::size_t longest, bool isName) const
 {
-    std::u32string word = util::LettersOf(text);
-    const std::size_t apostrophe = word.find(U'\'');
-    std::erase(word, U'\'');
-    if (word.size() > kLongest)
-        return util::TextOf(word);
     const std::u32string plain = Plain(word);
     const auto isVowel = [&](char32_t letter) { return m_stressed.contains(letter); };
     CWalk walk(*this, plain);
-
-    const std::size_t longest = std::min(apostrophe, word.size());
     for (std::size_t size = longest; size > 0; --size)
     {
         std::u32string stem = plain.substr(0, size);
@@ -233,7 +228,7 @@ std::string CInflection::Respell(std::string_view text) const
             if (isSoftened && (size == word.size() || !isVowel(plain[size]) || (stem.back() = Find(m_last, last)) == last))
                 continue;
             for (const Stem& known : StemsNamed(stem))
-                if (walk.Reaches(known.state, size))
+                if ((!known.isName || (isName && size == longest)) && walk.Reaches(known.state, size))
                 {
                     std::u32string respelled = known.respelled;
                     if (isSoftened && !respelled.empty())
@@ -243,15 +238,35 @@ std::string CInflection::Respell(std::string_view text) const
                     respelled += word.substr(size);
                     if (walk.stress && !hasStress)
                         Stress(respelled, stress);
-                    return util::TextOf(respelled);
+                    return respelled;
                 }
         }
     }
+    return {};
+}
 
+bool CInflection::Knows(std::string_view text) const
+{
+    const std::u32string word = util::LettersOf(text);
+    return word.size() <= kLongest && !RespellKnown(word, word.size(), true).empty();
+}
+
+std::string CInflection::Respell(std::string_view text, bool isName) const
+{
+    std::u32string word = util::LettersOf(text);
+    const std::size_t longest = std::min(word.find(U'\''), word.size());
+    std::erase(word, U'\'');
+    if (word.size() > kLongest)
+        return util::TextOf(word);
+    if (const std::u32string known = RespellKnown(word, longest, isName); !known.empty())
+        return util::TextOf(known);
+
+    const std::u32string plain = Plain(word);
+    CWalk walk(*this, plain);
     std::size_t syllables = 0;
     for (std::size_t size = 1; size <= longest; ++size)
     {
-        syllables += isVowel(plain[size - 1]);
+        syllables += m_stressed.contains(plain[size - 1]);
         const bool isStem = size == longest || (syllables > 0 && size >= kShortestOther);
         if (isStem && (walk.Reaches(kOthers, size) || (syllables > 1 && walk.Reaches(kLongOthers, size))))
         {

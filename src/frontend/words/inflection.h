@@ -21,8 +21,10 @@ public:
     bool IsLoaded() const { return !m_stems.empty(); }
 
     // A word in small letters, spelled the way it sounds: with marks on long vowels, and on the stressed one if it isn't
-    // where unknown words have it. An apostrophe before the endings goes: "ankara'da".
-    std::string Respell(std::string_view word) const;
+    // where unknown words have it. An apostrophe before the endings goes: "ankara'da". Some stems are only those of names.
+    std::string Respell(std::string_view word, bool isName = false) const;
+    // Whether it is a form of a listed stem.
+    bool Knows(std::string_view word) const;
 
 private:
     class CWalk;
@@ -38,12 +40,14 @@ private:
         std::string word;                     // without marks
         std::u32string respelled;
         std::size_t state = 0;                // what may stand behind it
+        bool isName = false;                  // else it is another word, or none
     };
 
     bool AddLine(std::string_view section, std::string_view left, std::string_view right);
     bool AddEnding(std::vector<Ending>& endings, std::u32string_view letters, std::size_t next) const;
     std::size_t StateNamed(std::string_view name);
     std::u32string Plain(std::u32string_view word) const;
+    std::u32string RespellKnown(std::u32string_view word, std::size_t longest, bool isName) const;
     std::span<const Stem> StemsNamed(std::u32string_view word) const;
     void Stress(std::u32string& word, std::size_t end) const;
 

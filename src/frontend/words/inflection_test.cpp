@@ -12,7 +12,7 @@ constexpr const char* kLines =
     "[classes]\nA = a e\nI = ı i\nV = a e ı i\nS = d l m n r s t\n[vowels]\na = á â ā\ne = é\nı = ý\ni = í\n[before vowels]\np = b\n"
     "[behind verbs]\n(S)'In\n'mA = negation\nmA = nouns\ndI\nIn = verbs\ny?An = nouns\n_\n[behind negation]\ndI\nyAn = nouns\n"
     "[behind nouns]\n_\nI dA lAr = nouns\n_ = copula\n[behind copula]\n(S)'lA = copula\n(V)'ylA\n'dIr\n[behind others]\n_ = copula\n_\n"
-    "[verbs]\ngel\nal\nbaşla\n[nouns]\nmása kitâp adam\nvals = váls\nelma = élma\n";
+    "[verbs]\ngel\nal\nbaşla\n[names]\nadam = ádam\n[nouns]\nmása kitâp adam\nvals = váls\nelma = élma\n";
 
 }
 
@@ -41,6 +41,12 @@ TEST(Inflection, FindsTheStressByStemAndEndings)
     };
     for (const Case& c : kCases)
         EXPECT_EQ(inflection.Respell(c.word), c.respelled) << c.why;
+
+    EXPECT_EQ(inflection.Respell("adam'da", true), "ádamda") << "a name";
+    EXPECT_EQ(inflection.Respell("adamda", true), "adamda") << "names have an apostrophe before their endings";
+
+    EXPECT_TRUE(inflection.Knows("masada"));
+    EXPECT_FALSE(inflection.Knows("tirende")) << "nobody listed it";
 
     std::string endless;
     for (int i = 0; i < 5000; ++i)

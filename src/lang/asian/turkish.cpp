@@ -117,7 +117,7 @@ std::string CTurkish::Pronounce(CWord& word) const
     std::string names = FindListed(name);
     if (names.empty() && data.m_g2p_readings.IsLoaded() && IsUnreadable(data, name))
         names = data.m_phonemes.FindNames(SpellCharacters(data, name));  // TBMM'ye
-    if (names.empty() && &word != m_utterance.m_words.m_first && data.m_g2p_foreign_letters.IsForeignName(name))
+    if (names.empty() && data.m_g2p_foreign_letters.IsForeignName(name) && !data.m_g2p_inflection.Knows(LowerCaseOf(name)))
         names = data.m_letter_to_sound[0].Process(std::string(kForeignMark) + LowerCaseOf(name), LANGUAGE_tr_TR);
     if (!names.empty() && apostrophe < word.m_text.size())
     {
@@ -130,7 +130,9 @@ std::string CTurkish::Pronounce(CWord& word) const
     if (!names.empty())
         return names;
 
-    return data.m_letter_to_sound[0].Process(data.m_g2p_inflection.Respell(LowerCaseOf(word.m_text)), LANGUAGE_tr_TR);
+    const std::string lower = LowerCaseOf(word.m_text);
+    const bool isName = apostrophe < word.m_text.size() || lower != word.m_text;
+    return data.m_letter_to_sound[0].Process(data.m_g2p_inflection.Respell(lower, isName), LANGUAGE_tr_TR);
 }
 
 // What the lexicons have for a word; the last one knows it in small letters, and better.

@@ -54,6 +54,17 @@ TEST(Turkish, ReadsAndCutsWords)
     EXPECT_EQ(speaker.utterance.m_words.m_last->m_first_child->m_stress, 0) << "only names of vowels tell stress";
 }
 
+TEST(Turkish, StressesNamesAndInflectedWordsByTheirEndings)
+{
+    TestSpeaker::Texts texts = kTurkish;
+    texts["endings.txt"] = "[vowels]\na = ı\n[behind nouns]\n_\nsa\n[names]\nkala = kıla\n[nouns]\nkama\nmas = mıs\n";
+    TestSpeaker speaker(LANGUAGE_tr_TR, texts);
+    struct Case { const char* text; const char* said; };
+    constexpr Case kCases[] = {{"massa", "mI1s.sa0"}, {"Kala", "kI1.la0"}, {"Kalasa", "ka0.la0.sa0"}, {"kala", "ka0.la0"}};
+    for (const Case& c : kCases)
+        EXPECT_EQ(SyllablesOf(speaker, c.text), c.said);
+}
+
 TEST(Turkish, EndsSentencesAtStops)
 {
     struct Case { const char* why; const char* text; const char* sentence; _eTypeSentence type; };
