@@ -105,6 +105,8 @@ bool CKnownParts::AddLine(std::string_view section, std::string_view line)
         (section == "[before vowels]" ? m_before_vowels : m_before_consonants).push_back({left.front(), left.back(), std::move(right)});
         return left.size() == 2;
     }
+    if (section == "[melting]")
+        return left.size() == 2 && !right.empty() && m_melting.emplace(std::pair(left[0], left[1]), std::move(right)).second;
     if (left.size() != 1)
         return false;
     if (section == "[beginnings]")
@@ -228,6 +230,23 @@ void CKnownParts::Meet(Names& before, std::string_view letters, Names& behind) c
     }
     else if (const auto first = m_inside.find(behind.front()); first != m_inside.end() && isVoiced(before.back()))
         behind.front() = first->second;
+}
+
+CKnownParts::Names CKnownParts::Melted(const Names& names) const
+{
+    Names melted;
+    for (const std::string& name : names)
+    {
+        const auto both = melted.empty() ? m_melting.end() : m_melting.find(std::pair(melted.back(), name));
+        if (both == m_melting.end())
+        {
+            melted.push_back(name);
+            continue;
+        }
+        melted.pop_back();
+        Append(melted, both->second);
+    }
+    return melted;
 }
 
 // ---- The search ----
@@ -415,7 +434,7 @@ private:
                 m_rules.Meet(joined, std::string_view(m_word).substr(0, m_places[begin]), part);
             Append(joined, part);
         }
-        return joined;
+        return m_rules.Melted(joined);
     }
 
     const CKnownParts& m_rules;

@@ -11,6 +11,7 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace qlv::frontend {
@@ -65,6 +66,7 @@ private:
     std::vector<std::string> StemsOf(std::string_view letters, const Ending& ending) const;
     void Meet(Names& before, std::string_view letters, Names& behind) const;
     Names WithEnding(Names names, std::string_view letters, const Ending& ending) const;
+    Names Melted(const Names& names) const;
 
     std::set<std::string, std::less<>> m_vowels, m_never, m_need_link, m_before_verbs, m_voiced;
     std::map<std::string, std::vector<Ending>, std::less<>> m_endings;
@@ -73,6 +75,7 @@ private:
     Stresses m_first, m_short_first, m_last, m_behind;  // m_behind: of what follows a beginning without any
     std::map<std::string, std::string, std::less<>> m_inside;  // what becomes of a part's first sound behind voiced ones
     std::vector<LastSound> m_last_inside;                      // and of its last one before them
+    std::map<std::pair<std::string, std::string>, Names> m_melting;  // two sounds beside each other
     CBlock m_words;
 };
 

@@ -14,7 +14,7 @@ CBlock BlockOf(const std::string& text) { return CBlock(std::as_bytes(std::span(
 
 constexpr const char* kSmallParts =
     "[vowels]\na e i o u\n[endings]\ns = s\nar = a r 3\na or = u r\na er = e r 2\nera = e r a\n[first part]\n1 = 3\n[short first part]\n4 = 1\n"
-    "[last part]\n1 =\n3 =\n[beginnings]\nver = v e r\n[behind beginnings]\n1 = 2\n[inside words]\nk = g\nn n = m\n[voiced]\nn m\n[between]\ns = s\n[no parts]\nrike\n[words]\n-bil\n-system\nbuss\nsol-\n";
+    "[last part]\n1 =\n3 =\n[beginnings]\nver = v e r\n[behind beginnings]\n1 = 2\n[melting]\nr s = S\nS t = S T\n[inside words]\nk = g\nn n = m\n[voiced]\nn m\n[between]\ns = s\n[no parts]\nrike\n[words]\n-bil\n-system\nbuss\nsol-\n";
 
 std::string Sounds(const CKnownParts& parts, const std::string& word)
 {
@@ -66,8 +66,9 @@ TEST(KnownParts, ReadsWhatIsMadeOfKnownWords)
         {"what never is a part", "pensionrike", ""},
         {"a first part that sounds otherwise in one syllable", "kungsystem", "ku1ngsystem"},
         {"three parts", "pensionsystempension", "pe3nsionsystempension"},
-        {"a word that leans gets stress", "undersystem", "u3ndersystem"},
+        {"a word that leans gets stress", "undersystem", "u3ndeSystem"},
         {"behind a beginning without stress", "verpension", "verpe2nsion"},
+        {"sounds that melt", "verstad", "veSTa2d"},
         {"one syllable is left", "flicker", "fli2cker"},
         {"parts so short that they are a guess", "musbil", ""},
         {"unknown", "xylofon", ""},
