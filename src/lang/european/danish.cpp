@@ -45,9 +45,6 @@ constexpr const char* kUnstressed[] = {
     "bør", "havde", "da", "hans", "have", "jo", "ville", "ham", "os", "skulle", "blevet", "sin", "mit", "dog", "blive", "jeres",
     "været", "dit", "mine", "dine", "end", "nok", "hendes", "hos"};
 
-// The vowels of "ende" and "efter" that never have a stress.
-constexpr std::uint16_t kWeakVowels[] = {0x801B, 0x801F};
-
 // Neighbours of which the first is dropped.
 using VowelPair = std::array<std::uint16_t, 2>;
 constexpr VowelPair kStrongPair = {0x801A, 0x800D};
@@ -90,7 +87,6 @@ std::uint32_t CDanish::PostSyllabify()
 {
     CLanguageDependent_1::PostSyllabify();
     ContractVowels();
-    StressLongWords();
     return 0;
 }
 
@@ -148,23 +144,6 @@ void CDanish::FixStress()
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
         if (IsOneOf(*word, kUnstressed))
             RemoveStress(*word);
-}
-
-// Letters may tell no stress at all of words that nobody listed. Most of them are loans, as "terapeuter", with a
-// stress on the last full vowel.
-void CDanish::StressLongWords()
-{
-    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
-    {
-        if (word->m_child_count < 2 || HasStress(*word) || IsOneOf(*word, kUnstressed))
-            continue;
-        CSyllable* last = nullptr;
-        for (CSyllable* syllable = word->m_first_child; syllable; syllable = syllable->m_next_sibling)
-            if (syllable->m_nucleus && std::ranges::find(kWeakVowels, syllable->m_nucleus->m_id) == std::end(kWeakVowels))
-                last = syllable;
-        if (last)
-            SetStress(*last, 1);
-    }
 }
 
 void CDanish::ContractVowels()

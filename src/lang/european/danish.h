@@ -24,7 +24,6 @@ private:
     void GuessPostags();
     void ExecuteElisions();
     void FixStress();
-    void StressLongWords();
     void ContractVowels();
 };
 

@@ -24,8 +24,7 @@ TEST(Danish, ShortensSmallWordsAndCutsTheLongestOnset)
         {"\"sig\" has another one where a clause begins", "sig tat sig, sig", "sa 'tat se sa"},
         {"the first of two vowels melts", "suyt", "syt"},
         {"of weak pairs as well, if the second has no stress", "toyt toat", "tyt to.'at"},
-        {"not across a pause", "to, yto", "to y.'to"},
-        {"longer words have a stress, even if their letters tell none", "toti", "to.'te"},
+        {"not across a pause", "to, yto", "to y.to"},
         {"not of words with one syllable", "tu yt", "'tu yt"},
     };
     ExpectSyllables(speaker, kCases);
