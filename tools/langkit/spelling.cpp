@@ -35,6 +35,7 @@ public:
     std::vector<AutomatonState> Compile()
     {
         StateOf("");
+        MergeEqualStates(m_states, 1);
         return std::move(m_states);
     }
 
