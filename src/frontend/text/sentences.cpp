@@ -16,7 +16,8 @@ namespace {
 
 constexpr std::size_t kMostBytes = 8000;  // of a sentence, whatever it consists of
 
-// The mark nearest the end decides, wherever it stands, but for "(!)" behind a word.
+// The mark nearest the end decides, wherever it stands, but for one within brackets that more text
+// follows: "He came (at last!) home."
 _eTypeSentence TypeOf(std::string_view sentence)
 {
     struct Mark { std::string_view text; _eTypeSentence type; };
@@ -29,9 +30,14 @@ _eTypeSentence TypeOf(std::string_view sentence)
         {"\uFF01", SENTENCE_exclamation},
         {"\u3002", SENTENCE_statement},    // ideographic full stop
     };
+    const std::string_view text = sentence;
+    const auto isInBrackets = [&] {
+        const std::string_view behind = text.substr(sentence.size());
+        return behind.starts_with(')') && behind.find_first_not_of("). \t\r\n") != behind.npos;
+    };
     for (; !sentence.empty(); sentence.remove_suffix(1))
         for (const Mark& mark : kMarks)
-            if (sentence.ends_with(mark.text) && !sentence.ends_with("(!") && !sentence.ends_with("(?"))
+            if (sentence.ends_with(mark.text) && !sentence.ends_with("(!") && !sentence.ends_with("(?") && !isInBrackets())
                 return mark.type;
     return SENTENCE_statement;
 }
@@ -331,6 +337,7 @@ std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rule
 
     std::size_t length = 0, letters = 0, run = 0, gaps = 0;
     std::size_t behindStop = 0, behindGap = 0;  // lengths up to the last ones
+    bool isInBrackets = false;  // that opened behind other words
     const auto isFull = [&] { return rules.counts_gaps ? letters + gaps > rules.most_letters : gaps > kMostGaps; };
     for (CLetterWalk at(sentence); at.current.size > 0; at.Step())
     {
@@ -342,7 +349,7 @@ std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rule
         switch (current.type)
         {
         case T_QUESTION_MARK: case T_EXCLAMATION_MARK:
-            endIf(rules.ends_at_mark(at));
+            endIf(!(isInBrackets && at.next.type == T_ROUND_BRACKET_RIGHT) && rules.ends_at_mark(at));
             run = runSoFar;
             break;
         case T_WHITESPACE:
@@ -370,6 +377,8 @@ std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rule
                 end = End::Before;
             break;
         default:
+            if (current.type == T_ROUND_BRACKET_LEFT || current.type == T_ROUND_BRACKET_RIGHT)
+                isInBrackets = current.type == T_ROUND_BRACKET_LEFT && letters > 0;
             ++letters;
             run = runSoFar + 1;
         }
