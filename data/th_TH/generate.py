@@ -1,5 +1,6 @@
 #!/usr/bin/env python3
-"""Turns the word list of libthai into a dictionary.txt, and the CMU dictionary into a words.txt:
+"""Turns the word list of libthai and the names of places abroad into a dictionary.txt, and the CMU dictionary into
+a words.txt:
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
@@ -20,6 +21,9 @@ ABOVE_AND_BELOW = re.compile('[\u0e31\u0e34-\u0e3a\u0e47-\u0e4e]')
 COMMON = 820                    # ranks of words that stand for themselves, however short
 UNUSUAL = 20000                 # the rank of words that nobody counted
 LONG = 5                        # letters of words that are no parts of others
+PLACES = ['libgweather-4-common/{}/libgweather-4.0-locations.mo', 'iso-codes/{}/iso_3166-1.mo', 'iso-codes/{}/iso_3166-2.mo']
+ENGLISH_R = r'(?=[าอู]?ร์[กคจชซดตทธบปพฟส](?![ะ-ฺ็อ]))'
+HIGH = re.compile(f'(?<=[คงชซทธนพฟภมยรลวฮ])(?=[าอู]){ENGLISH_R}|(?<=[คงชซทธนพฟภมยรลวฮ]ิ){ENGLISH_R}')
 HERE = pathlib.Path(__file__).parent
 
 
@@ -40,6 +44,22 @@ def thai_words(packages):
     return [line.split('\t')[0] for line in result.stdout.splitlines()]
 
 
+def places(packages, native):
+    """Names of places abroad. Those that begin or end with a Thai word are read by their parts."""
+    long = {word for word in native if len(ABOVE_AND_BELOW.sub('', word)) >= LONG - 1}
+    for path in PLACES:
+        text = (packages / path.format('usr/share/locale/th/LC_MESSAGES')).read_text(encoding='utf-8', errors='ignore')
+        for name in re.findall('[ก-๎]{3,}', text):
+            if not any(name[:i] in long or name[i:] in long for i in range(1, len(name))):
+                yield name
+
+
+def sound(word):
+    """English words with an r before their last consonant are said higher than they are written: ฟอร์ด."""
+    marked = HIGH.sub('้', word)
+    return f' = "{marked}"' if marked != word else ''
+
+
 def is_word(text):
     return all('ก' <= letter <= '๎' and letter not in 'ๆฯ' for letter in text)
 
@@ -52,11 +72,13 @@ def main(packages, output):
     with open(output / 'dictionary.txt', 'w', encoding='utf-8') as out:
         out.write('# Made by data/th_TH/generate.py from libthai.\n[words]\n')
         given = names('given names') | {first + last for first in names('beginnings of names') for last in names('ends of names') if first != last}
-        for word in filter(is_word, dict.fromkeys([*thai_words(packages), *sorted(given | names('others') | words_read_otherwise())])):
+        thai = set(thai_words(packages)) | names('others') | words_read_otherwise()
+        foreign = names('surnames') | set(places(packages, thai)) - thai
+        for word in filter(is_word, sorted(thai | given | foreign)):
             share = 0.1 / (ranks.get(word, UNUSUAL) + 2)
             is_short = len(ABOVE_AND_BELOW.sub('', word)) < 3
-            tag = 'name' if word in given else 'rare' if is_short and ranks.get(word, UNUSUAL) > COMMON else 'word'
-            out.write(f'{word} {tag} {math.log10(share):.2f}\n')
+            tag = 'name' if word in given else 'foreign' if word in foreign else 'rare' if is_short and ranks.get(word, UNUSUAL) > COMMON else 'word'
+            out.write(f'{word} {tag} {math.log10(share):.2f}{sound(word)}\n')
     with open(output / 'words.txt', 'w', encoding='utf-8') as out:
         english.write(out, 'words 1 any case', packages)
 

@@ -25,6 +25,7 @@ constexpr std::uint8_t kLatinWord = '0';      // their part of speech
 constexpr std::uint8_t kUnknownWord = 37;
 constexpr std::uint8_t kRareWord = 38;        // a short one that others may hold by chance
 constexpr std::uint8_t kGivenName = 39;
+constexpr std::uint8_t kForeignName = 40;
 constexpr std::string_view kSilencer = "์";   // above a letter that isn't said
 constexpr std::string_view kRepeat = "ๆ";     // says the word before it once more
 
@@ -152,7 +153,7 @@ bool IsAbbreviation(const CWord& word, std::string_view sentence)
 template <std::size_t SIZE>
 bool IsOneOf(const CWord& word, const std::string_view (&texts)[SIZE]) { return std::ranges::find(texts, word.m_text) != std::end(texts); }
 
-bool IsForeign(const CWord& word) { return IsUnknown(word) || word.m_pos == kGivenName || word.m_text.find(kSilencer) != std::string::npos; }
+bool IsForeign(const CWord& word) { return IsUnknown(word) || word.m_pos == kGivenName || word.m_pos == kForeignName || word.m_text.find(kSilencer) != std::string::npos; }
 
 // Names may hold short words by chance: เอเวอรี่ begins with เอ.
 bool BeginsWithName(const CWord& first)
@@ -198,12 +199,16 @@ bool IsInsidePhrase(const CWord& word, const CWord& next)
     constexpr std::string_view kJoining[] = {"ใน", "จาก", "ของ", "แห่ง", "กับ", "ณ"};
     constexpr std::string_view kInsideNames[] = {"อัล", "เดอ", "เดอะ", "ฟอน", "แวน", "ซาน", "เซนต์"};
     constexpr std::string_view kLast[] = {"และ", "หรือ"};
+    constexpr std::string_view kNoSurname[] = {"เขา", "เธอ", "เรา", "ฉัน", "ผม", "คุณ", "มัน", "พวก", "พวกเขา", "และ", "หรือ", "แต่", "ที่", "ซึ่ง", "โดย", "ก็",
+        "จึง", "ได้", "เป็น", "คือ", "มี", "ไม่", "ใน", "จาก", "เมื่อ", "ก่อน", "หลัง", "หลังจาก", "เพราะ", "เพื่อ", "หาก", "ถ้า", "ผู้", "นัก", "อดีต", "ภรรยา",
+        "สามี", "นี่", "นั่น", "กล่าว", "ให้", "ทำให้", "พร้อม", "ประธานาธิบดี", "นายกรัฐมนตรี", "รัฐมนตรี"};
     constexpr std::int32_t kLongestSurname = 45;  // in bytes
 
     const auto isShortRun = [&](const CWord& part) { return part.m_source.m_end - part.m_source.m_begin <= kLongestSurname; };
     const CWord* const after = BehindBlank(next);
     const bool isShort = isShortRun(next);
-    if (IsOneOf(word, kInsideNames) || (isShort && (word.m_pos == kGivenName || IsBehindTitle(word))))
+    const bool hasSurname = word.m_pos == kGivenName && !IsOneOf(next, kNoSurname);  // ทอม โรบินสันได้กล่าว
+    if (IsOneOf(word, kInsideNames) || hasSurname || (isShort && (word.m_pos == kGivenName || IsBehindTitle(word))))
         return true;
     if (after && IsOneOf(*after, kLast) && isShort && isShortRun(word))
         return false;  // เดนมาร์ก สวีเดน และนอร์เวย์

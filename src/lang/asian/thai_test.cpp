@@ -121,6 +121,8 @@ TEST(Thai, BreathesInLongRows)
         {"but not before a name that no dictionary has", "นา ฮา นานา", "-/-."},
         {"nor within one behind a title", "นายนา กาน นา", "--/."},
         {"nor behind a given one", "นัน นา กาน", "-/."},
+        {"however much follows the surname", "นัน กานกานกานกานกานกาน", "------."},
+        {"but where none follows", "นัน และกานกานกานกานกาน", "/-----."},
         {"nor before what joins a phrase to a name", "ฮา ในกาน", "--."},
         {"but in a row of names", "ฮา ฮา และกาน", "//-."},
     };
