@@ -29,6 +29,7 @@ KANA = re.compile('[ぁ-ゖァ-ヺー]+')
 SMALL_KANA = re.compile('[ぁぃぅぇぉゃゅょァィゥェォャュョ]')
 KATAKANA = re.compile('[ァ-ヺー]+')
 MORA = re.compile('.[ァィゥェォャュョヮ]?')
+SHORT_COMPOUND = re.compile('[一-鿿]{2}')
 ODD = re.compile('[ァ-ヺ]([ぁ-ゖ]|[ァ-ヺー]*$)')  # nobody writes ツイた or ツいた for ついた
 UNUSED = ('フィラー', '記号', 'その他')
 # Forms of verbs and adjectives that nobody uses, but that other words are taken for.
@@ -121,7 +122,11 @@ class Accents:
     def tag(self, word, features):
         """The part of speech of words that join others in a way of their own, else nothing."""
         if features[1] != '接尾':
-            return NOUNS.get(self.joins.get(f'{word} noun {features[8]}'), '') if features[0] == '名詞' and features[1] != '固有名詞' else ''
+            if features[0] != '名詞' or features[1] in ('固有名詞', '代名詞', '副詞可能', '非自立'):
+                return NOUNS.get(self.joins.get(f'{word} noun {features[8]}'), '') if features[1] in ('副詞可能', '非自立') else ''
+            # コーツージ゠コ and コーギデ゠モ, but トーキョ゠ーエキ
+            hasOwn = KATAKANA.fullmatch(word) or (SHORT_COMPOUND.fullmatch(word) and len(MORA.findall(features[8])) == 2)
+            return NOUNS.get(self.joins.get(f'{word} noun {features[8]}', 'own' if hasOwn else ''), '')
         tags = COUNTERS if features[2] == '助数詞' else SUFFIXES if features[2] in ('一般', '副詞可能', 'サ変接続') else {}
         return tags.get(self.joins.get(f'{word} suffix {features[8]}', JOINS.get(features[10])), '')
 

@@ -66,11 +66,21 @@ bool IsPredicate(std::uint8_t partOfSpeech)
     return IsVerb(partOfSpeech) || IsAdjective(partOfSpeech) || partOfSpeech == kEnding || partOfSpeech == kCopula || partOfSpeech == kPast;
 }
 
+constexpr std::string_view kPlainTen = "゠ジュー";  // the digit before it has the accent: ニ゠ジュー
+
+// The parts of one number up to a hundred, as ニ|ジュー|ナナ, share an accent: ニジューナ゠ナ. Larger ones begin anew: ヒャク|ニジュー.
+bool ContinuesNumber(std::string_view before, std::string_view text)
+{
+    constexpr std::string_view kDigits[] = {"ニ゠", "サ゠ン", "サン", "ヨ゠ン", "ゴ゠", "ロク゠", "ナナ゠", "ハチ゠", "キュ゠ー"};
+    return text.starts_with("ジュ") || text.starts_with(kPlainTen) ? std::ranges::find(kDigits, before) != std::end(kDigits)
+                                                                  : before.ends_with("ジュー") || before.ends_with("ジュ゠ー");
+}
+
 // Words that share an accent.
 class CAccentPhrase
 {
 public:
-    explicit CAccentPhrase(const CLanguageData& data) : m_data(data), m_nasal(data.m_phonemes.Find("N")) {}
+    explicit CAccentPhrase(const CLanguageData& data) : m_data(data), m_nasal(data.m_phonemes.Find("N")), m_i(data.m_phonemes.Find("i")) {}
 
     void Add(const CWord& word)
     {
@@ -79,12 +89,14 @@ public:
         if (IsVerb(word.m_pos) && own > 1 && own == moras.size())
             --own;  // of たべ゠る, stems have it earlier: た゠べ
         const int join = word.m_pos == kVerb && IsVerb(m_last) ? JOINS_loosely : JoinOf(word.m_pos);
-        if (BeginsPhrase(word.m_pos, join, moras.size(), own))
+        const bool isNumber = word.m_pos == kNumber && m_last == kNumber && ContinuesNumber(m_last_text, word.m_text);
+        if (!isNumber && BeginsPhrase(word.m_pos, join, moras.size(), own))
             Finish();
         const std::size_t before = m_moras.size();
         m_moras.insert(m_moras.end(), moras.begin(), moras.end());
         own += own > 0 ? before : 0;
         const std::uint8_t last = std::exchange(m_last, word.m_pos);
+        m_last_text = word.m_text;
         if (moras.empty())
             return;
         if (before == 0)
@@ -93,6 +105,12 @@ public:
             return;
         }
         const bool isFlat = m_accent == 0;
+        if (isNumber)
+        {
+            // ニ゠|ジュー keeps it; what has none behind a digit, as 二十代, has none at all.
+            m_accent = own > 0 || word.m_text != kPlainTen ? own : m_accent;
+            return;
+        }
         switch (join)
         {
         case JOINS_loosely:
@@ -110,7 +128,10 @@ public:
         case JOINS_anew:
         case JOINS_if_flat: m_accent = !isFlat ? m_accent : word.m_pos == kCopula && IsPredicate(last) ? EndOf(last, before) : own; break;
         case JOINS_on_last: m_accent = isFlat && IsPredicate(last) ? EndOf(last, before) : m_accent; break;
-        case JOINS_as_suffix: m_accent = last == kCopula && !isFlat ? m_accent : before; break;
+        case JOINS_as_suffix:
+            if (isFlat || (last != kCopula && word.m_pos != kPlural))
+                m_accent = word.m_pos == kPlural && own > 0 ? own : LastBefore(before);
+            break;
         case JOINS_flat: m_accent = 0; break;
         case JOINS_on_first: m_accent = before + 1; break;
         case JOINS_ruling:
@@ -171,9 +192,11 @@ private:
     // Whether a noun may become one word with the last one. Longer compounds fall apart, and so do names: 京都|宇治.
     bool MayGrow(std::uint8_t partOfSpeech) const
     {
-        constexpr std::size_t kLongest = 6;
-        if (partOfSpeech == kPrefix || partOfSpeech == kHonour || (partOfSpeech == kName && m_last == kName))
+        constexpr std::size_t kLongest = 8, kDirection = 3;  // 西アフリカ, but 世界|ヨーロッパ
+        if (partOfSpeech == kPrefix || partOfSpeech == kHonour || (partOfSpeech == kName && (m_last == kName || m_moras.size() > kDirection)))
             return false;
+        if (partOfSpeech == kNumber && m_last != kPrefix)
+            return false;  // 園児|十九人
         return m_last / 10 * 10 == JOINS_compound && m_last != kNumber && m_last != kTime && m_moras.size() <= kLongest;
     }
 
@@ -181,13 +204,27 @@ private:
     std::size_t AccentOfCompound(std::uint8_t partOfSpeech, std::uint8_t last, std::size_t before, std::size_t own) const
     {
         constexpr std::size_t kShortNoun = 2;
-        if (last == kHonour || partOfSpeech == kOwnNoun || partOfSpeech == kOpening)
+        if (last == kHonour || partOfSpeech == kOpening)
             return own;
         if (partOfSpeech == kFlatNoun)
             return 0;
+        if (partOfSpeech == kOwnNoun)
+            return own == 0 || own == m_moras.size() ? before + 1 : own;
         if (m_moras.size() - before <= kShortNoun && last != kPrefix)
+            return LastBefore(before);
+        return own == 0 || IsInLastSyllable(own) ? before + 1 : own;
+    }
+
+    // バンゴ゠ー, but デンワバ゠ンゴー
+    bool IsInLastSyllable(std::size_t accent) const { return accent == m_moras.size() || (accent + 1 == m_moras.size() && !IsVowel(accent)); }
+
+    // The last of so many moras that can have the accent: セカ゠イ|シ. Adds to Finish that い ends a syllable behind other vowels.
+    std::size_t LastBefore(std::size_t before) const
+    {
+        if (before < 2 || !IsVowel(before - 1) || !IsVowel(before - 2))
             return before;
-        return own == 0 || own == m_moras.size() ? before + 1 : own;
+        const CPhoneme& vowel = *m_moras[before - 1].vowel;
+        return (vowel.m_id & ~PITCH_bits) == m_i && vowel.m_prev == m_moras[before - 2].vowel ? before - 1 : before;
     }
 
     // Where a verb without an accent gets one: on its last syllable, but none is on the い of adjectives.
@@ -246,11 +283,12 @@ private:
     }
 
     const CLanguageData& m_data;
-    const std::uint16_t m_nasal;
+    const std::uint16_t m_nasal, m_i;
     std::vector<Mora> m_moras;
     std::size_t m_accent = 0;  // the pitch falls behind so many moras; 0: it doesn't
     bool m_isSettled = false;  // the accent is that of a noun or verb that no ending moves: かんしゃ|し|ない, た゠べ|て|い|ない
     std::uint8_t m_last = 0;   // the part of speech of the last word
+    std::string_view m_last_text;
 };
 
 }

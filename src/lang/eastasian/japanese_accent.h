@@ -34,7 +34,7 @@ enum AccentJoin : std::uint8_t
     JOINS_if_flat = 50,     // its own accent counts where there is none before it
     JOINS_on_last = 60,     // behind a verb without one, its last syllable gets it: する゠が, あか゠いが, but はしが
     JOINS_ruling = 70,      // its own accent takes the place of the verb's
-    JOINS_as_suffix = 80,   // the syllable before it has the accent
+    JOINS_as_suffix = 80,   // the syllable before it has the accent; kPlural leaves the noun its own
     JOINS_flat = 90,        // there is none any more
     JOINS_on_first = 110,   // its first syllable has the accent
     JOINS_as_own = 120,     // its own accent counts; there is none if it has none
@@ -48,8 +48,8 @@ enum AccentJoin : std::uint8_t
 // Parts of speech of words that no dictionary has.
 constexpr std::uint8_t kUnknownWord = 34, kLatinWord = 97, kHangulWord = 100;
 
-// Nouns that join in ways of their own.
-constexpr std::uint8_t kName = 31, kNumber = 32, kHonour = 33, kOpening = 35, kTime = 36, kFlatNoun = 37, kOwnNoun = 38, kPrefix = 39;
+// Nouns that join in ways of their own, and their plurals.
+constexpr std::uint8_t kPlural = 83, kName = 31, kNumber = 32, kHonour = 33, kOpening = 35, kTime = 36, kFlatNoun = 37, kOwnNoun = 38, kPrefix = 39;
 
 // Verbs and adjectives (kComing is 来 of 来ない, kDoing する), their endings, and the verbs that are endings: 食べ|られ|た.
 constexpr std::uint8_t kVerb = 10, kAdjective = 11, kComing = 19, kEnding = 42, kHelper = 43, kDoing = 47, kLikely = 48, kCopula = 50,
