@@ -15,6 +15,7 @@ constexpr std::size_t kCharacter = 3;  // bytes of each that a word may have
 constexpr std::size_t kHead = 2;       // class and cost
 constexpr std::uint32_t kMostClasses = 254;
 constexpr std::uint32_t kNone = ~0u;
+constexpr std::size_t kShortName = 2;
 
 // Small kana and the long mark belong to the syllable before them.
 constexpr bool BeginsNoWord(std::uint32_t code)
@@ -22,6 +23,8 @@ constexpr bool BeginsNoWord(std::uint32_t code)
     constexpr std::u32string_view kSmall = U"ぁぃぅぇぉゃゅょゎァィゥェォャュョヮー";
     return kSmall.find(code) != kSmall.npos;
 }
+
+constexpr bool IsKatakana(std::uint32_t code) { return (code >= U'ァ' && code <= U'ヺ') || code == U'ー'; }
 
 constexpr std::size_t SizeOfEntry(std::size_t characters) { return kHead + kCharacter * characters; }
 
@@ -109,6 +112,7 @@ std::vector<CWordDictionary::Word> CWordDictionary::Cut(std::span<const util::Ch
     };
     std::vector<Candidate> candidates;
     std::vector<Place> places(text.size());
+    const auto unknownCost = [&](std::uint32_t wordClass) { return std::uint64_t{util::Load<std::uint16_t>(m_unknown + wordClass * sizeof(std::uint16_t))} * 10; };
     const auto count = [&] { return static_cast<std::uint32_t>(candidates.size()); };
 
     for (std::size_t begin = 0; begin < text.size(); ++begin)
@@ -123,6 +127,13 @@ std::vector<CWordDictionary::Word> CWordDictionary::Cut(std::span<const util::Ch
             const std::string_view last = text[begin + size - 1].m_text;
             FindAll({first, static_cast<std::size_t>(last.data() + last.size() - first)}, size,
                     [&](std::uint8_t wordClass, std::uint32_t cost) { candidates.push_back({{begin, size, wordClass}, cost}); });
+        }
+        // A foreign name is rather one unknown noun than a row of short words: テルサンドロス. Only its first characters cost as much as others.
+        if (IsKatakana(text[begin].m_code) && (begin == 0 || !IsKatakana(text[begin - 1].m_code)))
+        {
+            const std::size_t size = std::ranges::find_if_not(text.subspan(begin), IsKatakana, &util::Character::m_code) - text.begin() - static_cast<std::ptrdiff_t>(begin);
+            if (size > kShortName)
+                candidates.push_back({{begin, size, 0}, unknownCost(0) * (size + kShortName) / 2});
         }
         place.last = count();
         place.is_known = place.first != place.last;
@@ -139,7 +150,7 @@ std::vector<CWordDictionary::Word> CWordDictionary::Cut(std::span<const util::Ch
             place.first = count();
             for (std::uint32_t c = 0; c < m_classes; ++c)
                 candidates.push_back({{begin, end - begin, static_cast<std::uint8_t>(c)},
-                                      std::uint64_t{util::Load<std::uint16_t>(m_unknown + c * sizeof(std::uint16_t))} * 10 * (end - begin)});
+                                      unknownCost(c) * (end - begin)});
             place.last = count();
         }
         place.is_reached = true;

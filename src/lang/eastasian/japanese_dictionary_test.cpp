@@ -47,11 +47,13 @@ TEST(JapaneseDictionary, FindsTheCheapestWords)
         {"a dear connection", 6, "にわ", "にわ1"},
         {"an unknown word lasts until a known one", 0, "東京に", "東京1 に0"},
         {"nothing is known", 0, "東京", "東京1"},
+        {"two foreign words", 0, "テルロス", "テル1 ロス1"},
+        {"a foreign name that is rather one", 0, "サンドロス", "サンドロス0"},
         {"nothing at all", 0, "", ""},
     };
     for (const Case& c : kCases)
     {
-        const datakit::Bytes block = Write({{"に", 0, 10}, {"わ", 1, 10}, {"にわ", 1, 25}}, c.connection);
+        const datakit::Bytes block = Write({{"に", 0, 10}, {"わ", 1, 10}, {"にわ", 1, 25}, {"テル", 1, 90}, {"サン", 1, 90}, {"ド", 1, 90}, {"ロス", 1, 90}}, c.connection);
         CWordDictionary dictionary;
         ASSERT_TRUE(dictionary.Load(block));
         EXPECT_EQ(Cut(dictionary, c.text), c.words) << c.why;

@@ -7,7 +7,7 @@ using namespace qlv;
 namespace {
 
 const analyzer::TestSpeaker::Texts kSources = {
-    {"phonemes.txt", "[phonemes]\na = 8001 a0\na1 = 8101\na2 = 8201\na4 = 8401\na6 = 8601\ni = 8002 i0\ni1 = 8102\ni2 = 8202\ni4 = 8402\nO = 9003 O0\nO1 = 9103\nO3 = 9303\nO5 = 9503\n"
+    {"phonemes.txt", "[phonemes]\na = 8001 a0\na1 = 8101\na2 = 8201\na4 = 8401\na6 = 8601\ni = 8002 i0\ni1 = 8102\ni2 = 8202\ni4 = 8402\nO = 9003 O0\nO1 = 9103\nO2 = 9203\nO3 = 9303\nO5 = 9503\n"
                      "o = 8003 o0\nE = 9004\nI = 9002 I0\nk = 4001\nh = 4002\nsh = 4003\nw = 4004\ng = 4005\nr = 4006\nd = 4007\nN = 4008\nA = 9001\nb = 4009\ns = 400A\n/ = 0010\n[pauses]\npau = 0002\n"},
     {"tags.txt", "[tags]\nany = 1\nverb = 10\nnoun = 30\nparticle = 40\nfrom = 50\n"},
     {"kana.txt", "[kana]\nハ = h a\nシ = sh i\nガ = g a\nカ = k a\nラ = r a\nコ = k o\nイ = i\nオ = o\nワ = w a\n"},
@@ -52,13 +52,14 @@ TEST(Japanese, ReadsWords)
 TEST(Japanese, WordsShareAnAccent)
 {
     analyzer::TestSpeaker::Texts sources = kSources;
-    sources["tags.txt"] = "[tags]\nany = 1\nverb = 10\nhelper = 20\nnoun = 30\nunknown = 34\nparticle = 40\nvoice = 43\nfirst = 110\nown = 120\nof = 130\nthing = 140\nnot = 150\npast = 160\nlike = 170\n";
+    sources["tags.txt"] = "[tags]\nany = 1\nverb = 10\nhelper = 20\nnoun = 30\nnumber = 32\nunknown = 34\nparticle = 40\nvoice = 43\nplural = 83\nfirst = 110\nown = 120\nof = 130\nthing = 140\nnot = 150\npast = 160\nlike = 170\n";
     sources["trees.txt"] = "[tree 1]\nfeatures = question 0 number, key 1 text\nquestion 0, key @@@edge=0|@@@edge=1|@@@edge=2|@@@edge=O = 1 1 1\n";
     sources["vocabulary.txt"] = "[parts of speech]\n名 = noun\n名詞,一般 = noun\n名詞,一般,未知語 = unknown\n動 = verb\n助 = particle\n"
                                 "[words]\n橋 名 10 = ハシ゠\n端 名 10 = ハシ\n箸 名 10 = ハ゠シ\n借 動 10 = カシ゠\n貸 動 10 = カシ\nは 助 5 = ワ\n"
                                 "出 動 10 helper = カ゠ラ\n居 動 10 helper = イ\n員 名 10 first = イシ\n機 名 10 own = カ゠ラ\nの 助 5 of = ガ\n事 名 10 thing = カラ゠\n"
-                                "無 助 10 not = カ゠イ\n見 助 10 voice = セ\nた 助 5 past = ガ\n様 名 10 like = カ゠イ\n";
-    sources["kana.txt"] += "セ = s a\n";
+                                "無 助 10 not = カ゠イ\n見 助 10 voice = セ\nた 助 5 past = ガ\n様 名 10 like = カ゠イ\n"
+                                "等 名 10 plural = ラ\n公子 名 10 = カコ゠ー\n二 名 10 number = ニ゠\n十 名 10 number = ジュ゠ー\n";
+    sources["kana.txt"] += "セ = s a\nニ = sh i\nジュ = s o\n";
     analyzer::TestSpeaker speaker(LANGUAGE_ja_JP, sources);
     struct Case { const char* why; const char* text; std::vector<std::string> words; };
     const Case kCases[] = {
@@ -78,6 +79,11 @@ TEST(Japanese, WordsShareAnAccent)
         {"nouns that begin anew", "貸事は", {"k a sh i1", "k a r a1", "w a2"}},
         {"only behind an accent", "貸様", {"k a sh i1", "k a1 i2"}},
         {"so here", "借様", {"k a1 sh i2", "k a1 i2"}},
+        {"plurals leave it where it is", "箸等", {"h a1 sh i2", "r a4"}},
+        {"and have it before them if there is none", "端等", {"h a sh i1", "r a2"}},
+        {"second parts that have it at their end get it in front", "端公子", {"h a sh i1", "k a1 k O2"}},
+        {"the parts of a number", "二十", {"sh i", "s O5"}},
+        {"which no noun joins", "箸二", {"h a1 sh i2", "sh i1"}},
         {"unknown words have it in front of the last two", "ラシガカは", {"r a sh i1 g a2 k a4", "w a4"}},
     };
     for (const Case& c : kCases)
