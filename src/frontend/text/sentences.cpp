@@ -310,6 +310,19 @@ bool IsOrdinal(std::string_view sentence, std::size_t length, const CLetterWalk&
     return UNICODE_GetLowerCase(behind.code) == behind.code || (rules.has_capital_nouns && digits <= kMostDigits);
 }
 
+// "And then ... he came": a small letter follows the stops.
+bool GoesOn(std::string_view stops)
+{
+    constexpr std::string_view kEllipsis = "\u2026";
+    constexpr std::size_t kLongest = 24;  // bytes, so that endless rows take no time
+
+    stops = stops.substr(0, kLongest);
+    while (stops.starts_with('.') || stops.starts_with(' ') || stops.starts_with(kEllipsis))
+        stops.remove_prefix(stops.starts_with(kEllipsis) ? kEllipsis.size() : 1);
+    const Letter next = ReadLetter(stops);
+    return (util::IsAnyLatin(next.type) || next.type == T_CYRILLIC) && UNICODE_GetLowerCase(next.code) == next.code;
+}
+
 }
 
 bool IsStopOfAbbreviation(const CLanguageData& data, std::initializer_list<std::uint32_t> tables, std::string_view sentence, std::size_t offset)
@@ -364,11 +377,11 @@ std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rule
             end = End::Behind;
             break;
         case T_FULL_STOP: case CHARACTER_ellipsis:
-            end = at.before.type == T_ROUND_BRACKET_LEFT ? End::None : End::Before;  // "(...)" leaves words out
+            end = at.before.type == T_ROUND_BRACKET_LEFT || GoesOn(sentence.substr(length)) ? End::None : End::Before;  // "(...)" leaves words out
             break;
         case T_DOT:
             if (at.next.IsStop() && at.second.IsStop())
-                end = at.before.type == T_ROUND_BRACKET_LEFT ? End::None : End::Before;
+                end = at.before.type == T_ROUND_BRACKET_LEFT || GoesOn(sentence.substr(length)) ? End::None : End::Before;
             else
                 endIf(EndsAtStop(sentence, length, at, language) && !IsOrdinal(sentence, length, at, rules));
             break;
