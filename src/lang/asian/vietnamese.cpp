@@ -26,6 +26,7 @@ namespace {
 constexpr std::uint32_t kLetters = 0x3000;  // the language whose letters words have
 constexpr std::uint8_t kNoTone = 'X';
 constexpr std::uint8_t kEnglishTone = '9';
+constexpr std::uint8_t kRisingTone = '3';
 
 // Words that don't end a sentence with their stop.
 constexpr const char* kAbbreviations[] = {"dr", "gov", "mr", "mrs", "ms", "mt", "prof", "rep", "st", "vs"};
@@ -81,6 +82,13 @@ std::string_view LastWordOf(std::string_view text)
     return text.substr(begin);
 }
 
+// "K. sắm": the sentence goes on.
+bool BeginsSmall(std::string_view behindStop)
+{
+    std::uint32_t letter = behindStop.starts_with(' ') ? util::FirstCharacter(behindStop.substr(1)).m_code : 0;
+    return util::IsAnyLatin(UNICODE_GetType(&letter, 1)) && UNICODE_GetLowerCase(letter) == letter;
+}
+
 // Whether the text ends with one, before the first letter of a name: "ông H."
 bool IsTitle(std::string_view text)
 {
@@ -97,7 +105,7 @@ bool CVietnamese::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view
     constexpr std::size_t kLongest = 4;  // bytes of an abbreviation
 
     const std::string word(LastWordOf(text.substr(0, offset)));
-    if (word.size() == 1 && IsTitle(text.substr(0, offset - word.size())))
+    if (word.size() == 1 && (IsTitle(text.substr(0, offset - word.size())) || BeginsSmall(text.substr(offset + 1))))
         return false;
     const auto isWord = [&](const char* abbreviation) { return STRICMP(word.c_str(), abbreviation) == 0; };
     return !word.empty() && (word.size() > kLongest || std::ranges::none_of(kAbbreviations, isWord)) &&
@@ -148,12 +156,28 @@ std::uint32_t CVietnamese::G2P()
         {
             SetMarkedPhonemes(m_utterance, Data().m_phonemes, *word, G2P_English(word->m_text));
             CutLatinWord(m_utterance, *this, *word, {kEnglishTone, kEnglishTone, kEnglishTone});
+            RaiseBeforeStops(*word);
             continue;
         }
         SetMarkedPhonemes(m_utterance, Data().m_phonemes, *word, G2P_Vietnamese(word->m_text));
         Syllabify_Vietnamese(*word);
     }
     return 0;
+}
+
+// No tone but sắc and nặng is possible before a stop, so words from abroad get the higher one there.
+void CVietnamese::RaiseBeforeStops(CWord& word)
+{
+    constexpr std::string_view kStops[] = {"p", "t", "k", "p_", "t_", "k_", "b_", "d_", "g"};
+
+    CSyllable* syllable = word.m_first_child;
+    for (std::uint32_t i = 0; i < word.m_child_count; ++i, syllable = syllable->m_next)
+    {
+        const CPhoneme* const end = syllable->m_last_child;
+        const char* const name = Data().m_phonemes.FindName(end->m_id);
+        if (syllable->m_nucleus && end->m_prev_sibling == syllable->m_nucleus && name && std::ranges::find(kStops, name) != std::end(kStops))
+            syllable->m_stress = syllable->m_nucleus->m_stress = kRisingTone;
+    }
 }
 
 // The names of the letters' phonemes.
@@ -189,7 +213,15 @@ std::string CVietnamese::G2P_English(std::string_view text) const
         return Spell(text);
     if (data.m_g2p_last_lexicon.Find(std::string(text).c_str(), kAnyPartOfSpeech, ids))
         return data.m_phonemes.FindNames(ids);
-    return IsUnreadable(data, text) ? Spell(text) : data.m_letter_to_sound[1].Process(text, kLetters);
+    if (IsUnreadable(data, text))
+        return Spell(text);
+    if (std::string names = data.m_letter_to_sound[1].Process(text, kLetters); !names.empty())
+        return names;
+    // Without a model of them, names of all languages are read as if they were Vietnamese, but their d is a đ.
+    std::string spelled;
+    for (const char letter : util::SmallLetters(text))
+        spelled += letter == 'd' ? "đ" : std::string(1, letter);
+    return data.m_letter_to_sound[0].Process(charChange(spelled), kLetters);
 }
 
 // The name of a vowel ends in its tone.

@@ -30,6 +30,7 @@ private:
     std::string G2P_English(std::string_view text) const;
     std::string Spell(std::string_view text) const;
     void Syllabify_Vietnamese(frontend::CWord& word);
+    void RaiseBeforeStops(frontend::CWord& word);
 };
 
 }

@@ -61,6 +61,11 @@ TEST(Vietnamese, ReadsSyllableBySyllable)
         EXPECT_EQ(speaker.Say(c.text), c.said) << c.why;
         EXPECT_EQ(TonesOf(speaker.utterance), c.tones) << c.why;
     }
+    TestSpeaker::Texts texts = kVietnamese;
+    texts["letters.txt"].erase(texts["letters.txt"].find("[unknown words 2]"));
+    TestSpeaker names(LANGUAGE_vi_VN, texts);
+    EXPECT_EQ(names.Say("tatna ta"), "t a1 t n a1 | t a1") << "a name from abroad, as if it were Vietnamese";
+    EXPECT_EQ(TonesOf(names.utterance), "391") << "no level tone before a stop";
     speaker.Say(std::string(200, 't') + "à");
     EXPECT_EQ(speaker.utterance.m_phonemes.m_count, 201u) << "a word may have any length";
 }
