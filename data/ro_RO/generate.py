@@ -78,7 +78,9 @@ def by_default(word):
 
 
 def in_form(base, place, form):
-    """Where a form is stressed whose base is stressed there: directór, directoáre."""
+    """Where a form is stressed whose base is stressed there: motór, motoáre."""
+    if base.endswith('or') and (ending := re.search('oar(e|ea|ei|ele|elor)$', form)):
+        return ending.start() + 1  # diréctor, directoáre
     if place > 0 and base[place - 1:place + 1] in ('ea', 'oa') and form[place - 1:place + 1] != base[place - 1:place + 1]:
         place -= 1
     elif form[place:place + 2] in ('ea', 'oa') and base[place:place + 2] != form[place:place + 2]:
