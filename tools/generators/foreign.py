@@ -19,6 +19,8 @@ import spelling
 DATA = pathlib.Path(__file__).resolve().parents[2] / 'data'
 ENGLISH = DATA / 'english'
 PLAIN = str.maketrans('łŁøØđĐı', 'lLoOdDi')
+# What the engine reads for letters that a language lacks: "Fransois".
+READ_AS = str.maketrans({'ç': 's', 'ø': 'oe', 'Ø': 'OE', 'æ': 'ae', 'œ': 'oe', 'ß': 'ss'})
 VOWEL = r'[aeiou][a-z]?:?\d'
 BEFORE = {'_': r'(?<=\n)', 'V': r'(?<=\d:. )', 'C': '(?<=[^:][a-z] )'}
 BEHIND = {'_': '$', 'V': f'(?={VOWEL})', 'C': f'(?!{VOWEL}|[wy] |$)', 'I': '(?=eh|er|ey|ih|iy|[ei]:?\\d|y )',
@@ -60,7 +62,8 @@ def names_of_languages(locale, folders):
             others |= names
     common = section([DATA / 'names'], 'common.txt', 'names')
     # Not all people write accents: "Walesa".
-    others = {spelling.without_accents(name).translate(PLAIN): sounds for name, sounds in others.items()} | others
+    others = {spelling.without_accents(name.translate(letters)).translate(PLAIN): sounds
+              for letters in (READ_AS, {}) for name, sounds in others.items()} | others
     others |= common
     own -= common.keys()
     return {name: sounds for name, sounds in others.items() if sounds}, {name for name, sounds in others.items() if not sounds}, own
