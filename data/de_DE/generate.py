@@ -38,6 +38,9 @@ PLURALS = [(singular, plural, old.split(), new.split()) for singular, plural, ol
     ('ium', 'ien', 'j u m', 'j ax n'), ('eum', 'een', 'ee1 u m', 'ee1 ax n'), ('um', 'en', 'u m', 'ax n'), ('or', 'oren', 'oo rr', 'oo1 r ax n'),
     ('us', 'en', 'u s', 'ax n'), ('a', 'en', 'a', 'ax n'), ('is', 'en', 'i s', 'ax n'), ('on', 'en', 'o n', 'ax n'), ('ie', 'ien', 'ii1', 'ii1 ax n'), ('ie', 'ien', 'ii', 'ii ax n'), ('ee', 'een', 'ee1', 'ee1 ax n')]]
 
+# What stands between such words and others.
+FIRST_PARTS = [(('er',), ''), (('ung', 'heit', 'keit', 'schaft', 'ion', 'tät', 'ling', 'tum'), 's')]
+
 
 def phonemes_of(ipa):
     """The names of phonemes.txt, or None for signs that German doesn't have."""
@@ -147,10 +150,16 @@ def main(packages, output):
     for word, names in words.items():
         for form, sounds in other_forms(kinds[word], word, names):
             forms.setdefault(form, sounds)
+    # Whole words that begin others: else "Schlagersänger" is made of "Schlag-" and "er-", "Leistungsschau" of "Leist-".
+    parts = {word + link + '-': names + link.split() for word, names in words.items() for ends, link in FIRST_PARTS
+             if len(word) > 4 and word.endswith(ends) and not word.startswith(ends)}
     with open(f'{output}/words.txt', 'w', encoding='utf-8') as out:
         out.write('# Made by data/de_DE/generate.py from FreeDict.\n[words 1 any case]\n')
         for word, names in (forms | words).items():
             out.write(f'{word} = {" ".join(names)}\n')
+        out.write('[words any case]\n')  # unknown words don't sound like these
+        for part, names in parts.items():
+            out.write(f'{part} = {" ".join(names)}\n')
 
 
 if __name__ == '__main__':
