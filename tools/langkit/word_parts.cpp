@@ -18,11 +18,14 @@ bool HasMainStress(const std::string& name) { return name.ends_with('1') || name
 
 std::string WithoutStress(const std::string& name) { return name.substr(0, name.size() - (name.size() > 1 && util::IsAsciiDigit(name.back()))); }
 
+template<class Range>
+bool SoundLike(const Names& names, const Range& others) { return std::ranges::equal(names, others, {}, WithoutStress, WithoutStress); }
+
 // Whether the word ends with the sounds of its last part, and has its stress before them.
 bool EndsWith(const Names& word, const Names& part)
 {
     const auto rest = static_cast<std::ptrdiff_t>(word.size()) - static_cast<std::ptrdiff_t>(part.size());
-    return rest > 1 && std::equal(part.begin(), part.end(), word.begin() + rest, word.end(), [](const auto& a, const auto& b) { return WithoutStress(a) == WithoutStress(b); }) &&
+    return rest > 1 && SoundLike(part, std::ranges::subrange(word.begin() + rest, word.end())) &&
            std::any_of(word.begin(), word.begin() + rest, HasMainStress) && std::none_of(word.begin() + rest, word.end(), HasMainStress);
 }
 
@@ -50,9 +53,9 @@ SpokenWords CommonParts(const SpokenWords& words, const frontend::CKnownParts& r
     for (const auto& [part, ways] : first)
     {
         const auto& [names, count] = *std::ranges::max_element(ways, {}, [](const auto& way) { return way.second; });
-        const auto whole = words.find(part);  // sounds as a part like by itself
+        const auto whole = words.find(part);  // sounds as a part like by itself, but its stress may differ
         if (count >= kLeastWords && !rules.IsEnding(part))
-            parts[part + '-'] = whole == words.end() ? names : whole->second;
+            parts[part + '-'] = whole == words.end() || SoundLike(names, whole->second) ? names : whole->second;
     }
     return parts;
 }
