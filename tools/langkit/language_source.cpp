@@ -493,7 +493,8 @@ private:
         const std::vector<std::string> row = SplitWords(names), parts = ReadByParts(word);
         if (m_known_words.contains(util::SmallLetters(word)))
             return parts == row || ReadByLetters(word) == row;
-        return (parts.empty() ? ReadUnknown(word) : parts) == row;
+        // At the beginning of a sentence, names are read like other words.
+        return parts.empty() ? ReadUnknown(word) == row && ReadByLetters(word) == row : parts == row;
     }
 
     // The same for words that aren't made of known ones.
