@@ -18,6 +18,8 @@ from generate import FOLDER, KANA, MORA, marked, words  # noqa: E402
 LEXICON = 'unidic-mecab/usr/share/mecab/dic/unidic/lex_3_1.csv'
 SURFACE, COST, KIND, SOUND, ACCENT, JOIN = 0, 3, 4, 13, 28, 29  # its columns
 KINDS = {'名詞': ('名詞', '代名詞', '形状詞', '副詞'), '動詞': ('動詞',), '形容詞': ('形容詞',), '副詞': ('副詞', '名詞', '形状詞')}
+# What compound verbs end with: 詰め込む, 詰めかける
+SECOND_VERB = re.compile('[一-鿿].*[一-鿿]|[一-鿿][ぁ-ゖ]+(かける|つける|あげる|あがる|だす|こむ|きる|とる|あう|あわせる|たてる|いれる|なおす|ためる|まわる|かえす|おえる|きれる)$')
 RARE = 9000  # the cost of words that nobody misses
 # How words join those before them: behind their own accent, on their first mora, on the last one before them, without any.
 JOINS = {'C1': 'own', 'C2': 'first', 'C3': 'last', 'C4': 'flat'}
@@ -44,7 +46,7 @@ def main(packages):
         accent = features[9].split('/')[0]
         known = [choices.split(',') for _, other, choices, _ in found if other in KINDS[kind] and choices not in ('', '*')]
         usual = str(size - 1)  # of verbs and adjectives that have one, and today of 詰め込む
-        isOld = accent == '0' and kind == '動詞' and size > 3 and len(re.findall('[一-鿿]', word)) > 1 and any(usual in choices for choices in known)
+        isOld = accent == '0' and kind == '動詞' and size > 3 and SECOND_VERB.search(word) and any(usual in choices for choices in known)
         if known and (isOld or not any(accent in choices for choices in known)):
             accents[word, sound] = int(usual if kind in ('動詞', '形容詞') and usual in known[0] else known[0][0])
         # Short nouns have it on the last mora before them, longer ones as their own accent tells.

@@ -29,6 +29,7 @@ KANA = re.compile('[ぁ-ゖァ-ヺー]+')
 SMALL_KANA = re.compile('[ぁぃぅぇぉゃゅょァィゥェォャュョ]')
 KATAKANA = re.compile('[ァ-ヺー]+')
 MORA = re.compile('.[ァィゥェォャュョヮ]?')
+U_AS_ITSELF = re.compile('[牛馬売海浦運打植上内氏歌腕魚兎姥]')  # コウリ, センキョウンドー
 SHORT_COMPOUND = re.compile('[一-鿿]{2}')
 ODD = re.compile('[ァ-ヺ]([ぁ-ゖ]|[ァ-ヺー]*$)')  # nobody writes ツイた or ツいた for ついた
 UNUSED = ('フィラー', '記号', 'その他')
@@ -41,6 +42,7 @@ JOINS = {'C1': 'own', 'C2': 'first', 'C3': 'last', 'C4': 'flat'}
 SUFFIXES = {'own': 'suffix-own', 'first': 'suffix-first', 'last': 'suffix', 'flat': 'quality'}
 COUNTERS = {'own': 'counter-own', 'first': 'counter-first', 'last': 'counter', 'flat': 'counter-flat'}
 NOUNS = {'own': 'noun-own', 'flat': 'noun-flat'}
+CLAUSE_END = 1500  # what a noun costs there: 海で泳ぎ、 has a verb
 UNUSUAL = 1500  # what a reading costs more than one that is better known
 LETTERS = dict(zip('abcdefghijklmnopqrstuvwxyz', (
     'エ.', 'ビー', 'シー', 'ディー|デー', 'イー', 'エフ', 'ジー', 'エ.チ|エッチ', 'アイ', 'ジェ.', 'ケ.', 'エル', 'エム', 'エヌ', 'オー', 'ピー', 'キュー', 'アール',
@@ -134,7 +136,9 @@ class Accents:
 def reading(word, features, accent):
     """The pronunciation in katakana, with ゠ behind the accent."""
     # Katakana sound as they are written; the dictionary makes イエ of イェ, and ミユ of みゅ.
-    sound = re.sub('(?<=[ョュ])ウ', 'ー', features[8].replace('’', ''))
+    sound = features[8].replace('’', '')
+    if features[0] == '名詞' and not U_AS_ITSELF.search(word):
+        sound = re.sub('(?<=[オコゴソゾトドノホボポモヨロョュ])ウ', 'ー', sound)
     if KATAKANA.fullmatch(word) or (KANA.fullmatch(word) and SMALL_KANA.search(word) and not SMALL_KANA.search(sound)):
         written = ''.join(chr(ord(kana) + 0x60) if kana < 'ァ' else kana for kana in word)
         # But アリガトウ sounds like アリガトー.
@@ -364,6 +368,9 @@ def main(packages, output):
         costs[before] = (costs[comma * size + before] + costs[stop * size + before]) // 2
     for word, word_class, cost, sound in compounds(packages, Cutter(best, size, costs)):
         best[word, classes.index(word_class)] = cost, sound, ''
+
+    for noun in ('名詞,一般', '名詞,サ変接続'):
+        costs[classes.index(noun)] += CLAUSE_END
 
     with open(f'{output}/vocabulary.txt', 'w', encoding='utf-8') as out:
         out.write('# Made by data/ja_JP/generate.py from naist-jdic.\n[words]\n')

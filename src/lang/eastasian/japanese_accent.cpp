@@ -90,7 +90,7 @@ public:
             --own;  // of たべ゠る, stems have it earlier: た゠べ
         const int join = word.m_pos == kVerb && IsVerb(m_last) ? JOINS_loosely : JoinOf(word.m_pos);
         const bool isNumber = word.m_pos == kNumber && m_last == kNumber && ContinuesNumber(m_last_text, word.m_text);
-        if (!isNumber && BeginsPhrase(word.m_pos, join, moras.size(), own))
+        if (!isNumber && BeginsPhrase(word.m_pos, join, moras.size(), own) && !(join == JOINS_compound && TakesLastNoun(word.m_pos)))
             Finish();
         const std::size_t before = m_moras.size();
         m_moras.insert(m_moras.end(), moras.begin(), moras.end());
@@ -117,7 +117,11 @@ public:
             m_isSettled = last == kPast && !isFlat;
             m_accent = m_isSettled ? m_accent : own > 0 || last == kPast ? own : m_moras.size() - 1;
             break;
-        case JOINS_compound: m_accent = AccentOfCompound(word.m_pos, last, before, own); break;
+        case JOINS_compound:
+            m_last_noun = {before, own > 0 ? own - before : 0, m_accent};
+            ++m_joined;
+            m_accent = AccentOfCompound(word.m_pos, last, before, own);
+            break;
         case JOINS_plainly:
             if (word.m_pos == kDoing)
                 m_isSettled = !isFlat;
@@ -158,10 +162,17 @@ public:
             }
         m_moras.clear();
         m_accent = 0;
+        m_joined = 0;
         m_isSettled = false;
     }
 
 private:
+    // The noun that joined last, as it was before.
+    struct Joined
+    {
+        std::size_t begin = 0, accent = 0, accent_before = 0;
+    };
+
     static constexpr std::size_t kPlainNot = 2;  // ない and なく have no accent behind verbs that have none, but なかった has
 
     bool BeginsPhrase(std::uint8_t partOfSpeech, int join, std::size_t size, std::size_t own) const
@@ -192,19 +203,40 @@ private:
     // Whether a noun may become one word with the last one. Longer compounds fall apart, and so do names: 京都|宇治.
     bool MayGrow(std::uint8_t partOfSpeech) const
     {
-        constexpr std::size_t kLongest = 8, kDirection = 3;  // 西アフリカ, but 世界|ヨーロッパ
+        constexpr std::size_t kLongest = 8;
+        return IsCompound(partOfSpeech) && m_moras.size() <= kLongest;
+    }
+
+    bool IsCompound(std::uint8_t partOfSpeech) const
+    {
+        constexpr std::size_t kDirection = 3;  // 西アフリカ, but 世界|ヨーロッパ
         if (partOfSpeech == kPrefix || partOfSpeech == kHonour || (partOfSpeech == kName && (m_last == kName || m_moras.size() > kDirection)))
             return false;
         if (partOfSpeech == kNumber && m_last != kPrefix)
             return false;  // 園児|十九人
-        return m_last / 10 * 10 == JOINS_compound && m_last != kNumber && m_last != kTime && m_moras.size() <= kLongest;
+        return m_last / 10 * 10 == JOINS_compound && m_last != kNumber && m_last != kTime;
+    }
+
+    // Of three nouns in a long phrase the last goes with a fourth one: 交通安全|対策会議. Answers whether it does; then it begins the phrase.
+    bool TakesLastNoun(std::uint8_t partOfSpeech)
+    {
+        if (m_joined < 2 || !IsCompound(partOfSpeech))
+            return false;
+        const Joined noun = m_last_noun;
+        std::vector<Mora> moras(m_moras.begin() + static_cast<std::ptrdiff_t>(noun.begin), m_moras.end());
+        m_moras.resize(noun.begin);
+        m_accent = noun.accent_before;
+        Finish();
+        m_moras = std::move(moras);
+        m_accent = noun.accent;
+        return true;
     }
 
     // Of a noun behind `before` moras, which by itself falls behind `own`.
     std::size_t AccentOfCompound(std::uint8_t partOfSpeech, std::uint8_t last, std::size_t before, std::size_t own) const
     {
         constexpr std::size_t kShortNoun = 2;
-        if (last == kHonour || partOfSpeech == kOpening)
+        if (last == kHonour || partOfSpeech == kOpening || partOfSpeech == kNumber)
             return own;
         if (partOfSpeech == kFlatNoun)
             return 0;
@@ -286,6 +318,8 @@ private:
     const std::uint16_t m_nasal, m_i;
     std::vector<Mora> m_moras;
     std::size_t m_accent = 0;  // the pitch falls behind so many moras; 0: it doesn't
+    std::size_t m_joined = 0;  // nouns that joined the first one
+    Joined m_last_noun;
     bool m_isSettled = false;  // the accent is that of a noun or verb that no ending moves: かんしゃ|し|ない, た゠べ|て|い|ない
     std::uint8_t m_last = 0;   // the part of speech of the last word
     std::string_view m_last_text;
