@@ -310,7 +310,7 @@ bool IsOrdinal(std::string_view sentence, std::size_t length, const CLetterWalk&
     return UNICODE_GetLowerCase(behind.code) == behind.code || (rules.has_capital_nouns && digits <= kMostDigits);
 }
 
-// "And then ... he came": a small letter follows the stops.
+// "And then ... he came": a small letter follows the stops, or one of a script that has no others.
 bool GoesOn(std::string_view stops)
 {
     constexpr std::string_view kEllipsis = "\u2026";
@@ -320,7 +320,7 @@ bool GoesOn(std::string_view stops)
     while (stops.starts_with('.') || stops.starts_with(' ') || stops.starts_with(kEllipsis))
         stops.remove_prefix(stops.starts_with(kEllipsis) ? kEllipsis.size() : 1);
     const Letter next = ReadLetter(stops);
-    return (util::IsAnyLatin(next.type) || next.type == T_CYRILLIC) && UNICODE_GetLowerCase(next.code) == next.code;
+    return next.type == T_THAI || ((util::IsAnyLatin(next.type) || next.type == T_CYRILLIC) && UNICODE_GetLowerCase(next.code) == next.code);
 }
 
 }
