@@ -231,6 +231,7 @@ def main(locale, packages, output, *generated):
             names |= with_endings(name, own[name.lower()], endings, own)
 
     chosen = set(re.findall(r'[^\W\d_]+', (DATA / 'names/chosen.txt').read_text(encoding='utf-8')))
+    chosen |= section([DATA / 'names'], 'common.txt', 'names').keys()
     others, english_names, own_names = names_of_languages(locale, folders)
     weights = learn_letters(others.keys() | english_names, own_names - chosen, dictionary) if dictionary else {}
 
