@@ -188,8 +188,8 @@ def hard_beginnings():
 def hardened(word, form, beginnings):
     """The form with э behind hard consonants."""
     for end in range(4, len(word) + 2):
-        for at in beginnings.get((word + '_')[:end], ()):
-            form = form[:at] + ('è' if form[at] == 'é' else 'э') + form[at + 1:]
+        for at in beginnings.get(with_e(word + '_').replace('э', 'е')[:end], ()):
+            form = form[:at] + {'é': 'è', 'е': 'э'}.get(form[at], form[at]) + form[at + 1:]
     return form
 
 
