@@ -43,6 +43,10 @@ SUFFIXES = {'own': 'suffix-own', 'first': 'suffix-first', 'last': 'suffix', 'fla
 COUNTERS = {'own': 'counter-own', 'first': 'counter-first', 'last': 'counter', 'flat': 'counter-flat'}
 NOUNS = {'own': 'noun-own', 'flat': 'noun-flat'}
 CLAUSE_END = 1500  # what a noun costs there: 海で泳ぎ、 has a verb
+REPEATED = re.compile('([ぁ-ゖ]{2})\\1')
+MIXED = re.compile('[一-鿿]+[ぁ-ゖ]{1,3}')
+HALF_KANA = 4000  # what words half in kana cost more that EDICT doesn't have: 光が is rarely コーガ
+SHORT_LOAN = 2000  # and katakana of two characters: they are parts of foreign names
 UNUSUAL = 1500  # what a reading costs more than one that is better known
 LETTERS = dict(zip('abcdefghijklmnopqrstuvwxyz', (
     'エ.', 'ビー', 'シー', 'ディー|デー', 'イー', 'エフ', 'ジー', 'エ.チ|エッチ', 'アイ', 'ジェ.', 'ケ.', 'エル', 'エム', 'エヌ', 'オー', 'ピー', 'キュー', 'アール',
@@ -138,7 +142,7 @@ def reading(word, features, accent):
     # Katakana sound as they are written; the dictionary makes イエ of イェ, and ミユ of みゅ.
     sound = features[8].replace('’', '')
     if features[0] == '名詞' and not U_AS_ITSELF.search(word):
-        sound = re.sub('(?<=[オコゴソゾトドノホボポモヨロョュ])ウ', 'ー', sound)
+        sound = re.sub('(?<=[オコゴソゾトドノホボポモヨロョュ])ウ(?![ァィェォ])', 'ー', sound)
     if KATAKANA.fullmatch(word) or (KANA.fullmatch(word) and SMALL_KANA.search(word) and not SMALL_KANA.search(sound)):
         written = ''.join(chr(ord(kana) + 0x60) if kana < 'ァ' else kana for kana in word)
         # But アリガトウ sounds like アリガトー.
@@ -177,6 +181,8 @@ class KnownReadings:
 
     def rank(self, word, features):
         base, sound = features[6], features[7]
+        if features[4] == '一段' and base not in self.readings and not KANA.fullmatch(base):
+            return 2  # 撮れる is only found as 撮る
         if features[4] == '*':
             base = word
         elif base in self.bases:
@@ -353,8 +359,17 @@ def main(packages, output):
             continue
         key = word, word_class
         cost += known_readings.penalty(word, features)
+        if kind == '名詞' and features[1] not in ('固有名詞', '接尾', '非自立', '代名詞') and MIXED.fullmatch(word) and word not in known_readings.readings:
+            cost += HALF_KANA
+        if kind == '名詞' and len(word) == 2 and KATAKANA.fullmatch(word):
+            cost += SHORT_LOAN
         if key not in best or cost < best[key][0]:
             best[key] = cost, reading(word, features, accents.of(word, features)), accents.tag(word, features)
+
+    # ふらふら is also written フラフラ.
+    for (word, word_class), known in list(best.items()):
+        if REPEATED.fullmatch(word):
+            best.setdefault((''.join(chr(ord(kana) + 0x60) for kana in word), word_class), known)
 
     with open(f'{folder}/left-id.def', encoding='utf-8') as lines:
         classes = [line.split()[1].replace(',*', '') for line in lines]
