@@ -751,7 +751,11 @@ private:
                 const std::uint8_t pos = left.size() == 2 ? TagNamed(left[1], line.number) : kAnyPos;
                 if (!known.emplace(left[0], pos).second)
                     throw SourceError(line.number, "\"" + line.left + "\" is already there");
-                if (!isBesideRules || left.size() == 2 || left[0].size() == 1 || !isReadSo(left[0], NamesOf(line.right, line.number)))
+                // The language's own "Eugen" must be there if its letters look foreign.
+                std::string name = left[0];
+                name[0] = util::AsciiCapital(name[0]);
+                const bool looksForeign = IsAnyCase(heading) && m_foreign_letters.IsForeignName(name);
+                if (!isBesideRules || left.size() == 2 || left[0].size() == 1 || !isReadSo(looksForeign ? name : left[0], NamesOf(line.right, line.number)))
                     words.push_back({left[0], PhonemesOf(line), pos});
             }
             AddInflectedWords(section, sections, wholeWords, words);

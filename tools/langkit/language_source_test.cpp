@@ -242,7 +242,7 @@ TEST(LanguageSource, KnowsNamesOfOtherLanguages)
     files["phonemes.txt"] = "[phonemes]\na = 8001\ni = 8003\nk = 4001\nt = 4004\n";
     files["rules.txt"] = "[letters]\na = a\ni = i\nc = t\nk = k\nt = t\n";
     files["letters.txt"] = "[unknown words 2]\nwords 3\nexamples\n[foreign letters]\n. = -5\nck = 8\n_at = 9\n";
-    files["words.txt"] = "[words 3 beside rules]\nTikac = t i k a k\nKati = k a t i\nCick = k i k k\n-it = i t\n~ak = a k\n[examples]\n";
+    files["words.txt"] = "[words 2 any case beside rules]\ntack = t a t k\ntaci = t a t i\n[words 3 beside rules]\nTikac = t i k a k\nKati = k a t i\nCick = k i k k\n-it = i t\n~ak = a k\n[examples]\n";
     for (const char* word : {"Tac", "Ack", "Cati", "Kac", "Cit", "Tick", "Cick", "Ackit"})
     {
         std::string names;
@@ -257,6 +257,8 @@ TEST(LanguageSource, KnowsNamesOfOtherLanguages)
     EXPECT_FALSE(names.Has("Kati", 1)) << "read so anyway, and with its ending";
     EXPECT_TRUE(names.Has("Cick", 1)) << "letters tell only where it doesn't begin a sentence";
     EXPECT_TRUE(names.Has("-it", 1));
+    EXPECT_TRUE(data.m_g2p_lexicons[2].Has("tack", 1)) << "one of its own that looks foreign";
+    EXPECT_FALSE(data.m_g2p_lexicons[2].Has("taci", 1));
     EXPECT_FALSE(names.Has("Tick", 1)) << "only an example";
     EXPECT_TRUE(data.m_g2p_foreign_letters.IsForeignName("Tick"));
     EXPECT_FALSE(data.m_g2p_foreign_letters.IsForeignName("Tic"));
