@@ -120,7 +120,8 @@ class Words:
             if not self.is_noun(word) and not (is_verb and word in self.places and not self.was(word)):
                 self.places[word] = self.of_irregular(word)
         for name in (name[1:] for name in names.places if name[0] == '_'):
-            self.places |= dict.fromkeys(cases_of(name), names.find(name))
+            for written in {name, name[0] + name[1:].replace('â', 'î')}:  # Cârstea, Cîrstea
+                self.places |= dict.fromkeys(cases_of(written), names.find(name))
         for word, flags in dictionary.entries:
             for prefix in dictionary.prefixes(flags) if word in self.places else ():
                 for form in {word, *(form for flag in flags for form in dictionary.forms(word, flag))} & self.places.keys():
