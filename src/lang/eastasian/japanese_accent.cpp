@@ -68,12 +68,14 @@ bool IsPredicate(std::uint8_t partOfSpeech)
 
 constexpr std::string_view kPlainTen = "゠ジュー";  // the digit before it has the accent: ニ゠ジュー
 
+constexpr std::string_view kDigits[] = {"イチ゠", "ニ゠", "サ゠ン", "サン", "ヨ゠ン", "ゴ゠", "ロク゠", "ナナ゠", "ナ゠ナ", "ハチ゠", "キュ゠ー"};
+
+bool IsDigit(std::string_view text) { return std::ranges::find(kDigits, text) != std::end(kDigits); }
+
 // The parts of one number up to a hundred, as ニ|ジュー|ナナ, share an accent: ニジューナ゠ナ. Larger ones begin anew: ヒャク|ニジュー.
 bool ContinuesNumber(std::string_view before, std::string_view text)
 {
-    constexpr std::string_view kDigits[] = {"ニ゠", "サ゠ン", "サン", "ヨ゠ン", "ゴ゠", "ロク゠", "ナナ゠", "ハチ゠", "キュ゠ー"};
-    return text.starts_with("ジュ") || text.starts_with(kPlainTen) ? std::ranges::find(kDigits, before) != std::end(kDigits)
-                                                                  : before.ends_with("ジュー") || before.ends_with("ジュ゠ー");
+    return text.starts_with("ジュ") || text.starts_with(kPlainTen) ? IsDigit(before) : before.ends_with("ジュー") || before.ends_with("ジュ゠ー");
 }
 
 // Words that share an accent.
@@ -118,6 +120,7 @@ public:
             m_accent = m_isSettled ? m_accent : own > 0 || last == kPast ? own : m_moras.size() - 1;
             break;
         case JOINS_compound:
+            m_isOrdinal = last == kPrefix && IsDigit(word.m_text);
             m_last_noun = {before, own > 0 ? own - before : 0, m_accent};
             ++m_joined;
             m_accent = AccentOfCompound(word.m_pos, last, before, own);
@@ -164,6 +167,7 @@ public:
         m_accent = 0;
         m_joined = 0;
         m_isSettled = false;
+        m_isOrdinal = false;
     }
 
 private:
@@ -180,7 +184,7 @@ private:
         switch (join)
         {
         case 0: return true;
-        case JOINS_loosely: return !IsVerb(m_last) && (m_last != kPast || (m_accent > 0 && own > 0));
+        case JOINS_loosely: return !IsVerb(m_last) && m_last != kAdjective && (m_last != kPast || (m_accent > 0 && own > 0));
         case JOINS_compound: return !MayGrow(partOfSpeech) && !(partOfSpeech == kOwnNoun && IsNumber(m_last));
         case JOINS_plainly: return partOfSpeech == kDoing && !IsNoun(m_last);
         case JOINS_ruling: return m_isSettled || (m_last == kPast && m_accent > 0) || (partOfSpeech == kEasy && !IsVerb(m_last));  // 行けば|いい
@@ -214,7 +218,7 @@ private:
             return false;
         if (partOfSpeech == kNumber && m_last != kPrefix)
             return false;  // 園児|十九人
-        return m_last / 10 * 10 == JOINS_compound && m_last != kNumber && m_last != kTime;
+        return m_last / 10 * 10 == JOINS_compound && (m_last != kNumber || m_isOrdinal) && m_last != kTime;
     }
 
     // Of three nouns in a long phrase the last goes with a fourth one: 交通安全|対策会議. Answers whether it does; then it begins the phrase.
@@ -318,6 +322,7 @@ private:
     const std::uint16_t m_nasal, m_i;
     std::vector<Mora> m_moras;
     std::size_t m_accent = 0;  // the pitch falls behind so many moras; 0: it doesn't
+    bool m_isOrdinal = false;  // as 第二, which nouns join: 第二楽章
     std::size_t m_joined = 0;  // nouns that joined the first one
     Joined m_last_noun;
     bool m_isSettled = false;  // the accent is that of a noun or verb that no ending moves: かんしゃ|し|ない, た゠べ|て|い|ない
