@@ -333,6 +333,7 @@ TEST(LanguageSource, ChangesSpellingAndCutsTokens)
         {"other letters", "l’été", "l'été", "4l 0’ 4été "},
         {"runs beyond ASCII", "7٣é٣", "7٣é٣", "27٣ 4é 2٣ "},
         {"unknown beside known characters", "a٪b", "a٪b", "4a 0٪ 4b "},
+        {"begun like the ’ within a character", "ab—é", "x—é", "4ab 0— 4é "},
     };
     for (const Case& c : kCases)
     {

@@ -1,6 +1,7 @@
 #include "langkit/spelling.h"
 
 #include "langkit/source.h"
+#include "util/characters.h"
 
 #include <algorithm>
 #include <map>
@@ -80,6 +81,13 @@ private:
         return written;
     }
 
+    static bool EndsInsideCharacter(std::string_view text)
+    {
+        while (!text.empty() && !util::FirstCharacter(text).m_text.empty())
+            text.remove_prefix(util::FirstCharacter(text).m_text.size());
+        return !text.empty();
+    }
+
     std::uint16_t StateOf(const std::string& held)
     {
         const auto [known, isNew] = m_places.try_emplace(held, static_cast<std::uint16_t>(m_states.size()));
@@ -94,6 +102,8 @@ private:
         for (int byte = 0; byte < 256; ++byte)
             for (const bool isEnd : {false, true})
             {
+                if (!held.empty() && util::IsInsideCharacter(static_cast<char>(byte)) != EndsInsideCharacter(held))
+                    continue;  // no text has it there
                 const std::string text = held + static_cast<char>(byte);
                 const Result result = Read(text, isEnd);
                 const std::string written = (result.written + Certain(result.held)).substr(done);
