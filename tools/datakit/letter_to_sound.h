@@ -40,6 +40,7 @@ struct LetterTrees
         std::uint16_t question = kLeaf;
         std::uint32_t yes = 0, no = 0;
         std::uint8_t phoneme = 0;
+        auto operator<=>(const Node&) const = default;
     };
 
     std::vector<std::string> letters = {};   // sorted without regard to case
@@ -49,7 +50,7 @@ struct LetterTrees
     std::vector<Question> questions = {};
 };
 
-// The chunk 0xAB000401 or, for large trees, 0xAB000405.
+// The chunk 0xAB000401 or, for trees with more nodes than 2 bytes can count, 0xAB000405.
 Bytes WriteLetterTrees(const LetterTrees& trees, bool isWide = true);
 
 // The ".cart" file of a Mandarin voice. Letters have at most 2 bytes, phonemes 9.

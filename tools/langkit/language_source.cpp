@@ -72,8 +72,8 @@ public:
         ReadJoined("parts.txt", [&](const Sections& sections) { ReadParts(sections); });
         ReadJoined("endings.txt", [&](const Sections& sections) { ReadEndings(sections); });
         ReadJoined("words.txt", [&](const Sections& sections) { ReadWords(sections); });
-        if (m_rules && !m_chunks.contains(static_cast<std::uint32_t>(kLetterTrees)))
-            Add(kLetterTrees, WriteLetterTrees(m_rules->Compile()));
+        if (m_rules && !m_learnt_reader.IsValid())
+            AddLetterTrees(kLetterTrees, m_rules->Compile(), m_learnt_reader);
         Read("phrasing.txt", [&](const std::string& text) { Add(DataTag::Additional, WithoutComments(text)); });
         ReadOwn("trees.txt", [&](const Sections& sections) { ReadTrees(sections); });
         ReadOwn("questions.txt", [&](const Sections& sections) { ReadTrees(sections); });
@@ -706,10 +706,22 @@ private:
         {
             constexpr double kCautionWithNames = 10;
             const bool hasNames = tag == kSecondLetterTrees && !m_foreign_weights.empty();
-            Bytes trees = WriteLetterTrees(LearnLetters(words, hasNames ? kCautionWithNames : 0));
-            (tag == kLetterTrees ? m_learnt_reader : m_foreign_reader).Load(static_cast<std::uint32_t>(tag), trees);
-            Add(tag, std::move(trees));
+            AddLetterTrees(tag, LearnLetters(words, hasNames ? kCautionWithNames : 0), tag == kLetterTrees ? m_learnt_reader : m_foreign_reader);
         }
+    }
+
+    // Trees with fewer nodes take half the room, under a tag of their own.
+    void AddLetterTrees(DataTag tag, const LetterTrees& trees, frontend::CCART& reader)
+    {
+        constexpr DataTag kSmallTrees{0xAB000401}, kSecondSmallTrees{0xAB000403};
+        constexpr std::size_t kMostOfSmall = 0x10000;
+
+        const bool isWide = trees.nodes.size() > kMostOfSmall;
+        if (!isWide)
+            tag = tag == kLetterTrees ? kSmallTrees : kSecondSmallTrees;
+        Bytes data = WriteLetterTrees(trees, isWide);
+        reader.Load(static_cast<std::uint32_t>(tag), data);
+        Add(tag, std::move(data));
     }
 
     void ReadWords(const Sections& sections)

@@ -4,6 +4,7 @@
 #include "langkit/letter_learner.h"
 
 #include "langkit/source.h"
+#include "langkit/tree_table.h"
 #include "util/ascii.h"
 #include "util/characters.h"
 #include "util/unicode.h"
@@ -13,6 +14,7 @@
 #include <functional>
 #include <map>
 #include <numeric>
+#include <optional>
 #include <random>
 #include <set>
 #include <unordered_map>
@@ -549,26 +551,17 @@ void AddSamples(const std::vector<std::uint8_t>& letters, const std::vector<std:
     }
 }
 
-void AddTree(std::span<const CTreeGrower::Node> nodes, std::map<LetterTrees::Question, std::uint16_t>& questions, LetterTrees& trees)
+// Answers where the tree begins.
+CTreeTable::Node AddTree(std::span<const CTreeGrower::Node> nodes, CTreeTable& table)
 {
-    const auto root = static_cast<std::uint32_t>(trees.nodes.size());
-    trees.roots.push_back(root);
-    for (const CTreeGrower::Node& node : nodes)
+    std::vector<CTreeTable::Node> places(nodes.size());
+    for (std::size_t i = nodes.size(); i-- > 0;)  // what a question leads to stands behind it
     {
-        LetterTrees::Node& out = trees.nodes.emplace_back();
-        out.phoneme = node.phoneme;
-        const auto known = questions.find(node.question);
-        if (node.yes == 0 || (known == questions.end() && questions.size() == LetterTrees::Node::kLeaf))
-            continue;  // a leaf, or no number is left for its question
-        out.question = known != questions.end() ? known->second : static_cast<std::uint16_t>(questions.size());
-        out.yes = root + node.yes;
-        out.no = root + node.no;
-        if (known == questions.end())
-        {
-            questions.emplace(node.question, out.question);
-            trees.questions.push_back(node.question);
-        }
+        const CTreeGrower::Node& node = nodes[i];
+        const std::optional<CTreeTable::Node> asked = node.yes == 0 ? std::nullopt : table.Ask(node.question, places[node.yes], places[node.no]);
+        places[i] = asked ? *asked : table.Leaf(node.phoneme);
     }
+    return places.front();
 }
 
 }
@@ -611,10 +604,10 @@ LetterTrees LearnLetters(std::span<const SpokenWord> words, double caution)
     }
 
     LetterTrees trees{.letters = letters.All(), .phonemes = phonemes.All()};
-    std::map<LetterTrees::Question, std::uint16_t> questions;
+    CTreeTable table(trees);
     CTreeGrower grower(caution);
     for (std::vector<Sample>& ofLetter : samples)
-        AddTree(grower.Grow(ofLetter), questions, trees);
+        trees.roots.push_back(AddTree(grower.Grow(ofLetter), table));
     return trees;
 }
 

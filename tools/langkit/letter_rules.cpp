@@ -5,6 +5,7 @@
 // is known by what came out there: such results carry how many letters they still take.
 #include "langkit/letter_rules.h"
 
+#include "langkit/tree_table.h"
 #include "util/ascii.h"
 #include "util/characters.h"
 #include "util/unicode.h"
@@ -15,7 +16,6 @@
 #include <map>
 #include <optional>
 #include <span>
-#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -571,7 +571,7 @@ public:
     }
 
 private:
-    using Node = std::uint32_t;
+    using Node = CTreeTable::Node;
 
     void NumberSounds()
     {
@@ -596,28 +596,13 @@ private:
         }
     }
 
-    Node Add(const LetterTrees::Node& node)
-    {
-        const auto [place, isNew] = m_nodes.try_emplace({node.question, node.yes, node.no, node.phoneme}, static_cast<Node>(m_trees.nodes.size()));
-        if (isNew)
-            m_trees.nodes.push_back(node);
-        return place->second;
-    }
-
-    Node Leaf(const Sound& sound) { return Add({.phoneme = m_sounds.at(sound)}); }
+    Node Leaf(const Sound& sound) { return m_table.Leaf(m_sounds.at(sound)); }
 
     Node Ask(const LetterTrees::Question& question, Node yes, Node no)
     {
-        if (yes == no)
-            return yes;
-        const auto [place, isNew] = m_questions.try_emplace(question, static_cast<std::uint16_t>(m_trees.questions.size()));
-        if (isNew)
-        {
-            if (m_trees.questions.size() >= LetterTrees::Node::kLeaf)
-                throw SourceError(1, "there are too many rules");
-            m_trees.questions.push_back(question);
-        }
-        return Add({.question = place->second, .yes = yes, .no = no});
+        if (const std::optional<Node> node = m_table.Ask(question, yes, no))
+            return *node;
+        throw SourceError(1, "there are too many rules");
     }
 
     Node AskLetters(int distance, const Letters& letters, Node yes, Node no)
@@ -725,11 +710,10 @@ private:
     const CRuleReader& m_source;
     const std::set<std::string>& m_phonemes;
     LetterTrees m_trees;
+    CTreeTable m_table{m_trees};
     std::size_t m_letter = 0;   // whose tree is being made
     std::size_t m_longest = 1;  // row of letters that a rule reads
     std::map<Sound, std::uint8_t> m_sounds;
-    std::map<std::tuple<std::uint16_t, Node, Node, std::uint8_t>, Node> m_nodes;
-    std::map<LetterTrees::Question, std::uint16_t> m_questions;
 };
 
 }
