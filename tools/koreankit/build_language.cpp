@@ -185,17 +185,9 @@ std::string LetterCodes(const std::string& hangul)
     return codes;
 }
 
-std::string InCapitals(std::string word, std::size_t letters)
-{
-    std::transform(word.begin(), word.begin() + static_cast<std::ptrdiff_t>(letters), word.begin(), util::AsciiCapital<char>);
-    return word;
-}
-
 // The words with their Hangul, and their letters for words that no list has.
 void WriteEnglish(const Folders& folders)
 {
-    constexpr std::size_t kLongestShort = 3;  // "it" isn't "IT"
-
     std::map<std::string, std::string> words;
     for (const langkit::SourceSection& section : langkit::ReadSourceFile(folders.sources / "pronunciation/english.txt"))
         for (const langkit::SourceLine& line : section.lines)
@@ -214,10 +206,6 @@ void WriteEnglish(const Folders& folders)
         if (word.size() < 2)
             continue;
         table << word << " = " << hangul << '\n';
-        if (const std::string title = InCapitals(word, 1); !words.contains(title))
-            table << title << " = " << hangul << '\n';
-        if (const std::string capitals = InCapitals(word, word.size()); word.size() > kLongestShort && !words.contains(capitals))
-            table << capitals << " = " << hangul << '\n';
         if (std::ranges::all_of(word, util::IsAsciiSmall))
             sounds << word << " = " << LetterCodes(hangul) << '\n';
     }

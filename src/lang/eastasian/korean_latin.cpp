@@ -34,6 +34,18 @@ void Spell(const CDFA& reader, std::string_view letters, std::string& hangul)
     }
 }
 
+// Lists hold words in small letters, which "Word" and "WORD" are, too, but "IT" isn't "it".
+std::string ListedWord(std::string_view english)
+{
+    constexpr std::size_t kLongestShort = 3;
+
+    if (english.empty())
+        return {};
+    std::string word = util::WithSmallAscii(english);
+    const bool isWord = std::string_view(word).ends_with(english.substr(1)) || (english.size() > kLongestShort && std::ranges::none_of(english, util::IsAsciiSmall));
+    return isWord ? word : std::string();
+}
+
 // The phonemes of an English word, with blanks between.
 std::string ConvertEnglishWordToEnglishPhonemes(const CLanguageData& data, const CWord* word, std::string_view english)
 {
@@ -113,11 +125,12 @@ std::uint32_t ConvertEnglishWordToKoreanWord(const CLanguageData& data, std::str
     {
         if (lexicon.GetNumberOfTables() <= kWordsTable)
             return kTooFewTables;
-        if (const std::string_view known = find(kWordsTable, english); !known.empty())
-        {
-            hangul += known;
-            return 0;
-        }
+        for (const std::string& form : {std::string(english), ListedWord(english)})
+            if (const std::string_view known = find(kWordsTable, form); !known.empty())
+            {
+                hangul += known;
+                return 0;
+            }
     }
 
     constexpr SpellingRules kSpellingRules = {.spells_whole = false, .leaves_what_was_read = true, .spells_single = true};
