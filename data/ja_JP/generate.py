@@ -30,6 +30,7 @@ SMALL_KANA = re.compile('[ぁぃぅぇぉゃゅょァィゥェォャュョ]')
 KATAKANA = re.compile('[ァ-ヺー]+')
 MORA = re.compile('.[ァィゥェォャュョヮ]?')
 U_AS_ITSELF = re.compile('[牛馬売海浦運打植上内氏歌腕魚兎姥]')  # コウリ, センキョウンドー
+LONG_NOUN = 5  # those without an accent take it from others, too: テンタイボーエンキョー
 SHORT_COMPOUND = re.compile('[一-鿿]{2}')
 ODD = re.compile('[ァ-ヺ]([ぁ-ゖ]|[ァ-ヺー]*$)')  # nobody writes ツイた or ツいた for ついた
 UNUSED = ('フィラー', '記号', 'その他')
@@ -130,9 +131,11 @@ class Accents:
         if features[1] != '接尾':
             if features[0] != '名詞' or features[1] in ('固有名詞', '代名詞', '副詞可能', '非自立'):
                 return NOUNS.get(self.joins.get(f'{word} noun {features[8]}'), '') if features[1] in ('副詞可能', '非自立') else ''
+            size = len(MORA.findall(features[8]))
             # コーツージ゠コ and コーギデ゠モ, but トーキョ゠ーエキ
-            hasOwn = KATAKANA.fullmatch(word) or (SHORT_COMPOUND.fullmatch(word) and len(MORA.findall(features[8])) == 2)
-            return NOUNS.get(self.joins.get(f'{word} noun {features[8]}', 'own' if hasOwn else ''), '')
+            hasOwn = KATAKANA.fullmatch(word) or (SHORT_COMPOUND.fullmatch(word) and size == 2)
+            join = 'flat' if size >= LONG_NOUN and self.of_base(word, features) == 0 else 'own' if hasOwn else ''
+            return NOUNS.get(self.joins.get(f'{word} noun {features[8]}', join), '')
         tags = COUNTERS if features[2] == '助数詞' else SUFFIXES if features[2] in ('一般', '副詞可能', 'サ変接続') else {}
         return tags.get(self.joins.get(f'{word} suffix {features[8]}', JOINS.get(features[10])), '')
 
