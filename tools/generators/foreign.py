@@ -167,6 +167,9 @@ class Speaker:
             else:
                 # Without a line it's like another sound: a French "on" is an o and an n.
                 phone, *stress = re.split(r'(?=\d:)', sounds[0])
+                if text.startswith(f'{phone} {phone} ', at):  # Bagnaia: what becomes two sounds isn't said twice
+                    text = text[:at] + text[end:]
+                    continue
                 if phone in self.general:
                     first, *more = self.general[phone].split()
                     text = text[:at] + ' '.join([first + ''.join(stress), *more]) + text[end - 1:]
