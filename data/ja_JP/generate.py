@@ -134,7 +134,9 @@ class Accents:
             size = len(MORA.findall(features[8]))
             # コーツージ゠コ and コーギデ゠モ, but トーキョ゠ーエキ
             hasOwn = KATAKANA.fullmatch(word) or (SHORT_COMPOUND.fullmatch(word) and size == 2)
-            join = 'flat' if size >= LONG_NOUN and self.of_base(word, features) == 0 else 'own' if hasOwn else ''
+            join = 'own' if hasOwn else 'flat' if size >= LONG_NOUN and self.of_base(word, features) == 0 else ''
+            if len(word) == 1:  # as where they are suffixes: ジツゲントー
+                join = self.joins.get(f'{word} suffix {features[8]}', '')
             return NOUNS.get(self.joins.get(f'{word} noun {features[8]}', join), '')
         tags = COUNTERS if features[2] == '助数詞' else SUFFIXES if features[2] in ('一般', '副詞可能', 'サ変接続') else {}
         return tags.get(self.joins.get(f'{word} suffix {features[8]}', JOINS.get(features[10])), '')
