@@ -57,8 +57,7 @@ def forms(dictionary, word, root):
                 continue
             is_bound = 'A1' in entry.more
             apart = 'ï' + ending[1:] if word.endswith('a') and ending.startswith('i') else ending  # no "ai" as in "pakai"
-            if not is_bound:
-                yield '', root, apart
+            yield '', root, apart  # Bound ones, too: "Targetkan!"
             for add, taken in beginnings(dictionary, word, entry.more if is_bound else flags, is_bound):
                 yield add, root[taken:], apart
 
