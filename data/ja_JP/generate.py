@@ -48,6 +48,7 @@ REPEATED = re.compile('([ぁ-ゖ]{2})\\1')
 MIXED = re.compile('[一-鿿]+[ぁ-ゖ]{1,3}')
 HALF_KANA = 4000  # what words half in kana cost more that EDICT doesn't have: 光が is rarely コーガ
 SHORT_LOAN = 2000  # and katakana of two characters: they are parts of foreign names
+ORDER = 2500  # what orders cost more where the word may also tell what one can do
 UNUSUAL = 1500  # what a reading costs more than one that is better known
 LETTERS = dict(zip('abcdefghijklmnopqrstuvwxyz', (
     'エ.', 'ビー', 'シー', 'ディー|デー', 'イー', 'エフ', 'ジー', 'エ.チ|エッチ', 'アイ', 'ジェ.', 'ケ.', 'エル', 'エム', 'エヌ', 'オー', 'ピー', 'キュー', 'アール',
@@ -378,6 +379,11 @@ def main(packages, output):
 
     with open(f'{folder}/left-id.def', encoding='utf-8') as lines:
         classes = [line.split()[1].replace(',*', '') for line in lines]
+    # 取れなかった has no 取れ! in it, but 取れる.
+    able = {word for word, word_class in best if classes[word_class] == '動詞,自立,一段,未然形'}
+    for (word, word_class), (cost, *rest) in best.items():
+        if word in able and re.search('^動詞,自立,五段.*(命令ｅ|仮定形)', classes[word_class]):
+            best[word, word_class] = cost + ORDER, *rest
     with open(f'{folder}/matrix.bin', 'rb') as file:
         size, _ = struct.unpack('<HH', file.read(4))
         costs = array('h')
