@@ -105,6 +105,7 @@ std::uint32_t CLanguageData::LoadChunk(std::uint32_t tag, const CBlock& data)
     case DataTag::G2PLastLexicon: return load(m_g2p_last_lexicon);
     case DataTag::G2PKnownParts: return m_g2p_known_parts.Load(data) ? kDataDamaged : 0;
     case DataTag::G2PForeignLetters: return load(m_g2p_foreign_letters);
+    case DataTag::G2PStress: return load(m_g2p_stress);
     case DataTag::G2PInflection: return m_g2p_inflection.Load(data.Text()) ? kDataDamaged : 0;
     case DataTag::PhraseBreakModel: return keep(m_phrase_break_model);
     case DataTag::Additional: return keep(m_additional);

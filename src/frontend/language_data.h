@@ -14,12 +14,15 @@
 #include "frontend/words/foreign_letters.h"
 #include "frontend/words/inflection.h"
 #include "frontend/words/known_parts.h"
+#include "frontend/words/word_stress.h"
 #include "util/region_file.h"
 
 #include <array>
 #include <cstddef>
 #include <cstdint>
 #include <optional>
+#include <string>
+#include <string_view>
 
 namespace qlv::frontend {
 
@@ -44,6 +47,7 @@ enum class DataTag : std::uint32_t
     G2PKnownParts = 0xAB000500,
     G2PForeignLetters = 0xAB000501,
     G2PInflection = 0xAB000502,
+    G2PStress = 0xAB000503,
     PhraseBreakModel = 0xC0000010,
     DecisionTree = 0xD0000001,      // ten from here on
     Additional = 0xE0000001,
@@ -55,6 +59,12 @@ class CLanguageData
 public:
     // Answers 0 or a code; then nothing is loaded.
     std::uint32_t Load(const std::optional<util::CRegionFile>& file);
+
+    // How the letters of an unknown word sound: names of phonemes, with a blank between them.
+    std::string ReadLetters(std::string_view word, std::uint32_t language) const
+    {
+        return m_letter_to_sound[0].Process(m_g2p_stress.Mark(word), language);
+    }
 
     CPhonemeSet m_phonemes;
     CLabelSet m_labels;
@@ -73,6 +83,7 @@ public:
     CKnownParts m_g2p_known_parts;
     CInflection m_g2p_inflection;
     CDFA m_g2p_pronounceability;
+    CWordStress m_g2p_stress;
     std::array<CCART, 2> m_letter_to_sound;  // for words that no lexicon knows; the second for foreign ones
     CForeignLetters m_g2p_foreign_letters;   // tell which names are
     std::array<CDecisionTree, 10> m_trees;

@@ -505,7 +505,7 @@ private:
 
     std::vector<std::string> ReadByLetters(const std::string& word) const
     {
-        return SplitWords(m_learnt_reader.IsValid() ? m_learnt_reader.Process(word, 0) : ReadByRules(word));
+        return SplitWords(m_learnt_reader.IsValid() ? m_learnt_reader.Process(m_stress.Mark(word), 0) : ReadByRules(word));
     }
 
     std::vector<std::string> ReadByParts(const std::string& word) const
@@ -611,6 +611,9 @@ private:
                         readings[letter] = PhonemesOf(line);
                 else if (title == "unknown words" || title == "unknown words 2")
                 {
+                    if (line.has_right && (line.right != "by stress" || title.ends_with('2')))
+                        throw SourceError(line.number, "expected a lexicon, or one and \"= by stress\"");
+                    m_finds_stress |= line.has_right;
                     const DataTag tag = title.ends_with('2') ? kSecondLetterTrees : kLetterTrees;
                     if (m_chunks.contains(static_cast<std::uint32_t>(tag)))
                         throw SourceError(section.number, "syllables.txt takes their place already");
@@ -706,7 +709,15 @@ private:
         {
             constexpr double kCautionWithNames = 10;
             const bool hasNames = tag == kSecondLetterTrees && !m_foreign_weights.empty();
-            AddLetterTrees(tag, LearnLetters(words, hasNames ? kCautionWithNames : 0), tag == kLetterTrees ? m_learnt_reader : m_foreign_reader);
+            Bytes stress;
+            const bool findsStress = m_finds_stress && tag == kLetterTrees;
+            const LetterTrees trees = LearnLetters(words, hasNames ? kCautionWithNames : 0, findsStress ? &stress : nullptr);
+            AddLetterTrees(tag, trees, tag == kLetterTrees ? m_learnt_reader : m_foreign_reader);
+            if (findsStress)
+            {
+                m_stress.Load(stress);
+                Add(DataTag::G2PStress, std::move(stress));
+            }
         }
     }
 
@@ -806,6 +817,8 @@ private:
     std::map<std::string, DataTag> m_example_lexicons;  // by their titles; unknown words shall sound like theirs
     std::optional<CLetterRules> m_rules;
     frontend::CCART m_learnt_reader, m_foreign_reader;
+    bool m_finds_stress = false;
+    frontend::CWordStress m_stress;
     std::map<std::array<std::uint16_t, 3>, std::int16_t> m_foreign_weights;
     frontend::CForeignLetters m_foreign_letters;
     frontend::CSyllabicScript m_script;

@@ -4,6 +4,7 @@
 #include "langkit/letter_learner.h"
 
 #include "langkit/source.h"
+#include "langkit/stress_learner.h"
 #include "langkit/tree_table.h"
 #include "util/ascii.h"
 #include "util/characters.h"
@@ -22,6 +23,7 @@
 namespace qlv::langkit {
 
 using namespace datakit;
+using frontend::CWordStress;
 
 namespace {
 
@@ -430,7 +432,7 @@ constexpr char kPastStress = '+';
 bool HasMainStress(const std::string& phoneme) { return phoneme.ends_with('1') || phoneme.ends_with('3'); }
 
 // What each letter says in words that can be read letter by letter.
-std::vector<Example> AlignWords(std::span<const SpokenWord> words, const CNames<IsBeforeInAnyCase>& letters, CSayings& sayings)
+std::vector<Example> AlignWords(std::span<const SpokenWord> words, const CNames<IsBeforeInAnyCase>& letters, bool tellsPast, CSayings& sayings)
 {
     constexpr int kRounds = 6;
 
@@ -463,7 +465,7 @@ std::vector<Example> AlignWords(std::span<const SpokenWord> words, const CNames<
         for (const std::uint8_t size : aligner.Align(example))
         {
             std::string says = size == 0 ? kSilent : size == 1 ? phoneme[0] : phoneme[0] + "+" + phoneme[1];
-            if (isPast && size > 0)
+            if (tellsPast && isPast && size > 0)
                 says += kPastStress;
             example.says.push_back(sayings.Find(says));
             isPast |= std::any_of(phoneme, phoneme + size, HasMainStress);
@@ -472,6 +474,35 @@ std::vector<Example> AlignWords(std::span<const SpokenWord> words, const CNames<
     }
     std::erase_if(examples, [](const Example& example) { return example.says.empty(); });
     return examples;
+}
+
+// Puts the mark before the letter that says the stressed phoneme, and learns to find it.
+Bytes MarkStress(std::vector<Example>& examples, const std::array<std::uint8_t, CWordStress::kMarks.size()>& marks, CSayings& sayings)
+{
+    const std::uint16_t silent = sayings.Find(kSilent);
+    const auto sayingsWith = [&](char digit) {
+        std::vector<bool> found;
+        for (std::string says : sayings.All())
+        {
+            std::ranges::replace(says, '+', ' ');
+            found.push_back(std::ranges::any_of(SplitWords(says), [&](const std::string& phoneme) { return phoneme.ends_with(digit); }));
+        }
+        return found;
+    };
+    const std::array<std::vector<bool>, CWordStress::kMarks.size()> stressed = {sayingsWith('1'), sayingsWith('3')};
+    std::vector<StressedWord> words;
+    for (Example& example : examples)
+    {
+        const auto says = std::ranges::find_if(example.says, [&](std::uint16_t one) { return stressed[0][one] || stressed[1][one]; });
+        if (says == example.says.end())
+            continue;
+        const std::size_t accent = stressed[1][*says];
+        const auto place = says - example.says.begin();
+        words.push_back({CWordStress::LettersOf(example.word->word), static_cast<std::size_t>(place), accent});
+        example.letters.insert(example.letters.begin() + place, marks[accent]);
+        example.says.insert(says, silent);
+    }
+    return LearnStress(words);
 }
 
 // Words that could exist as well: they begin as one and go on as another behind letters that both
@@ -566,16 +597,22 @@ CTreeTable::Node AddTree(std::span<const CTreeGrower::Node> nodes, CTreeTable& t
 
 }
 
-LetterTrees LearnLetters(std::span<const SpokenWord> words, double caution)
+LetterTrees LearnLetters(std::span<const SpokenWord> words, double caution, Bytes* stress)
 {
     CNames<IsBeforeInAnyCase> letters;
     for (const SpokenWord& word : words)
         for (const std::string& letter : LettersOf(word.word))
             if (letter != kBoundary)
                 letters.Count(letter);
+    const std::string mark(CWordStress::kMarks[0]), secondMark(CWordStress::kMarks[1]);
+    if (stress)
+        for (const std::string& one : {mark, secondMark})
+            letters.Count(one, words.size());
     letters.Number();
     CSayings sayings;
-    std::vector<Example> examples = AlignWords(words, letters, sayings);
+    std::vector<Example> examples = AlignWords(words, letters, !stress, sayings);
+    if (stress)
+        *stress = MarkStress(examples, {letters.Find(mark), letters.Find(secondMark)}, sayings);
     AddCrossedWords(examples);
 
     CNames phonemes;

@@ -96,7 +96,7 @@ private:
         if (has(lexicons.first(m_data.kFirstForeignLexicon)) || has(lexicons.subspan(m_data.kFirstForeignLexicon + m_data.kForeignLexicons)))
             names = m_data.m_phonemes.FindNames(ids);
         else if (m_data.m_g2p_known_parts.Has(word))
-            names = m_data.m_letter_to_sound[0].Process(std::string_view(word).substr(0, word.find('-')), m_language);
+            names = m_data.ReadLetters(std::string_view(word).substr(0, word.find('-')), m_language);
         else if (m_data.m_g2p_known_parts.Has(word + '+'))
             return known->second = Read(word);
         ForEachName(names, [&](std::string_view name) { known->second.emplace_back(name); });
@@ -114,7 +114,7 @@ std::string ReadUnknown(const CLanguageData& data, std::string_view word, std::u
     if (data.m_g2p_known_parts.IsLoaded())
     {
         if (data.m_g2p_known_parts.Has(util::SmallLetters(word)))
-            return data.m_letter_to_sound[0].Process(word, language);
+            return data.ReadLetters(word, language);
         std::string names;
         for (const std::string& name : CPartReader(data, language).Read(word))
             names.append(names.empty() ? "" : " ").append(name);
@@ -288,11 +288,11 @@ bool IsKnownWord(const CLanguageData& data, const std::string& word, std::uint8_
 std::string ReadLetters(const CLanguageData& data, std::string_view word, std::uint32_t language, bool mayBeName)
 {
     if (!mayBeName)
-        return data.m_letter_to_sound[0].Process(word, language);
+        return data.ReadLetters(word, language);
     if (std::string names = ReadNameWithEnding(data, word); !names.empty())
         return names;
     return data.m_g2p_foreign_letters.IsForeignName(word) ? data.m_letter_to_sound[1].Process(util::SmallLetters(word), language)
-                                                          : data.m_letter_to_sound[0].Process(word, language);
+                                                          : data.ReadLetters(word, language);
 }
 
 std::vector<std::uint16_t> SpellCharacters(const CLanguageData& data, std::string_view text)

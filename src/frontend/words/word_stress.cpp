@@ -1,0 +1,117 @@
+#include "frontend/words/word_stress.h"
+
+#include "util/byte_reader.h"
+#include "util/characters.h"
+
+#include <algorithm>
+
+namespace qlv::frontend {
+
+bool CWordStress::Load(const CBlock& model)
+{
+    util::CByteReader in(model.Bytes());
+    Letters vowels;
+    for (std::uint16_t letter = 0; in.Read(letter) && letter != 0;)
+        vowels.push_back(letter);
+    std::uint16_t accents = 0;
+    std::span<const Weight> weights;
+    if (!in.Read(accents) || accents < 1 || accents > kMarks.size() || vowels.empty() || !std::ranges::is_sorted(vowels) || in.Remaining() % sizeof(Weight) != 0 || !in.Take(in.Remaining() / sizeof(Weight), weights) ||
+        !std::ranges::is_sorted(weights, {}, [](const Weight& weight) { return weight.clue; }))
+        return false;
+    m_block = model;
+    m_vowels = std::move(vowels);
+    m_accents = accents;
+    m_weights = weights;
+    return true;
+}
+
+CWordStress::Letters CWordStress::LettersOf(std::string_view word)
+{
+    Letters letters;
+    for (const util::Character& letter : util::CharactersOf(util::SmallLetters(word)))
+        letters.push_back(static_cast<std::uint16_t>(letter.m_code));
+    return letters;
+}
+
+void CWordStress::AppendClues(const Letters& letters, const Letters& vowels, std::size_t at, std::size_t accent, std::vector<std::uint32_t>& clues)
+{
+    const auto isVowel = [&](std::size_t place) { return std::ranges::binary_search(vowels, letters[place]); };
+    std::size_t before = 0, behind = 0;  // groups of vowels
+    for (std::size_t i = 1; i < letters.size(); ++i)
+        if (isVowel(i - 1) != isVowel(i))
+            ++(i <= at ? before : behind);
+    before /= 2;
+    behind /= 2;
+
+    auto kind = static_cast<std::uint32_t>(accent << 8);
+    // A hash of the letters from one place to another, '_' beyond the edges, and of a number.
+    const auto add = [&](std::size_t begin, std::size_t end, std::size_t number) {
+        constexpr std::uint32_t kSeed = 2166136261, kPrime = 16777619;
+        std::uint32_t clue = (kSeed ^ ++kind) * kPrime;
+        for (std::size_t i = begin; i != end; ++i)
+            clue = (clue ^ (i < letters.size() ? letters[i] : '_')) * kPrime;  // huge before the word
+        clues.push_back((clue ^ static_cast<std::uint32_t>(number)) * kPrime);
+    };
+    constexpr std::size_t kFar = 4, kLongestEnd = 9;
+    const std::size_t end = letters.size(), toEnd = std::min(behind, kFar), toBegin = std::min(before, kFar);
+    add(0, 0, before);
+    add(0, 0, behind);
+    add(0, 0, toEnd * (kFar + 1) + toBegin);
+    add(at, end - at <= kLongestEnd ? end : at, 0);
+    add(at <= kLongestEnd ? 0 : at, at + 1, 0);
+    for (const std::size_t size : {1, 2, 3, 4, 5, 6})
+        add(end - size, end, toEnd);
+    for (const std::size_t size : {2, 3, 4, 5})
+        add(0, size, toBegin);
+    add(at - 1, at + 2, 0);
+    add(at, at + 2, 0);
+    add(at, at + 3, 0);
+    add(at, at + 4, 0);
+    add(at, at + 5, 0);
+    add(at, at + 3, toEnd + 1);
+    add(at - 2, at + 1, 0);
+    add(at - 3, at + 1, 0);
+    add(at - 2, at + 3, 0);
+    add(at - 1, at + 4, 0);
+}
+
+int CWordStress::WeightOf(std::uint32_t clue) const
+{
+    const auto found = std::ranges::lower_bound(m_weights, clue, {}, [](const Weight& weight) { return weight.clue; });
+    return found != m_weights.end() && found->clue == clue ? found->weight : 0;
+}
+
+std::string CWordStress::Mark(std::string_view word) const
+{
+    std::string marked(word);
+    if (m_vowels.empty())
+        return marked;
+    const Letters letters = LettersOf(word);
+    std::optional<std::size_t> best;
+    std::size_t bestAccent = 0;
+    int most = 0;
+    std::vector<std::uint32_t> clues;
+    for (std::size_t at = 0; at < letters.size(); ++at)
+        for (std::size_t accent = 0; accent < m_accents && std::ranges::binary_search(m_vowels, letters[at]); ++accent)
+        {
+            clues.clear();
+            AppendClues(letters, m_vowels, at, accent, clues);
+            int sum = 0;
+            for (const std::uint32_t clue : clues)
+                sum += WeightOf(clue);
+            if (!best || sum > most)
+            {
+                best = at;
+                bestAccent = accent;
+                most = sum;
+            }
+        }
+    if (!best)
+        return marked;
+    std::size_t place = 0;
+    for (std::size_t i = 0; i < *best; ++i)
+        place += util::FirstBytes(word.substr(place)).size();
+    return marked.insert(place, kMarks[bestAccent]);
+}
+
+}

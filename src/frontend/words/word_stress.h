@@ -1,0 +1,56 @@
+// Tells by a word's letters which of them is stressed, so that letter trees know it before they read the word.
+#pragma once
+
+#include "frontend/data/block.h"
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace qlv::frontend {
+
+class CWordStress
+{
+public:
+    // Stand before the stressed letter, by its accent: Swedish and Norwegian have two.
+    static constexpr std::array<std::string_view, 2> kMarks = {"\u02C8", "\u02CA"};
+
+    using Letters = std::vector<std::uint16_t>;  // small ones
+
+    // How much something about a letter and its place tells for its stress.
+    struct [[gnu::packed]] Weight
+    {
+        std::uint32_t clue;
+        std::int16_t weight;
+    };
+
+    // First come the letters that may be stressed, with a 0 behind them, and the number of accents, then weights in
+    // the order of their clues.
+    // False for anything else.
+    bool Load(const CBlock& model);
+
+    // The word with its mark. Without a model, or a letter that may be stressed, it stays.
+    std::string Mark(std::string_view word) const;
+
+    // ---- What the model learns from, too ----
+
+    static Letters LettersOf(std::string_view word);
+
+    // All clues for the stress of a letter with one of the accents.
+    static void AppendClues(const Letters& letters, const Letters& vowels, std::size_t at, std::size_t accent, std::vector<std::uint32_t>& clues);
+
+private:
+    int WeightOf(std::uint32_t clue) const;
+
+    CBlock m_block;
+    Letters m_vowels;  // sorted
+    std::uint16_t m_accents = 0;
+    std::span<const Weight> m_weights;
+};
+
+}
