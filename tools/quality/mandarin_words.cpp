@@ -55,6 +55,7 @@ int main(int argc, char** argv)
     if (argc > 1)
     {
         const std::string voice = argv[1];
+        context.as_spoken = true;
         if (const std::uint32_t result = context.english.data.Load(util::CRegionFile::Open((voice + ".lng").c_str())))
             return std::cerr << "mandarin-words: " << voice << ".lng can't be loaded: " << result << '\n', 1;
         const auto pauses = util::CRegionFile::Open((voice + "_f00.pb").c_str());

@@ -198,7 +198,7 @@ datakit::ControlFile MakeConfig(_eTypeLanguage language, const voicebuild::Lende
 {
     const bool hasTones = !source.tones.lines.empty();
     datakit::ControlFile file{.language = language, .properties = {{"paragraph-pause", lender.paragraph}}};
-    // Mandarin's first front end has labels of its own, which are longer if the voice asks.
+    // Mandarin's first front end has labels of its own, which tell more if the voice asks.
     if (language == LANGUAGE_zh_CN)
         file.properties.emplace("label-endings", "true");
     else
@@ -233,10 +233,8 @@ int main(int argc, char** argv)
     try
     {
         const _eTypeLanguage language = langkit::LanguageOf(argv[1]);
-        voicebuild::VoiceSource source = voicebuild::ReadVoiceSource(argv[2]);
+        const voicebuild::VoiceSource source = voicebuild::ReadVoiceSource(argv[2]);
         const auto besideVoice = [&](const char* name) { return datakit::LoadFile(std::filesystem::path(argv[2]).replace_filename(name)); };
-        if (language == LANGUAGE_zh_CN)
-            voicebuild::RaiseThirdTones(source.tones, besideVoice("third_tones.txt"));
         if (!source.sounds.empty())
             CheckPhonemes(language, std::filesystem::path(argv[2]).parent_path().parent_path() / argv[1], source);
         const voicebuild::Lender lender = voicebuild::ReadLender(std::filesystem::path(argv[3]) / (source.lender + ".txt"));

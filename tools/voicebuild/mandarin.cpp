@@ -174,43 +174,6 @@ VoiceStream MakeMandarinDurations(const std::vector<TimedSound>& sounds)
     return stream;
 }
 
-void RaiseThirdTones(Tones& tones, std::string_view source)
-{
-    const auto raised = std::ranges::find(tones.lines, "6", &ToneLine::tone);
-    if (raised == tones.lines.end())
-        throw langkit::SourceError(1, "[tones] has no line for tone 6");
-    const Contour contour = raised->contour;
-    tones.lines.erase(raised);
-
-    // "hao" is an initial and a rime of two letters, "uo" only a rime.
-    const auto initialOf = [](const std::string& syllable) { return syllable.substr(0, syllable.size() > 2 ? 1 : 0); };
-    const auto here = [&](const std::string& syllable) {
-        const std::string initial = initialOf(syllable);
-        return (initial.empty() ? "??" : initial) + '-' + syllable.substr(initial.size());  // another rime or a pause stands before
-    };
-    const auto behind = [&](const std::string& syllable) {
-        const std::string initial = initialOf(syllable);
-        return initial.empty() ? syllable + "=*" : initial + '=' + syllable.substr(initial.size());
-    };
-    for (const langkit::SourceSection& section : langkit::ReadSource(source))
-    {
-        const bool isInWord = section.title == "in words";
-        if (!isInWord && section.title != "between words")
-            throw langkit::SourceError(section.number, "expected [in words] or [between words]");
-        Patterns sounds, places = isInWord ? Patterns{} : Patterns{"*/S:*@1_*"};
-        for (char place = '2'; isInWord && place <= '9'; ++place)
-            places.push_back(std::string("*/S:*@") + place + "_*");
-        for (const langkit::SourceLine& line : section.lines)
-        {
-            // Alone, it follows any syllable.
-            const std::string before = line.right.empty() ? "*" : "*^" + here(line.left);
-            for (const std::string& after : langkit::SplitWords(line.right.empty() ? line.left : line.right))
-                sounds.push_back(before + '+' + behind(after) + "/3_*");
-        }
-        tones.lines.insert(tones.lines.begin(), {.tone = "3", .conditions = {sounds, places}, .contour = contour});
-    }
-}
-
 datakit::Bytes CompileBreaks(std::string_view source)
 {
     // What the module calls the places, see CHINESE_PredictPhraseBreak.

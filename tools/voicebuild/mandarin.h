@@ -36,10 +36,6 @@ struct TimedSound
 };
 datakit::VoiceStream MakeMandarinDurations(const std::vector<TimedSound>& sounds);
 
-// Labels don't tell the tone that follows, but mostly its sounds do: third_tones.txt lists those before
-// which a third tone is said as the line for tone 6 has it. Throws langkit::SourceError.
-void RaiseThirdTones(Tones& tones, std::string_view source);
-
 // The ".pb" file of the language, from the text of breaks.txt. Throws langkit::SourceError.
 datakit::Bytes CompileBreaks(std::string_view source);
 

@@ -2,11 +2,8 @@
 
 #include "langkit/source.h"
 #include "mandarin/analysis/crf.h"
-#include "voicebuild/test_trees.h"
 
 #include <gtest/gtest.h>
-
-#include <cmath>
 
 using namespace qlv;
 using namespace qlv::voicebuild;
@@ -34,31 +31,6 @@ TEST(MandarinVoice, AsksShorterLabels)
         EXPECT_TRUE(fits(c.fits)) << c.why;
         EXPECT_FALSE(fits(c.fitsNot)) << c.why;
     }
-}
-
-TEST(MandarinVoice, RaisesThirdTonesBeforeTheSoundsOfOthers)
-{
-    Tones tones;
-    for (const char* const tone : {"3", "4", "6"})
-        ReadTone({1, tone, std::string("0 0 ") + tone + " 0 0", true}, tones);
-    RaiseThirdTones(tones, "[in words]\nnii = hao\nkee = ii xid\n[between words]\nuo\nie = kee\n");
-    tones.has_whole_rimes = true;
-    datakit::VoiceStream stream = MakeToneTrees(tones, {.vowels = {"??"}, .other_voiced = {}});
-    AskMandarinLabels(stream);
-    struct Case { const char* why; const char* label; double semitones; };
-    constexpr Case kCases[] = {
-        {"ni hao", "sp^n-ii+h=ao/3_0/S:1@2_2/U:1=1_1/T:1", 6},
-        {"di hao", "sp^d-ii+h=ao/3_0/S:1@2_2/U:1=1_1/T:1", 3},
-        {"ni hao in two words", "sp^n-ii+h=ao/3_0/S:1@1_1/U:1=1_1/T:1", 3},
-        {"ke yi", "sp^k-ee+ii=g/3_0/S:1@2_2/U:1=1_1/T:1", 6},
-        {"ke xiang", "sp^k-ee+x=id/3_0/S:1@2_2/U:1=1_1/T:1", 6},
-        {"another tone", "sp^k-ee+ii=g/4_0/S:1@2_2/U:1=1_1/T:1", 4},
-        {"any syllable, wo", "sp^k-ee+uo=x/3_0/S:2@1_2/U:1=1_1/T:1", 6},
-        {"ye ke behind a rime", "ao^ii-ie+k=ee/3_0/S:1@1_1/U:1=1_1/T:1", 6},
-        {"xie ke", "ao^x-ie+k=ee/3_0/S:1@1_1/U:1=1_1/T:1", 3},
-    };
-    for (const Case& c : kCases)
-        EXPECT_NEAR((ValueFor(stream, 2, c.label) - std::log(185)) / 0.05776, c.semitones, 0.051) << c.why;
 }
 
 TEST(MandarinVoice, PausesWhereItsAuthorsSay)

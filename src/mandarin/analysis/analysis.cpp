@@ -66,11 +66,17 @@ std::string_view LastCharacterOf(std::string_view text)
     return text.substr(text.size() - size);
 }
 
-// Behind the label, if the voice wants to know how phrases end.
-std::string EndingFor(const CHINESE_PhoneRecord& phone)
+// Whether the voice wants to know how phrases end, and how people say tones and pauses.
+bool AsksForMore()
 {
     const config::CProperty* const properties = config::GetArbiterConfig()->GetProperties();
-    if (!properties || !properties->GetProperty("label-endings"))
+    return properties && properties->GetProperty("label-endings");
+}
+
+// Stands behind the label.
+std::string EndingFor(const CHINESE_PhoneRecord& phone)
+{
+    if (!AsksForMore())
         return {};
     const frontend::CUtterance& utterance = analyzer::GlobalLanguage().GetUtterance();
     const bool isLast = phone.wordsToSentenceEnd == phone.wordPosFromPhraseEnd;
@@ -92,6 +98,7 @@ std::uint32_t CHINESE_ProcessModule()
     codes.resize(codes.find('\0'));
     const bool hasStraightVocoder = ARBITER_Get()->m_straight_vocoder != 0;
     g_context->english.has_english_sounds = hasStraightVocoder;
+    g_context->as_spoken = AsksForMore();
     if (CHINESE_ProcessLingAnal(*g_context, codes, g_table) != 0)
         return kNothingToSpeak;
 

@@ -4,6 +4,7 @@
 #include "mandarin/lexicon/lexicon.h"
 
 #include <algorithm>
+#include <vector>
 
 namespace qlv::mandarin {
 namespace {
@@ -141,11 +142,7 @@ std::string CHINESE__PredictPosTag(std::string_view word)
 
 void CHINESE_PredictPhraseBreak(const CRF_Model& model, MyVector<CHINESE_WordRecord>& words)
 {
-    constexpr std::size_t kShortPhrase = 5;  // characters: no pause in 游戏与生活
-    static const std::string kBetweenNouns[] = {Gbk("与"), Gbk("跟"), Gbk("同"), Gbk("及"), Gbk("或")};
-
     CHINESE_WordRecord* sounding = nullptr;  // the last one
-    std::size_t sinceBreak = 0;              // characters
     for (std::ptrdiff_t i = 0; i < std::ssize(words); ++i)
     {
         CHINESE_WordRecord& word = words[static_cast<std::size_t>(i)];
@@ -157,7 +154,6 @@ void CHINESE_PredictPhraseBreak(const CRF_Model& model, MyVector<CHINESE_WordRec
         {
             // The mark itself is silent: the word before it makes the pause.
             word.breakLevel = kBreakPause;
-            sinceBreak = 0;
             if (sounding)
             {
                 sounding->breakLevel = kBreakPause;
@@ -170,11 +166,32 @@ void CHINESE_PredictPhraseBreak(const CRF_Model& model, MyVector<CHINESE_WordRec
             word.breakLevel = kBreakNone;
         else if (next)
             word.breakLevel = LevelByWords(before ? before->text : std::string(), word, *next, word.breakLevel);
-        sinceBreak += word.text.size() / 2;
-        if (next && sinceBreak < kShortPhrase && std::ranges::find(kBetweenNouns, next->text) != std::end(kBetweenNouns))
+    }
+}
+
+void JoinShortPhrases(MyVector<CHINESE_WordRecord>& words)
+{
+    // Characters before and behind a pause that no mark asks for.
+    struct Least { std::size_t before, behind; };
+    constexpr Least kUsual = {6, 4}, kBetweenNouns = {14, 8};
+    static const std::string kAnd[] = {Gbk("和"), Gbk("与"), Gbk("跟"), Gbk("同"), Gbk("及"), Gbk("或"), Gbk("及其"), Gbk("以及")};
+
+    // From the end, as the next mark tells how much is behind.
+    std::vector<std::size_t> behind(words.size() + 1);
+    for (std::size_t i = words.size(); i-- > 0;)
+        behind[i] = PauseMarkIn(words[i].sourceText) ? 0 : behind[i + 1] + (words[i].phones.empty() ? 0 : words[i].text.size() / 2);
+
+    std::size_t before = 0;
+    for (std::size_t i = 0; i + 1 < words.size(); ++i)
+    {
+        CHINESE_WordRecord& word = words[i];
+        const CHINESE_WordRecord& next = words[i + 1];
+        before += word.phones.empty() ? 0 : word.text.size() / 2;
+        const Least least = std::ranges::find(kAnd, next.text) != std::end(kAnd) ? kBetweenNouns : kUsual;
+        if (behind[i] > 0 && behind[i + 1] > 0 && (before < least.before || behind[i + 1] < least.behind))
             word.breakLevel = kBreakNone;
         if (word.breakLevel == kBreakPause)
-            sinceBreak = 0;
+            before = 0;
     }
 }
 

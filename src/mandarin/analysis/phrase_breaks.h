@@ -18,4 +18,7 @@ std::string CHINESE__PredictPosTag(std::string_view word);
 // punctuation and certain words make pauses.
 void CHINESE_PredictPhraseBreak(const CRF_Model& model, MyVector<CHINESE_WordRecord>& words);
 
+// Takes away pauses that no mark asks for and that tear short phrases apart, as 游戏|与生活.
+void JoinShortPhrases(MyVector<CHINESE_WordRecord>& words);
+
 }

@@ -64,13 +64,13 @@ void ListenToNeighbours(MyVector<CHINESE_WordRecord>& words)
     eastasian::ListenToNeighbours(spoken);
 }
 
-// A third tone rises before another. The voice knows it inside words.
-void RaiseThirdTones(CHINESE_InfoLab& table)
+// A third tone rises before another: inside words, or between them.
+void RaiseThirdTones(CHINESE_InfoLab& table, bool isInWords)
 {
     CHINESE_PhoneRecord* before = nullptr;
     for (CHINESE_PhoneRecord& record : table)
     {
-        if (record.tone == '3' && before && before->tone == '3' && before->wordIndex != record.wordIndex)
+        if (record.tone == '3' && before && before->tone == '3' && (before->wordIndex == record.wordIndex) == isInWords)
             before->tone = '2';
         if (IsPause(record.phone))
             before = nullptr;
@@ -141,6 +141,8 @@ int CHINESE_ProcessLingAnal(CHINESE_Context& context, std::string_view sentence,
     CHINESE_TaggingPosTag(words);
     CHINESE_ConversionG2P(context.english, words);
     CHINESE_PredictPhraseBreak(context.crf, words);
+    if (context.as_spoken)
+        JoinShortPhrases(words);
     if (std::ranges::none_of(words, IsSounding))
         return 0;
 
@@ -152,7 +154,9 @@ int CHINESE_ProcessLingAnal(CHINESE_Context& context, std::string_view sentence,
         if (IsSounding(word))
             AddPhones(table, word, wordIndex++, syllables);
     CountPhrases(table);
-    RaiseThirdTones(table);
+    if (context.as_spoken)
+        RaiseThirdTones(table, true);  // first: 总统 keeps its last tone in zóng tǒng xuán jǔ
+    RaiseThirdTones(table, false);
     return 0;
 }
 

@@ -16,6 +16,7 @@ struct CHINESE_Context
     MyVector<CHINESE_WordRecord> words;  // of the last sentence
     EnglishReaders english;
     CRF_Model crf;                       // of phrase breaks; empty if the voice has none
+    bool as_spoken = false;              // ní hǎo for 你好, fewer pauses; other voices have rules of their own
 };
 
 // Only words with phones count; positions begin at 1.

@@ -141,6 +141,10 @@ TEST(MandarinLabels, TellNeighboursAndPositions)
         many += "我";
     EXPECT_EQ(labels(many.c_str()).at(1), "x^sp-uo+uo=uo/2_0/S:1@1_1/U:1=25_18/T:0") << "a third tone rises before another";
 
+    context.as_spoken = true;
+    EXPECT_EQ(labels("你好。")[2], "sp^n-ii+h=ao/2_0/S:1@2_2/U:1=1_1/T:1") << "inside words, if asked to";
+    context.as_spoken = false;
+
     // Names without a tone, and names that stay whole.
     table = {{.phone = "h"}, {.phone = "r5", .tone = '5'}, {.phone = "ENG"}, {.phone = "pau3"}};
     EXPECT_EQ(WriteLabel(table, 1, true).substr(0, 18), "x^h-rr+ENG=sp/x_0/");
@@ -152,7 +156,7 @@ TEST(MandarinPhraseBreaks, FollowPunctuationWordsAndTheModel)
 {
     CRF_Model pauses;  // after every noun
     ASSERT_EQ(LoadCRF(pauses, datakit::WriteCrf({"1", "3", "O"}, {{"cn", {{"3", 1}}}, {"x", {}}})), 0);
-    struct Case { const char* why; const CRF_Model* model; const char* words; const char* levels; };
+    struct Case { const char* why; const CRF_Model* model; const char* words; const char* levels; bool joins_short = false; };
     const Case cases[] = {
         {"a comma", nullptr, "我/r ，/etc 你/r", "331"},
         {"a comma behind another mark", nullptr, "我/r 」，/etc 你/r", "331"},
@@ -161,7 +165,8 @@ TEST(MandarinPhraseBreaks, FollowPunctuationWordsAndTheModel)
         {"a particle follows", &pauses, "人/n 吗/etc", "11"},
         {"a conjunction follows", nullptr, "去/v 但是/c 来/v", "311"},
         {"two of them", nullptr, "去/v 但是/c 如果/c 来/v", "3111"},
-        {"short nouns are joined", nullptr, "水/n 与/c 火/n", "111"},
+        {"and", nullptr, "水/n 与/c 火/n", "311"},
+        {"short phrases are joined", nullptr, "水/n 与/c 火/n ，/etc 来/v", "11331", true},
         {"the same word as an adverb", nullptr, "去/v 但是/d 来/v", "111"},
         {"not that but this", nullptr, "不是/v 你/r 就是/d", "131"},
         {"been there", nullptr, "去过/v 这么/r", "31"},
@@ -180,6 +185,8 @@ TEST(MandarinPhraseBreaks, FollowPunctuationWordsAndTheModel)
                              .pos = std::string(word.substr(word.find('/') + 1))});
         }
         CHINESE_PredictPhraseBreak(c.model ? *c.model : CRF_Model(), words);
+        if (c.joins_short)
+            JoinShortPhrases(words);
         std::string levels;
         for (const CHINESE_WordRecord& word : words)
             levels += std::to_string(word.breakLevel);
