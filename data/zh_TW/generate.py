@@ -6,6 +6,7 @@
 Reads: zh_CN/breaks.txt zh_CN/corrections.txt zh_CN/lexicon.txt zh_CN/readings.txt zh_CN_classes/readings.txt zh_TW/corrections.txt
 """
 import collections
+import itertools
 import math
 import pathlib
 import sys
@@ -16,6 +17,8 @@ import sources
 import taiwan
 
 RARE = 15  # words that are used less often are read by their characters
+USED = 100  # times at least, for words that data/zh_CN has
+MOST_WAYS = 8
 DIFFERS = 0.01  # a reading with a smaller share is none of Taiwan
 FUNCTION_WORDS = '的了是在有我你他和就都不'  # what libchewing joins with them is no word
 TAGS = {'_': 'ns', 'l': 'i', 's': 'n', 'e': 'o', 'z': 'a'}  # others have the same name in tags.txt
@@ -61,6 +64,9 @@ def main(packages, output):
             uses[c][syllable] += count
 
     corrections = sources.sections(pathlib.Path(__file__).with_name('corrections.txt'))
+    settled = {*' '.join(corrections['no words']).split(), *(line.split()[0] for line in corrections['words'])}
+    for word in settled:
+        words.pop(word, None)
     for line in corrections['readings']:
         word, pinyin = line.split(' = ')
         words[word] = words.get(word, (RARE,))[0], list(map(mandarin.phonemes, pinyin.split()))
@@ -75,6 +81,35 @@ def main(packages, output):
 
     total = sum(count for count, _ in words.values())
     total_mainland = sum(count for _, count in mainland.values())
+
+    # Words of the mainland whose characters don't tell how they sound, in all ways to write them here:
+    # 欽差 is qīn chāi. What Taiwan reads otherwise in all its words sounds so in these, too.
+    written = collections.defaultdict(dict)
+    for character in characters:
+        written[simplified.get(character, character)][character] = sum(uses[character].values())
+    for ways in written.values():
+        for character in [c for c, used in ways.items() if used <= DIFFERS * max(ways.values())]:
+            del ways[character]
+
+    def sound_here(character, syllable):
+        here = uses[character]
+        return syllable if here[syllable] >= DIFFERS * sum(here.values()) and syllable in here else reading_of(character)
+
+    for word in {**mainland, **mandarin.KNOWN.tags}:
+        _, count = mainland.get(word, ('', 0))
+        if word in mandarin.KNOWN.tags:
+            count = max(count, USED)
+        if len(word) == 1 or count < RARE or word in words:
+            continue
+        syllables = [{'一': 'I1', '不': 'B U4'}.get(c, syllable) for c, syllable in zip(word, on_mainland(word))]
+        ways = [written[c] for c in word]
+        if math.prod(map(len, ways)) > MOST_WAYS:
+            continue
+        for way in map(''.join, itertools.product(*ways)):
+            here = [sound_here(c, syllable) for c, syllable in zip(way, syllables)]
+            if way not in words and way not in settled and ('為' in way or here != list(map(reading_of, way))):
+                words[way] = max(RARE, round(count * total / total_mainland)), here
+
     with open(output / 'dictionary.txt', 'w', encoding='utf-8') as out:
         out.write('# Made by data/zh_TW/generate.py from libchewing.\n[words]\n')
         for line in corrections['words']:

@@ -6,14 +6,14 @@
 
 #include <algorithm>
 #include <cstddef>
-#include <initializer_list>
+#include <iterator>
 #include <vector>
 
 namespace qlv::eastasian {
 namespace {
 
-using Words = std::initializer_list<std::string_view>;
-bool IsOneOf(std::string_view text, Words words) { return std::ranges::find(words, text) != words.end(); }
+template<std::size_t count>
+bool IsOneOf(std::string_view text, const std::string_view (&words)[count]) { return std::ranges::find(words, text) != std::end(words); }
 
 // ---- 一 ----
 
@@ -49,6 +49,20 @@ void KeepOneInNumbers(std::span<const SpokenWord> words, std::size_t number)
 
 // ---- 为 ----
 
+// What stands before 为 where it means "is", and where something is done for somebody.
+constexpr std::string_view kIs[] = {"成", "称", "作", "变", "分", "设", "名", "命名", "列", "评", "定", "改", "译", "视", "升", "升格", "任命", "演变", "约", "皆", "均",
+                       "多", "现", "仅", "蔚", "意", "大", "之", "更名", "改名", "更换", "描述", "标记", "定义", "归类", "认定", "评选", "推选", "误认", "得知", "是"};
+constexpr std::string_view kDoes[] = {"在", "正在", "专", "专门", "要", "不要", "别", "请", "常", "常常", "经常", "竭力", "努力", "愿", "愿意", "特", "特地", "特意", "一心", "甘愿", "不断",
+                         "纷纷", "全力", "积极", "共同", "亲自", "主动", "决定", "开始", "继续", "拒绝", "想", "去", "来", "可以", "能", "能够", "会", "应该", "必须"};
+
+// What stands behind it: 以他为例, 以贸易商为主体.
+constexpr std::string_view kRoles[] = {"主", "止", "准", "例", "本", "首", "由", "供", "邻近", "最", "每", "其中", "基础", "代表", "主体", "核心", "中心", "主题", "重点", "目标",
+                          "单位", "特色", "背景", "依据", "蓝本", "原型", "主角", "界", "荣", "耻", "伍", "目的", "原料"};
+
+// Verbs that may end what is done.
+constexpr std::string_view kDeeds[] = {"服务", "着想", "加油", "报仇", "祈祷", "效力", "代言", "庆祝", "庆生", "打工", "骄傲", "自豪", "高兴", "担心", "操心", "拍摄", "拍照", "配音", "配乐", "作曲",
+                          "辩护", "祈福", "买单", "治病", "献花", "欢呼", "送行", "效劳", "撰稿", "伴奏", "命名", "奔走", "操劳", "喝彩", "求情", "捐躯", "献身", "牺牲"};
+
 // Whether a verb tells what is done for somebody: 为(地貌学)提供空间, but not 为(最受欢迎)的节目.
 bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
 {
@@ -57,31 +71,39 @@ bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
     for (std::size_t i = number; i-- > 0 && !words[i].is_before_pause;)
         if (IsOneOf(words[i].text, {"以", "不以", "并以"}))
             return false;  // 以他为例
-    const std::string_view before = number > 0 && !words[number - 1].is_before_pause ? std::string_view(words[number - 1].text) : std::string_view();
-    if (IsOneOf(before, {"成", "称", "作", "变", "分", "设", "名", "命名", "列", "评", "定", "改", "译", "视", "升", "升格", "任命", "演变", "约", "皆", "均",
-                         "多", "现", "仅", "蔚", "意", "大", "之", "更名", "改名", "更换", "描述", "标记", "定义", "归类", "认定", "评选", "推选", "误认", "得知", "是"}))
+    const bool goesOn = number > 0 && !words[number - 1].is_before_pause;
+    const std::string_view before = goesOn ? std::string_view(words[number - 1].text) : std::string_view();
+    if (IsOneOf(before, kIs))
         return false;
     constexpr std::string_view kNamed = "名称积数度率量价额长高宽重口";  // 校名为, 面积为
     if (before != "擅长" && IsAmong(LastCharacter(before), kNamed))
         return false;
-    const std::span<const SpokenWord> behind = words.subspan(number + 1, std::min(kFar, words.size() - number - 1));
-    if (words[number].is_before_pause || behind.empty() || IsOneOf(behind[0].text, {"主", "止", "准", "例", "本", "首", "由", "供", "邻近", "最", "每", "其中"}))
+    std::span<const SpokenWord> behind = words.subspan(number + 1, std::min(kFar, words.size() - number - 1));
+    if (words[number].is_before_pause || behind.empty() || IsOneOf(behind[0].text, kRoles))
         return false;
-    const std::string_view first = behind[0].tag;
-    if (first == "m" || behind[0].text == "一个" || behind[0].text == "和")
-        return false;
-    const bool isAim = before.empty() && first == "a" && behind.size() > 1 && behind[1].tag == "v";  // 为方便使用，
-    if (isAim || first == "v" || first == "p" || (first == "r" && !IsOneOf(behind[0].text, {"其", "这", "该", "那", "各", "全", "这个", "那个"})))
+    behind = behind.first(std::min<std::size_t>(std::ranges::find(behind, true, &SpokenWord::is_before_pause) - behind.begin() + 1, behind.size()));
+    if (IsOneOf(before, kDoes))
         return true;
-    for (std::size_t i = 1; i < behind.size() && !behind[i - 1].is_before_pause; ++i)
+
+    const auto isVerb = [&](std::size_t i) {
+        return behind[i].tag == "v" && (i + 1 == behind.size() || !IsOneOf(behind[i + 1].text, {"的", "者"}));  // 导演的作品, 保持者
+    };
+    const bool isPerson = IsOneOf(before, {"我", "你", "您", "他", "她", "我们", "你们", "他们", "她们", "自己", "曾", "还", "又"});
+    const std::string_view first = behind[0].tag;
+    if (!isPerson && (first == "m" || behind[0].text == "一个" || behind[0].text == "和"))
+        return false;
+    const bool isAim = before.empty() && (behind[0].text == "纪念" || (first == "a" && behind.size() > 1 && behind[1].tag == "v"));  // 为方便使用，
+    if (isAim || isVerb(0) || first == "p" || (first == "r" && !IsOneOf(behind[0].text, {"其", "这", "该", "那", "各", "全", "这个", "那个"})))
+        return true;
+    for (std::size_t i = 1; i < behind.size(); ++i)
     {
-        if (behind[i].tag != "v")
+        if (behind[i].text == "而" && i + 1 < behind.size())
+            return true;  // 为钱而工作
+        if (!isVerb(i))
             continue;
-        const bool isLast = i + 1 == behind.size() || behind[i].is_before_pause;
-        if (isLast)
-            return IsOneOf(behind[i].text, {"服务", "着想", "加油", "报仇", "祈祷", "效力", "代言", "庆祝", "庆生", "打工", "骄傲", "自豪", "高兴", "担心", "操心", "拍摄", "拍照", "配音", "作曲", "辩护", "祈福", "买单", "治病"});
-        if (behind[i + 1].text != "的")
-            return !IsOneOf(behind[i].text, {"是", "有", "立"});
+        if (i + 1 == behind.size())
+            return isPerson || IsOneOf(behind[i].text, kDeeds);
+        return !IsOneOf(behind[i].text, {"是", "有", "立"});
     }
     return false;
 }

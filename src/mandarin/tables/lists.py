@@ -28,6 +28,7 @@ class Lists:
             self.tags.pop(word, None)
             self.uses.pop(word, None)
         self.tags |= wanted_words(self.corrections)
+        self.tags |= {word: tag for word, tag in corrected_readings(self.corrections) if tag and len(word) > 1}
         for word in self.tags:
             self.uses.setdefault(word, WANTED_USES)
 
