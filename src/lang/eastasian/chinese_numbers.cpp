@@ -108,6 +108,16 @@ void ReadScore(Rewriter& match)  // "21:17击败": not a time
     match.doReplace("比", 4);
 }
 
+void ReadScores(Rewriter& match)  // "6-4、6-3战胜对手"
+{
+    constexpr std::size_t kNear = 60;  // bytes
+    const std::string_view after = match.After().substr(0, kNear);
+    match.Require(std::ranges::any_of(std::array{"胜", "勝", "击败", "擊敗", "负", "負", "比分", "淘汰", "横扫", "橫掃", "逆转", "逆轉"},
+                                      [&](const char* word) { return after.find(word) != after.npos; }));
+    match.doReplace("比", 2);
+    match.doReplace("比", 6);
+}
+
 // "12/25", which is no fraction, or "1/5" beside another date.
 bool IsDate(std::string_view month, std::string_view day)
 {
@@ -209,7 +219,9 @@ std::string PrepareNumbers(std::string sentence)
 {
     // In this order: later ones see what earlier ones wrote.
     static const std::array kRules = {
+        Rule{regex("(\\d\\d?)(-)(\\d\\d?)(、|和)(\\d\\d?)(-)\\d\\d?"), ReadScores},
         Rule{regex("，|、"), PartNumbers},
+        Rule{regex("－|−"), [](Rewriter& match) { match.doReplace("-", 0); }},
         Rule{regex("(\\d+)(,\\d\\d\\d)+"), JoinThousands},
         Rule{regex("(\\s*)(\\d+)(\\s+)"), JoinCharacters},
         Rule{regex(OneOf("歼|轰|运|东风|巨浪|长征|神舟|天宫|嫦娥") + "(-)\\d"), [](Rewriter& match) { match.doRemove(2); }},  // no minus
@@ -217,7 +229,7 @@ std::string PrepareNumbers(std::string sentence)
                          "末三码|末四码|末五码|末六码|后三码|后四码|后五码|后六码") +
                    "(码|碼)?(是|为|為|係|：|:|\\s)*(\\d+( \\d+)*)"), SpellCode},
         Rule{regex(OneOf("电话|热线|专线|手机|传真|分机|致电|拨打|拨|呼叫|QQ|微信") + "(号码|号|號碼|號)?(是|为|為|係|：|:|\\s)*(\\d+)((或|和|或者|、)(\\d\\d\\d+))?"), MarkPhone},
-        Rule{regex("(比分(是|为|為)?|比例(是|为|為)?)?\\d+(:|：|-)\\d+\\s*" + OneOf("战胜|战平|击败|击溃|胜|负于|不敌|领先|落后|险胜|大胜|完胜|力克|横扫|淘汰|逆转|绝杀|获胜|取胜|告负|的比") + "?"), ReadScore},
+        Rule{regex("(比分(是|为|為|定格在|锁定为)?|比例(是|为|為)?)?\\d+(:|：|-)\\d+\\s*" + OneOf("战胜|战平|击败|击溃|胜|负于|不敌|领先|落后|险胜|大胜|完胜|力克|横扫|淘汰|逆转|绝杀|获胜|取胜|告负|的比") + "?"), ReadScore},
         Rule{regex("(\\d+)(/)(\\d+)(\\s*(-|~|～|–|—|至|到)\\s*)(\\d+)(/)(\\d+)"), ReadDays},
         Rule{regex("(\\d+)(/)(\\d+)"), ReadDay},
         Rule{regex(OneOf("单元|座|栋|幢") + "(\\d\\d\\d+)"), SpellRoom},

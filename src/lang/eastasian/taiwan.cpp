@@ -143,7 +143,8 @@ void CTWChinese::Get_BreakType()
             word.m_break = BREAK_none;
             const std::uint32_t toMark = SyllablesUpTo(next, {kWeakBreak, BREAK_minor, BREAK_major});
             const std::uint32_t toPause = SyllablesUpTo(next, {BREAK_minor, BREAK_major});
-            const bool isWanted = (toMark + soFar >= 13 && toMark >= 5 && soFar >= 5) || (toPause >= 5 && soFar >= 9);
+            const bool isTorn = soFar < 20 && IsOneOf(next, {"和", "與", "及", "或", "跟", "以及"});  // 弟弟|和妹妹
+            const bool isWanted = !isTorn && ((toMark + soFar >= 13 && toMark >= 5 && soFar >= 5) || (toPause >= 5 && soFar >= 9));
             if (isWanted && IsOneOf(next, {"上", "的", "為", "是", "給", "時", "間", "內"}))
                 next->m_break = toMark > 4 ? std::uint8_t{BREAK_minor} : next->m_break;
             else if (isWanted && word.m_pos != TAG_numeral)

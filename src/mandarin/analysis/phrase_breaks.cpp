@@ -173,22 +173,26 @@ void JoinShortPhrases(MyVector<CHINESE_WordRecord>& words)
 {
     // Characters before and behind a pause that no mark asks for.
     struct Least { std::size_t before, behind; };
-    constexpr Least kUsual = {6, 4}, kBetweenNouns = {14, 8};
+    constexpr Least kUsual = {9, 5}, kBetweenNouns = {18, 8};
     static const std::string kAnd[] = {Gbk("和"), Gbk("与"), Gbk("跟"), Gbk("同"), Gbk("及"), Gbk("或"), Gbk("及其"), Gbk("以及")};
+    constexpr std::size_t kCharacter = 2;
+    const auto isNoun = [](const CHINESE_WordRecord& word) { return word.pos == "n"; };
 
     // From the end, as the next mark tells how much is behind.
     std::vector<std::size_t> behind(words.size() + 1);
     for (std::size_t i = words.size(); i-- > 0;)
-        behind[i] = PauseMarkIn(words[i].sourceText) ? 0 : behind[i + 1] + (words[i].phones.empty() ? 0 : words[i].text.size() / 2);
+        behind[i] = PauseMarkIn(words[i].sourceText) ? 0 : behind[i + 1] + (words[i].phones.empty() ? 0 : words[i].text.size() / kCharacter);
 
     std::size_t before = 0;
     for (std::size_t i = 0; i + 1 < words.size(); ++i)
     {
         CHINESE_WordRecord& word = words[i];
         const CHINESE_WordRecord& next = words[i + 1];
-        before += word.phones.empty() ? 0 : word.text.size() / 2;
-        const Least least = std::ranges::find(kAnd, next.text) != std::end(kAnd) ? kBetweenNouns : kUsual;
-        if (behind[i] > 0 && behind[i + 1] > 0 && (before < least.before || behind[i + 1] < least.behind))
+        before += word.phones.empty() ? 0 : word.text.size() / kCharacter;
+        const bool isBetweenNouns = std::ranges::find(kAnd, next.text) != std::end(kAnd) || (isNoun(word) && isNoun(next));
+        const bool isName = word.text.size() == kCharacter && next.text.size() == kCharacter;  // 李明, which no list has
+        const Least least = isBetweenNouns ? kBetweenNouns : kUsual;
+        if (behind[i] > 0 && behind[i + 1] > 0 && (isName || before < least.before || behind[i + 1] < least.behind))
             word.breakLevel = kBreakNone;
         if (word.breakLevel == kBreakPause)
             before = 0;
