@@ -16,7 +16,7 @@ namespace qlv::frontend {
 namespace {
 
 // In letters.
-constexpr float kLongest = 105;
+constexpr float kLongest = 130;
 constexpr float kShortest = 25;
 
 // What a pause costs if its place has no points, and each letter too many or too few between two.

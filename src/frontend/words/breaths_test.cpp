@@ -26,7 +26,7 @@ TEST(Breaths, ComeInLongStretchesWhereTheyCostLeast)
         {"short enough", "a a a a a i a a a a a", "a a a a a i a a a a a"},
         {"too long", "a a a a a i a a a a a a", "a a a a a, i a a a a a a"},
         {"the best place, not the middle", "a a a i a a e a a a a a a", "a a a, i a a e a a a a a a"},
-        {"near the ends only where it costs less", "a i a a a a e a a a a a a", "a i a a a a, e a a a a a a"},
+        {"near the ends only where it costs less", "a i a a a a e a a a a a a a", "a i a a a a, e a a a a a a a"},
         {"nowhere", "a a a a a a a a a a a a a", "a a a a a a a a a a a a a"},
         {"not behind some words", "a a a a a o i a a a a a a", "a a a a a o i a a a a a a"},
         {"nor behind some parts of speech", "a a a a a- i a a a a a a", "a a a a a i a a a a a a"},
@@ -47,11 +47,11 @@ TEST(Breaths, ComeInLongStretchesWhereTheyCostLeast)
             const char mark = text.find_last_of(",;+*-") == text.npos ? ' ' : text.back();
             text.resize(text.size() - (mark != ' '));
             CWord& word = utterance.m_words.Append();
-            word.m_text = text == "a" ? "aaaaaaaaa" : text;
+            word.m_text = text == "a" ? "aaaaaaaaaaa" : text;
             word.m_break = mark == ',' ? BREAK_minor : mark == ';' ? BREAK_none : BREAK_unset;
             word.m_pos = mark == '-' ? 9 : kAnyPartOfSpeech;
-            const int begin = word.m_index * 10;
-            word.m_source = {begin, begin + (mark == '+' ? 15 : 9)};
+            const int begin = word.m_index * 12;
+            word.m_source = {begin, begin + (mark == '+' ? 17 : 11)};
             if (mark == '*')
                 word.m_source = {0, 1000};
         }
