@@ -51,9 +51,16 @@ def main(packages, output):
     def on_mainland(word):
         return list(map(mandarin.phonemes, readings.of(''.join(simplified.get(c, c) for c in word), in_mainland(word)[0])))
 
+    corrections = sources.sections(pathlib.Path(__file__).with_name('corrections.txt'))
     words, characters = {}, collections.defaultdict(set)
     uses = collections.defaultdict(collections.Counter)  # how each character is read in words
+    said = {}
+    for line in corrections['everywhere']:
+        left, reading = line.split(' = ')
+        character, there = left.split()
+        said[character, mandarin.phonemes(there)] = mandarin.phonemes(reading)
     for word, count, syllables in taiwan.words(packages):
+        syllables = [said.get(pair, pair[1]) for pair in zip(word, syllables)]
         if len(word) == 1:
             characters[word].add(syllables[0])
         # Of several readings that are used as much, as 朝鮮 has them, the mainland's counts.
@@ -63,7 +70,6 @@ def main(packages, output):
         for c, syllable in zip(word, syllables):
             uses[c][syllable] += count
 
-    corrections = sources.sections(pathlib.Path(__file__).with_name('corrections.txt'))
     settled = {*' '.join(corrections['no words']).split(), *(line.split()[0] for line in corrections['words'])}
     for word in settled:
         words.pop(word, None)
@@ -117,6 +123,8 @@ def main(packages, output):
             out.write(f'{left} = {" ".join(map(mandarin.phonemes, pinyin.split()))}\n')
         for word, (count, syllables) in words.items():
             tag, count_there = in_mainland(word)
+            if not count_there and len(word) == 4:
+                tag = 'i'  # a saying, not a noun
             if all(syllables) and len(word) <= 10 and (count_there or not set(word) & set(FUNCTION_WORDS)):
                 out.write(f'{word} {TAGS.get(tag, tag)} {math.log10(count / total):.2f} = {" ".join(as_spoken(word, syllables))}\n')
         for character in {**characters, **readings.full}:
