@@ -228,7 +228,7 @@ def main(locale, packages, output, *generated):
     # Names have capitals: "Ames", but "que me ames".
     names = say({name for name in listed if name.lower() not in words})
     capitals = {name.upper(): reading for name, reading in names.items()}
-    endings = section(folders, 'foreign.txt', 'endings')
+    endings, voiced = section(folders, 'foreign.txt', 'endings'), section(folders, 'foreign.txt', 'voiced ends')
     for name in listed:
         if not name.islower() and own.get(name.lower()):
             names |= with_endings(name, own[name.lower()], endings, own)
@@ -249,6 +249,10 @@ def main(locale, packages, output, *generated):
     others = {name: reading for name, reading in others.items() if is_foreign(name)}
     unusual = {name: others.pop(name) for name in english_names & others.keys() - chosen}
     names = others | names
+
+    for name, reading in names.items():
+        if name[-1] in voiced and reading.endswith(' ' + voiced[name[-1]].split()[0]):
+            names[name] = f'{reading[:-1]}{voiced[name[-1]].split()[1]}'
 
     # "Teslában" is made of "Teslá", and of "Tesla" as the language says it.
     lengthened = section(folders, 'foreign.txt', 'before endings')

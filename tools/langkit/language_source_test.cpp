@@ -239,10 +239,10 @@ TEST(LanguageSource, LearnsHowLettersSound)
 TEST(LanguageSource, KnowsNamesOfOtherLanguages)
 {
     auto files = kLanguage;
-    files["phonemes.txt"] = "[phonemes]\na = 8001\ni = 8003\nk = 4001\nt = 4004\n";
-    files["rules.txt"] = "[letters]\na = a\ni = i\nc = t\nk = k\nt = t\n";
+    files["phonemes.txt"] = "[phonemes]\na = 8001\ne = 8002\ni = 8003\nk = 4001\nt = 4004\n";
+    files["rules.txt"] = "[letters]\na = a\ne = e\ni = i\nc = t\nk = k\nt = t\n";
     files["letters.txt"] = "[unknown words 2]\nwords 3\nexamples\n[foreign letters]\n. = -5\nck = 8\n_at = 9\n";
-    files["words.txt"] = "[words 2 any case beside rules]\ntack = t a t k\ntaci = t a t i\n[words 3 beside rules]\nTikac = t i k a k\nKati = k a t i\nCick = k i k k\n-it = i t\n~ak = a k\n[examples]\n";
+    files["words.txt"] = "[words 2 any case beside rules]\ntack = t a t k\ntaci = t a t i\n[words 3 beside rules]\nTikac = t i k a k\nKati = k a t i\nCick = k i k k\nKicke = k i k e\n-it = i t\n~ak = a k\n[examples]\n";
     for (const char* word : {"Tac", "Ack", "Cati", "Kac", "Cit", "Tick", "Cick", "Ackit"})
     {
         std::string names;
@@ -267,6 +267,7 @@ TEST(LanguageSource, KnowsNamesOfOtherLanguages)
     EXPECT_EQ(read("Cickat"), "k i k k a t") << "as the examples teach";
     EXPECT_EQ(read("Ciat"), "t i a t") << "one of the language's own";
     EXPECT_EQ(read("Tikacit"), "t i k a k i t") << "a name with an ending";
+    EXPECT_EQ(read("Kickit"), "k i k i t") << "its last letter gives way to the ending";
     EXPECT_EQ(read("tikacak"), "t i k a k a k") << "a small word made of a name";
     EXPECT_EQ(read("tikacit"), "t i k a t i t") << "but not with any ending";
 }

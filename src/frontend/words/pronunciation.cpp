@@ -60,7 +60,14 @@ std::string ReadNameWithEnding(const CLanguageData& data, std::string_view word)
             stem[0] = util::AsciiCapital(stem[0]);
         else if (!lexicon.Find(('-' + letters).c_str(), kAnyPartOfSpeech, ending))
             continue;
-        if (lexicon.Find(stem.c_str(), kAnyPartOfSpeech, name) || lexicon.Find((stem + 'e').c_str(), kAnyPartOfSpeech, name))  // "Steva"
+        bool isKnown = lexicon.Find(stem.c_str(), kAnyPartOfSpeech, name);
+        if (!isKnown && lexicon.Find((stem + 'e').c_str(), kAnyPartOfSpeech, name))
+        {
+            isKnown = true;  // "Steva", of "Steve"; "Gabriela" loses an "e" that is heard
+            if (const char* const last = name.empty() ? nullptr : data.m_phonemes.FindName(name.back()); last && *last == 'e')
+                name.pop_back();
+        }
+        if (isKnown)
             return data.m_phonemes.FindNames(name) + ' ' + data.m_phonemes.FindNames(ending);
     }
     return "";
