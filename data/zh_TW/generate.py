@@ -21,6 +21,8 @@ USED = 100  # times at least, for words that data/zh_CN has
 MOST_WAYS = 8
 DIFFERS = 0.01  # a reading with a smaller share is none of Taiwan
 FUNCTION_WORDS = '的了是在有我你他和就都不'  # what libchewing joins with them is no word
+TELLING = '分難相會數量應當處正教空好倒號興少曲看種只差沒待'  # sound otherwise by what they mean
+PARTICLES = '地得的了著'
 TAGS = {'_': 'ns', 'l': 'i', 's': 'n', 'e': 'o', 'z': 'a'}  # others have the same name in tags.txt
 
 
@@ -73,12 +75,18 @@ def main(packages, output):
     settled = {*' '.join(corrections['no words']).split(), *(line.split()[0] for line in corrections['words'])}
     for word in settled:
         words.pop(word, None)
+    alone = {}
     for line in corrections['readings']:
         word, pinyin = line.split(' = ')
-        words[word] = words.get(word, (RARE,))[0], list(map(mandarin.phonemes, pinyin.split()))
+        if len(word) == 1:
+            alone[word] = mandarin.phonemes(pinyin)
+        else:
+            words[word] = words.get(word, (RARE,))[0], list(map(mandarin.phonemes, pinyin.split()))
 
     def reading_of(character):
         """By itself: as on the mainland, unless words show that Taiwan reads it otherwise."""
+        if character in alone:
+            return alone[character]
         usual = mandarin.phonemes(readings.alone(simplified.get(character, character), in_mainland(character)[0]))
         here = uses[character]
         if usual in characters[character] and here[usual] >= DIFFERS * sum(here.values()):
@@ -99,21 +107,37 @@ def main(packages, output):
 
     def sound_here(character, syllable):
         here = uses[character]
+        if character in PARTICLES and syllable.endswith('5'):
+            return syllable  # 極大地
         return syllable if here[syllable] >= DIFFERS * sum(here.values()) and syllable in here else reading_of(character)
 
+    def with_words_inside(way, here, there):
+        """友誼關 sounds like 友誼 here, but 笑臉相迎 doesn't hold 臉相."""
+        here = list(here)
+        for at in range(len(way) - 1):
+            _, inside = package_words.get(way[at:at + 2], (0, []))
+            for i, syllable in enumerate(inside, at):
+                is_light = there[i].endswith('5')
+                if syllable == there[i] or way[i] not in TELLING and (is_light or (syllable[:-1] == here[i][:-1] and not syllable.endswith('5'))):
+                    here[i] = syllable
+        return here
+
+    package_words = dict(words)
     for word in {**mainland, **mandarin.KNOWN.tags}:
         _, count = mainland.get(word, ('', 0))
         if word in mandarin.KNOWN.tags:
             count = max(count, USED)
-        if len(word) == 1 or count < RARE or word in words:
+        if len(word) == 1 or count < RARE or word in words or word.endswith('地') and mandarin.KNOWN.tags.get(word) == 'd':
             continue
         syllables = [{'一': 'I1', '不': 'B U4'}.get(c, syllable) for c, syllable in zip(word, on_mainland(word))]
         ways = [written[c] for c in word]
         if math.prod(map(len, ways)) > MOST_WAYS:
             continue
         for way in map(''.join, itertools.product(*ways)):
-            here = [sound_here(c, syllable) for c, syllable in zip(way, syllables)]
-            if way not in words and way not in settled and ('為' in way or here != list(map(reading_of, way))):
+            here = with_words_inside(way, [sound_here(c, syllable) for c, syllable in zip(way, syllables)], syllables)
+            # 朝陽區 has the usual readings, but 朝陽 hasn't.
+            hides_others = any(way[i:i + 2] in words for i in range(len(way) - 1))
+            if way not in words and way not in settled and ('為' in way or hides_others or here != list(map(reading_of, way))):
                 words[way] = max(RARE, round(count * total / total_mainland)), here
 
     with open(output / 'dictionary.txt', 'w', encoding='utf-8') as out:

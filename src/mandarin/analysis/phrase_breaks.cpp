@@ -173,7 +173,7 @@ void JoinShortPhrases(MyVector<CHINESE_WordRecord>& words)
 {
     // Characters before and behind a pause that no mark asks for.
     struct Least { std::size_t before, behind; };
-    constexpr Least kUsual = {9, 5}, kBetweenNouns = {18, 8};
+    constexpr Least kUsual = {9, 5}, kBeforeAnd = {18, 8}, kBetweenNouns = {40, 8};
     static const std::string kAnd[] = {Gbk("和"), Gbk("与"), Gbk("跟"), Gbk("同"), Gbk("及"), Gbk("或"), Gbk("及其"), Gbk("以及")};
     constexpr std::size_t kCharacter = 2;
     const auto isNoun = [](const CHINESE_WordRecord& word) { return word.pos == "n"; };
@@ -189,9 +189,9 @@ void JoinShortPhrases(MyVector<CHINESE_WordRecord>& words)
         CHINESE_WordRecord& word = words[i];
         const CHINESE_WordRecord& next = words[i + 1];
         before += word.phones.empty() ? 0 : word.text.size() / kCharacter;
-        const bool isBetweenNouns = std::ranges::find(kAnd, next.text) != std::end(kAnd) || (isNoun(word) && isNoun(next));
+        const bool isBeforeAnd = std::ranges::find(kAnd, next.text) != std::end(kAnd);
         const bool isName = word.text.size() == kCharacter && next.text.size() == kCharacter;  // 李明, which no list has
-        const Least least = isBetweenNouns ? kBetweenNouns : kUsual;
+        const Least least = isBeforeAnd ? kBeforeAnd : isNoun(word) && isNoun(next) ? kBetweenNouns : kUsual;
         if (behind[i] > 0 && behind[i + 1] > 0 && (isName || before < least.before || behind[i + 1] < least.behind))
             word.breakLevel = kBreakNone;
         if (word.breakLevel == kBreakPause)
