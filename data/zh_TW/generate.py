@@ -22,6 +22,7 @@ MOST_WAYS = 8
 DIFFERS = 0.01  # a reading with a smaller share is none of Taiwan
 FUNCTION_WORDS = '的了是在有我你他和就都不'  # what libchewing joins with them is no word
 TELLING = '分難相會數量應當處正教空好倒號興少曲看種只差沒待'  # sound otherwise by what they mean
+LED = '市縣鄉鎮局部署處院會隊廠所站館團校庭科組'  # what a 長 may lead
 PARTICLES = '地得的了著'
 TAGS = {'_': 'ns', 'l': 'i', 's': 'n', 'e': 'o', 'z': 'a'}  # others have the same name in tags.txt
 
@@ -118,7 +119,7 @@ def main(packages, output):
             _, inside = package_words.get(way[at:at + 2], (0, []))
             for i, syllable in enumerate(inside, at):
                 is_light = there[i].endswith('5')
-                if syllable == there[i] or way[i] not in TELLING and (is_light or (syllable[:-1] == here[i][:-1] and not syllable.endswith('5'))):
+                if syllable == there[i] or way[i] not in TELLING and (is_light or (syllable[:-1] in (here[i][:-1], there[i][:-1]) and not syllable.endswith('5'))):
                     here[i] = syllable
         return here
 
@@ -151,6 +152,10 @@ def main(packages, output):
                 tag = 'i'  # a saying, not a noun
             if all(syllables) and len(word) <= 10 and (count_there or not set(word) & set(FUNCTION_WORDS)):
                 out.write(f'{word} {TAGS.get(tag, tag)} {math.log10(count / total):.2f} = {" ".join(as_spoken(word, syllables))}\n')
+        # 高雄市長, 消防局長
+        for word, (count, syllables) in package_words.items():
+            if len(word) > 2 and word[-1] in LED and word + '長' not in words:
+                out.write(f'{word}長 n {math.log10(count / total) - 2:.2f} = {" ".join(as_spoken(word, syllables))} ZH ANG3\n')
         for character in {**characters, **readings.full}:
             tag, count = in_mainland(character)
             tags = f' {TAGS.get(tag, tag)} {math.log10(count / total_mainland):.2f}' if count else ''

@@ -86,7 +86,7 @@ bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
         return true;
 
     const auto isVerb = [&](std::size_t i) {
-        return behind[i].tag == "v" && (i + 1 == behind.size() || !IsOneOf(behind[i + 1].text, {"的", "者"}));  // 导演的作品, 保持者
+        return (behind[i].tag == "v" || IsOneOf(behind[i].text, kDeeds)) && (i + 1 == behind.size() || !IsOneOf(behind[i + 1].text, {"的", "者"}));  // 导演的作品, 保持者
     };
     const bool isPerson = IsOneOf(before, {"我", "你", "您", "他", "她", "我们", "你们", "他们", "她们", "自己", "曾", "还", "又"});
     const std::string_view first = behind[0].tag;
