@@ -384,6 +384,10 @@ def main(packages, output):
     for (word, word_class), (cost, *rest) in best.items():
         if word in able and re.search('^動詞,自立,五段.*(命令ｅ|仮定形)', classes[word_class]):
             best[word, word_class] = cost + ORDER, *rest
+    # 割り当てない is no 割り当 and て: that is an odd spelling of 割り当て.
+    for (word, word_class), (_, sound, _) in list(best.items()):
+        if classes[word_class].startswith('動詞,自立,一段') and not KANA.fullmatch(word[-1]) and (word + chr(ord(sound.rstrip('゠')[-1]) - 0x60), word_class) in best:
+            del best[word, word_class]
     with open(f'{folder}/matrix.bin', 'rb') as file:
         size, _ = struct.unpack('<HH', file.read(4))
         costs = array('h')
