@@ -295,6 +295,14 @@ bool LeadsToNumber(std::string_view behindStop)
     return hasDash && !behindStop.empty() && util::IsAsciiDigit(behindStop.front());
 }
 
+// " XX wieku": the centuries that follow decades in Polish. One letter alone may be a word.
+bool BeginsWithCentury(std::string_view text)
+{
+    text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+    const std::size_t size = std::min(text.find_first_not_of("IVX"), text.size());
+    return size >= 2 && (size == text.size() || text[size] == ' ');
+}
+
 // Whether the number before the stop is an ordinal; `length` is the stop's place.
 bool IsOrdinal(std::string_view sentence, std::size_t length, const CLetterWalk& at, const SentenceRules& rules)
 {
@@ -307,6 +315,8 @@ bool IsOrdinal(std::string_view sentence, std::size_t length, const CLetterWalk&
     const std::size_t digits = before == std::string_view::npos ? length : length - before - 1;
     if (!util::IsAnyLatin(behind.type))
         return digits <= 2 && LeadsToNumber(sentence.substr(length + 1));
+    if (digits <= 2 && BeginsWithCentury(sentence.substr(length + 1)))
+        return true;
     return UNICODE_GetLowerCase(behind.code) == behind.code || (rules.has_capital_nouns && digits <= kMostDigits);
 }
 

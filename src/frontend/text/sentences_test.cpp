@@ -104,6 +104,8 @@ TEST(Sentences, FollowTheRulesOfALanguage)
 
     EXPECT_EQ(FindSentenceEnd("14. května 1316. Pak", {}, nullptr), 3u);
     EXPECT_EQ(FindSentenceEnd("14. května 1316. Pak", {.knows_ordinals = true}, nullptr), std::strlen("14. května 1316."));
+    EXPECT_EQ(FindSentenceEnd("Lata 80. XX wieku", {.knows_ordinals = true}, nullptr), std::strlen("Lata 80. XX wieku"));
+    EXPECT_EQ(FindSentenceEnd("Miał lat 80. Xawery", {.knows_ordinals = true}, nullptr), std::strlen("Miał lat 80."));
     EXPECT_EQ(FindSentenceEnd("Am 3. Oktober 1990. Dann", {.knows_ordinals = true, .has_capital_nouns = true}, nullptr),
               std::strlen("Am 3. Oktober 1990."));
 }
