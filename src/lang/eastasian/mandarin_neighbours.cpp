@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cstddef>
 #include <iterator>
+#include <ranges>
 #include <vector>
 
 namespace qlv::eastasian {
@@ -52,13 +53,13 @@ void KeepOneInNumbers(std::span<const SpokenWord> words, std::size_t number)
 
 // What stands before 为 where it means "is", and where something is done for somebody.
 constexpr std::string_view kIs[] = {"成", "称", "作", "变", "分", "设", "名", "命名", "列", "评", "定", "改", "译", "视", "升", "升格", "任命", "演变", "约", "皆", "均",
-                       "多", "现", "仅", "蔚", "意", "大", "之", "更名", "改名", "更换", "描述", "标记", "定义", "归类", "认定", "评选", "推选", "误认", "得知", "是"};
+                       "多", "现", "仅", "蔚", "意", "大", "之", "更名", "改名", "更换", "描述", "标记", "定义", "归类", "认定", "评选", "推选", "误认", "得知", "是", "划分", "归", "编", "选", "推", "尊", "奉", "封", "改编", "合并", "扩建", "翻译", "判", "简称", "统称", "俗称"};
 constexpr std::string_view kDoes[] = {"在", "正在", "专", "专门", "要", "不要", "别", "请", "常", "常常", "经常", "竭力", "努力", "愿", "愿意", "特", "特地", "特意", "一心", "甘愿", "不断",
                          "纷纷", "全力", "积极", "共同", "亲自", "主动", "决定", "开始", "继续", "拒绝", "想", "去", "来", "可以", "能", "能够", "会", "应该", "必须"};
 
 // What stands behind it: 以他为例, 以贸易商为主体.
 constexpr std::string_view kRoles[] = {"主", "止", "准", "例", "本", "首", "由", "供", "邻近", "最", "每", "其中", "基础", "代表", "主体", "核心", "中心", "主题", "重点", "目标",
-                          "单位", "特色", "背景", "依据", "蓝本", "原型", "主角", "界", "荣", "耻", "伍", "目的", "原料"};
+                          "单位", "特色", "背景", "依据", "蓝本", "原型", "主角", "界", "荣", "耻", "伍", "目的", "原料", "爱国"};
 
 // Verbs that may end what is done.
 constexpr std::string_view kDeeds[] = {"服务", "着想", "加油", "报仇", "祈祷", "效力", "代言", "庆祝", "庆生", "打工", "骄傲", "自豪", "高兴", "担心", "操心", "拍摄", "拍照", "配音", "配乐", "作曲",
@@ -87,14 +88,19 @@ bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
         return true;
 
     const auto isVerb = [&](std::size_t i) {
-        return (behind[i].tag == "v" || IsOneOf(behind[i].text, kDeeds)) && (i + 1 == behind.size() || !IsOneOf(behind[i + 1].text, {"的", "者"}));  // 导演的作品, 保持者
+        const bool isAttribute = i + 1 < behind.size() && IsOneOf(behind[i + 1].text, {"的", "者", "使", "性", "型", "式"});  // 导演的作品, 保持者
+        const bool endsClause = i + 2 == behind.size() && behind[i + 1].text == "的";                      // 为游戏设计的
+        return (behind[i].tag == "v" || IsOneOf(behind[i].text, kDeeds)) && (!isAttribute || endsClause);
     };
     const bool isPerson = IsOneOf(before, {"我", "你", "您", "他", "她", "我们", "你们", "他们", "她们", "自己", "曾", "还", "又"});
     const std::string_view first = behind[0].tag;
     if (!isPerson && (first == "m" || behind[0].text == "一个" || behind[0].text == "和"))
         return false;
     const bool isAim = before.empty() && (behind[0].text == "纪念" || (first == "a" && behind.size() > 1 && behind[1].tag == "v"));  // 为方便使用，
-    if (isAim || isVerb(0) || first == "p" || (first == "r" && !IsOneOf(behind[0].text, {"其", "这", "该", "那", "各", "全", "这个", "那个"})))
+    // "，为直立植物。" tells what something is, but not "，为提高产量，" or "，为提高产量提供保障。"
+    const bool isLastClause = before.empty() && number > 0 && number + 1 + behind.size() == words.size();
+    const bool isAction = isVerb(0) && (!isLastClause || std::ranges::any_of(std::views::iota(std::size_t{1}, behind.size()), isVerb));
+    if (isAim || isAction || first == "p" || (first == "r" && !IsOneOf(behind[0].text, {"其", "这", "该", "那", "各", "全", "这个", "那个"})))
         return true;
     for (std::size_t i = 1; i < behind.size(); ++i)
     {

@@ -65,6 +65,8 @@ void ChangeTones(CWord& word)
     };
     if (word.m_text == "不")
         setIf(!IsBeforePause(word) && FirstTone(next) == '4', '2');
+    else if (word.m_text == "一" && before && before->m_text == "比" && IsTagged(before->m_prev, TAG_numeral))
+        return;  // 三比一
     else if (word.m_text == "一")
         G2P_ToneSandhi_YI_TW(word, pronunciation);
     else if (word.m_text == "個")
