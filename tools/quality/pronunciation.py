@@ -88,9 +88,13 @@ def read(locale, sentences, write=None):
     whole sentence."""
     if locale == 'zh_CN':
         command = [ROOT / 'build/tools/quality/mandarin-words', ROOT / 'build/voices/qlv_zh_CN']
-        output = subprocess.run(command, input='\n'.join(sentences) + '\n', capture_output=True, check=True, text=True).stdout
+        # The program takes each line for one sentence.
+        parts = [[part for part in re.split('(?<=。)[”』」]?', text) if re.search(r'\w', part)] for text in sentences]
+        lines = '\n'.join(part for several in parts for part in several)
+        output = iter(subprocess.run(command, input=lines + '\n', capture_output=True, check=True, text=True).stdout.split('\n'))
         ipa = sounds_of(locale)
-        for sentence, said in zip(sentences, output.split('\n')):
+        for sentence, several in zip(sentences, parts):
+            said = ' | '.join(next(output) for _ in several)
             said = re.sub(r'( E[A-Z]+ )+', lambda english: ' ' + ''.join(ipa[label] for label in english[0].split()) + ' ', said)
             yield [(sentence, re.sub('(?<=[jqx])[ǖǘǚǜü]', lambda vowel: 'ūúǔùu'['ǖǘǚǜü'.index(vowel[0])], said), '')]
         return
