@@ -153,7 +153,7 @@ def main(packages, output):
             if all(syllables) and len(word) <= 10 and (count_there or not set(word) & set(FUNCTION_WORDS)):
                 out.write(f'{word} {TAGS.get(tag, tag)} {math.log10(count / total):.2f} = {" ".join(as_spoken(word, syllables))}\n')
         # 高雄市長, 消防局長
-        for word, (count, syllables) in package_words.items():
+        for word, (count, syllables) in words.items():
             if len(word) > 2 and word[-1] in LED and word + '長' not in words:
                 out.write(f'{word}長 n {math.log10(count / total) - 2:.2f} = {" ".join(as_spoken(word, syllables))} ZH ANG3\n')
         for character in {**characters, **readings.full}:
