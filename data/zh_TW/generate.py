@@ -97,50 +97,52 @@ def main(packages, output):
     total = sum(count for count, _ in words.values())
     total_mainland = sum(count for _, count in mainland.values())
 
-    # Words of the mainland whose characters don't tell how they sound, in all ways to write them here:
-    # 欽差 is qīn chāi. What Taiwan reads otherwise in all its words sounds so in these, too.
-    written = collections.defaultdict(dict)
-    for character in characters:
-        written[simplified.get(character, character)][character] = sum(uses[character].values())
-    for ways in written.values():
-        for character in [c for c, used in ways.items() if used <= DIFFERS * max(ways.values())]:
-            del ways[character]
+    def add_mainland_words():
+        """Those whose characters don't tell how they sound, in all ways to write them here: 欽差 is qīn chāi.
+        What Taiwan reads otherwise in all its words sounds so in these, too."""
+        written = collections.defaultdict(dict)
+        for character in characters:
+            written[simplified.get(character, character)][character] = sum(uses[character].values())
+        for ways in written.values():
+            for character in [c for c, used in ways.items() if used <= DIFFERS * max(ways.values())]:
+                del ways[character]
 
-    def sound_here(character, syllable):
-        here = uses[character]
-        if character in PARTICLES and syllable.endswith('5'):
-            return syllable  # 極大地
-        return syllable if here[syllable] >= DIFFERS * sum(here.values()) and syllable in here else reading_of(character)
+        def sound_here(character, syllable):
+            here = uses[character]
+            if character in PARTICLES and syllable.endswith('5'):
+                return syllable  # 極大地
+            return syllable if here[syllable] >= DIFFERS * sum(here.values()) and syllable in here else reading_of(character)
 
-    def with_words_inside(way, here, there):
-        """友誼關 sounds like 友誼 here, but 笑臉相迎 doesn't hold 臉相."""
-        here = list(here)
-        for at in range(len(way) - 1):
-            _, inside = package_words.get(way[at:at + 2], (0, []))
-            for i, syllable in enumerate(inside, at):
-                is_light = there[i].endswith('5')
-                if syllable == there[i] or way[i] not in TELLING and (is_light or (syllable[:-1] in (here[i][:-1], there[i][:-1]) and not syllable.endswith('5'))):
-                    here[i] = syllable
-        return here
+        def with_words_inside(way, here, there):
+            """友誼關 sounds like 友誼 here, but 笑臉相迎 doesn't hold 臉相."""
+            here = list(here)
+            for at in range(len(way) - 1):
+                _, inside = package_words.get(way[at:at + 2], (0, []))
+                for i, syllable in enumerate(inside, at):
+                    is_light = there[i].endswith('5')
+                    if syllable == there[i] or way[i] not in TELLING and (is_light or (syllable[:-1] in (here[i][:-1], there[i][:-1]) and not syllable.endswith('5'))):
+                        here[i] = syllable
+            return here
 
-    package_words = dict(words)
-    for word in {**mainland, **mandarin.KNOWN.tags}:
-        _, count = mainland.get(word, ('', 0))
-        if word in mandarin.KNOWN.tags:
-            count = max(count, USED)
-        if len(word) == 1 or count < RARE or word in words or word.endswith('地') and mandarin.KNOWN.tags.get(word) == 'd':
-            continue
-        syllables = [{'一': 'I1', '不': 'B U4'}.get(c, syllable) for c, syllable in zip(word, on_mainland(word))]
-        ways = [written[c] for c in word]
-        if math.prod(map(len, ways)) > MOST_WAYS:
-            continue
-        for way in map(''.join, itertools.product(*ways)):
-            here = with_words_inside(way, [sound_here(c, syllable) for c, syllable in zip(way, syllables)], syllables)
-            # 朝陽區 has the usual readings, but 朝陽 hasn't.
-            hides_others = any(way[i:i + 2] in words for i in range(len(way) - 1))
-            if way not in words and way not in settled and ('為' in way or hides_others or here != list(map(reading_of, way))):
-                words[way] = max(RARE, round(count * total / total_mainland)), here
+        package_words = dict(words)
+        for word in {**mainland, **mandarin.KNOWN.tags}:
+            _, count = mainland.get(word, ('', 0))
+            if word in mandarin.KNOWN.tags:
+                count = max(count, USED)
+            if len(word) == 1 or count < RARE or word in words or word.endswith('地') and mandarin.KNOWN.tags.get(word) == 'd':
+                continue
+            syllables = [{'一': 'I1', '不': 'B U4'}.get(c, syllable) for c, syllable in zip(word, on_mainland(word))]
+            ways = [written[c] for c in word]
+            if math.prod(map(len, ways)) > MOST_WAYS:
+                continue
+            for way in map(''.join, itertools.product(*ways)):
+                here = with_words_inside(way, [sound_here(c, syllable) for c, syllable in zip(way, syllables)], syllables)
+                # 朝陽區 has the usual readings, but 朝陽 hasn't.
+                hides_others = any(way[i:i + 2] in words for i in range(len(way) - 1))
+                if way not in words and way not in settled and ('為' in way or hides_others or here != list(map(reading_of, way))):
+                    words[way] = max(RARE, round(count * total / total_mainland)), here
 
+    add_mainland_words()
     with open(output / 'dictionary.txt', 'w', encoding='utf-8') as out:
         out.write('# Made by data/zh_TW/generate.py from libchewing.\n[words]\n')
         for line in corrections['words']:
