@@ -36,6 +36,12 @@ public:
     std::vector<AutomatonState> Compile()
     {
         StateOf("");
+        for (std::string held; !m_open.empty();)
+        {
+            held = std::move(m_open.back());
+            m_open.pop_back();
+            MakeState(held);
+        }
         MergeEqualStates(m_states, 1);
         return std::move(m_states);
     }
@@ -88,14 +94,21 @@ private:
         return !text.empty();
     }
 
+    // The number of a state, which is made later if it is new.
     std::uint16_t StateOf(const std::string& held)
     {
         const auto [known, isNew] = m_places.try_emplace(held, static_cast<std::uint16_t>(m_states.size()));
-        const std::uint16_t self = known->second;
-        if (!isNew)
-            return self;
-        m_states.resize(m_states.size() + 2);
+        if (isNew)
+        {
+            m_states.resize(m_states.size() + 2);
+            m_open.push_back(held);
+        }
+        return known->second;
+    }
 
+    void MakeState(const std::string& held)
+    {
+        const std::uint16_t self = m_places.at(held);
         AutomatonState state, last;
         const std::size_t done = Certain(held).size();
         state.by_bytes_left = {{1, 1, static_cast<std::uint16_t>(self + 1)}};
@@ -116,11 +129,11 @@ private:
             }
         m_states[self] = std::move(state);
         m_states[self + std::size_t{1}] = std::move(last);
-        return self;
     }
 
     std::map<std::string, std::string> m_changes;
     std::map<std::string, std::uint16_t> m_places;
+    std::vector<std::string> m_open;  // states to be made
     std::vector<AutomatonState> m_states;
 };
 

@@ -208,11 +208,11 @@ TEST(SampleVoices, WriteMandarinInPinyin)
         ASSERT_EQ(QLVInitialize(), 0u);
         QLVEnable_TTPOnly();
         // The voice's model of pauses is what parts the last sentence.
-        ASSERT_EQ(QLVInputText("银行行长说：你好，世界！\n他们保护森林并制作地图。"), 0u);
+        ASSERT_EQ(QLVInputText("银行行长说：你好，世界！\n人口已经超过了八百万人并且还在快速增长。"), 0u);
         std::string pinyin;
         for (char* text = nullptr; QLVPhoneticize(&text) == 0u;)
             pinyin += text;
-        EXPECT_EQ(pinyin, "yínháng hángzhǎng shuō, nǐhǎo, shìjiè！tāmen bǎohù sēnlín, bìng zhìzuò dìtú\r\n");
+        EXPECT_EQ(pinyin, "yínháng hángzhǎng shuō, nǐhǎo, shìjiè！rénkǒu yǐjīng chāoguò le bā bǎi wàn rén, bìngqiě hái zài kuàisù zēngzhǎng\r\n");
         QLVInputText("你好");
         QLVClearText();
     }
