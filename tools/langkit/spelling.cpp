@@ -13,8 +13,9 @@ using namespace datakit;
 
 namespace {
 
-// A state stands for the text that is held back, since it may become one that changes. What
-// is written in any case is written at once, which leaves short outputs that states share. Another state behind each reads the last byte of the sentence, where nothing may stay.
+// A state stands for the text that is held back, since it may become one that changes. What is written in any case
+// is written at once, which leaves short outputs that states share. Another state behind each reads the last byte of
+// the sentence, where nothing may stay.
 class CSpellingCompiler
 {
 public:

@@ -14,8 +14,10 @@ bool CWordStress::Load(const CBlock& model)
     for (std::uint16_t letter = 0; in.Read(letter) && letter != 0;)
         vowels.push_back(letter);
     std::uint16_t accents = 0;
+    if (vowels.empty() || !std::ranges::is_sorted(vowels) || !in.Read(accents) || accents < 1 || accents > kMarks.size())
+        return false;
     std::span<const Weight> weights;
-    if (!in.Read(accents) || accents < 1 || accents > kMarks.size() || vowels.empty() || !std::ranges::is_sorted(vowels) || in.Remaining() % sizeof(Weight) != 0 || !in.Take(in.Remaining() / sizeof(Weight), weights) ||
+    if (in.Remaining() % sizeof(Weight) != 0 || !in.Take(in.Remaining() / sizeof(Weight), weights) ||
         !std::ranges::is_sorted(weights, {}, [](const Weight& weight) { return weight.clue; }))
         return false;
     m_block = model;
