@@ -1,5 +1,6 @@
 #!/usr/bin/env python3
-"""Tells in which Greek words an i before a vowel is a syllable of its own, as a words.txt:
+"""Tells in which Greek words an i before a vowel is a syllable of its own, as a words.txt, and with which letters
+of today to read those of older texts, as a spelling.txt:
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
@@ -50,7 +51,22 @@ def known_spots(packages):
     return known
 
 
+def today(letter):
+    """Any of the old accents is the one of today; "ἀ" has only a breathing."""
+    letters = re.sub('[\u0300\u0342]', '\u0301', unicodedata.normalize('NFD', letter))
+    return unicodedata.normalize('NFC', re.sub('[^\\w\u0301\u0308]', '', letters))
+
+
+def write_spelling(output):
+    old = [chr(code) for code in range(0x1F00, 0x2000) if chr(code).isalpha()]
+    with open(f'{output}/spelling.txt', 'w', encoding='utf-8') as out:
+        out.write('# Made by data/el_GR/generate.py from the names of characters.\n[spelling]\n')
+        out.writelines(f'{letter} = {today(letter)}\n' for letter in old)
+        out.write('µ = μ\n')  # the sign of a millionth, in many documents
+
+
 def main(packages, output):
+    write_spelling(output)
     text = (pathlib.Path(packages) / 'hunspell-el/usr/share/hunspell/el_GR.dic').read_text(encoding='iso-8859-7')
     forms = {form.lower() for form in text.split()[1:]}
     neuters = {plain(form) for form in forms if re.search('[^εο][ιί]$', form)}

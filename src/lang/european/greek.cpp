@@ -10,7 +10,7 @@ using namespace frontend;
 
 namespace {
 
-constexpr RulePhonology kGreek = {LEXER_greek, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000}, 0x4017, U"αεηιουωaeiouy"};
+constexpr RulePhonology kGreek = {LEXER_greek, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000}, 0x4017, U"αεηιουωάέήίόύώϊϋΐΰaeiouy"};
 
 constexpr const char* kUnstressed[] = {
     "αχ", "αν", "ας", "γι", "για", "δε", "δεν", "εκ", "εξ", "εν", "θα", "και", "κει", "κι", "μα",
