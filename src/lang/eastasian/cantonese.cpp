@@ -2,6 +2,7 @@
 
 #include "frontend/language_data.h"
 #include "frontend/steps.h"
+#include "frontend/words/endings.h"
 #include "frontend/words/syllables.h"
 #include "frontend/words/tree_models.h"
 #include "lang/eastasian/cantonese_scores.h"
@@ -44,6 +45,30 @@ bool IsBehindNumber(std::string_view text, std::size_t at)
 {
     constexpr std::string_view kNumbers[] = {"零", "一", "二", "三", "四", "五", "六", "七", "八", "九", "十", "百", "千", "萬", "万", "億", "亿", "兆"};
     return std::ranges::any_of(kNumbers, [&](std::string_view number) { return text.substr(0, at).ends_with(number); });
+}
+
+// Whether it asks 得唔得: yes or no, but with a word.
+bool HasChoice(const CUtterance& utterance)
+{
+    constexpr std::string_view kNot = "唔";
+    std::string text;
+    for (const CWord* word = utterance.m_words.m_first; word; word = word->m_next)
+        text += word->m_text;
+    for (std::size_t at = 0; (at = text.find(kNot, at)) != std::string::npos; at += kNot.size())
+        if (const std::string_view before = std::string_view(text).substr(0, at), behind = std::string_view(text).substr(at + kNot.size());
+            !behind.empty() && before.ends_with(util::FirstBytes(behind)))
+            return true;
+    return false;
+}
+
+// 呀, 㗎 and 咋 fall low where a question wonders whether something is true: 你識佢呀？ but 佢係邊個呀？
+void LowerParticle(const CUtterance& utterance, const CLanguageData& data, const CWord& word, std::string& pronunciation)
+{
+    constexpr std::string_view kHigh = "A3", kLow = "A4";
+    if (word.m_next || utterance.m_sentence_type != SENTENCE_question || !IsOneOf(&word, {"呀", "㗎", "咋"}))
+        return;
+    if (const std::size_t at = pronunciation.rfind(kHigh); at != std::string::npos && !HasChoice(utterance) && !IsWordQuestion(utterance, data))
+        pronunciation.replace(at, kHigh.size(), kLow);
 }
 
 // In traditional characters, but 吓 and 晒 are Cantonese words of their own, not only short for 嚇 and 曬.
@@ -93,6 +118,7 @@ std::uint32_t CHKCantonese::G2P()
             pronunciation.replace(walk, kWalk.size(), kRow);
         else if (word->m_text == "呢" && !IsBeforePause(*word) && BeginsWith(word->m_next, {"一", "兩", "三", "四", "五", "六", "七", "八", "九", "十", "幾"}))
             pronunciation = kThis;
+        LowerParticle(m_utterance, Data(), *word, pronunciation);
         m_utterance.SetPhonemesToWord(Data().m_phonemes, *word, pronunciation);
     }
     RemoveSilentWords(m_utterance);

@@ -43,6 +43,22 @@ TEST(Cantonese, ReadsRowsAndWalks)
     EXPECT_EQ(other.utterance.m_words.m_first->m_pos, 19);
 }
 
+TEST(Cantonese, LowersParticlesOfDoubt)
+{
+    TestSpeaker::Texts texts = kTexts;
+    texts["phonemes.txt"] += "A3 = 1203 a3\n";
+    texts["patterns.txt"] += "\"?\" = ;\n";
+    texts["dictionary.txt"] += "呀 n -1 = \"A3 \"\n";
+    texts["questions.txt"] = "[tree 6]\nfeatures = key 0 text, first 1 word, last 2 word, before 3 word, word 4 word, next 5 word, next2 6 word\ngiven key falls\nword 呢 = \"yes\"\n";
+    TestSpeaker speaker(LANGUAGE_zh_HK, texts);
+    struct Case { const char* text; const char* sounds; };
+    constexpr Case kCases[] = {
+        {"地呀?", "D I6, A4"}, {"地呀", "D I6, A3"}, {"呀地?", "A3, D I6"}, {"呢地呀?", "N E1, D I6, A3"}, {"地唔地呀?", "D I6, M4, D I6, A3"}, {"地唔呀?", "D I6, M4, A4"},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(SoundsOf(speaker, c.text), c.sounds) << c.text;
+}
+
 TEST(Cantonese, CutsSyllablesByTheirSounds)
 {
     TestSpeaker speaker(LANGUAGE_zh_HK, kTexts);
