@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <array>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -119,6 +120,14 @@ Voicing VoicingOf(const CPhoneme* phoneme)
     return isVoiceless ? Voicing::Devoice : Voicing::None;
 }
 
+std::size_t CountVowelLetters(std::string_view text)
+{
+    constexpr std::u32string_view kVowelLetters = U"аеёиоуыэюя";
+    return static_cast<std::size_t>(std::ranges::count_if(util::CharactersOf(util::SmallLetters(text)), [&](const util::Character& letter) {
+        return kVowelLetters.find(letter.m_code) != kVowelLetters.npos;
+    }));
+}
+
 // Whether a word that nobody listed is an abbreviation that can't be read: "РДТТ" and "ЦСУ", but not "НАТО".
 // letters.txt tells such things for Latin letters only.
 bool IsSpelled(std::string_view word)
@@ -142,6 +151,12 @@ CRussian::CRussian(Context& context) : CLanguageDependent(context, LEXER_plain) 
 void CRussian::_SetPhonemeInfo()
 {
     m_phoneme_info = {.semivowel = 0x2000, .vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x8100};
+}
+
+std::uint32_t CRussian::PreTokenize()
+{
+    m_stress_marks.Read(m_utterance.Pieces());
+    return kStepNotHandled;
 }
 
 // Other characters beside the Latin letters are dropped: "iPhone-15" is "iPhone".
@@ -197,6 +212,40 @@ std::string CRussian::ReadEnglishWordToCyrillicWord(std::string_view word, std::
 std::uint32_t CRussian::PoSTag()
 {
     return TagPartsOfSpeech(m_utterance, Data().m_trees[kModels], {.classes = 46, .numbers = kPortugueseNumbers, .class_feature = 33});
+}
+
+std::uint32_t CRussian::PreG2P()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        if (const std::optional<std::size_t> place = m_stress_marks.Next(word->m_text); place && word->m_word_type == WORD_read && !IsStressedAt(*word, *place))
+        {
+            word->m_pronunciation = ReadStressedAt(word->m_text, *place);
+            word->m_word_type = word->m_pronunciation.empty() ? WORD_read : WORD_phonemes;
+        }
+    return 0;
+}
+
+// Whether the lexicons stress the vowel that begins there, too.
+bool CRussian::IsStressedAt(const CWord& word, std::size_t place) const
+{
+    std::vector<std::uint16_t> ids;
+    if (!FindPronunciation(Data(), word.m_text, word.m_g2p_pos, ids))
+        return false;
+    std::erase_if(ids, [&](std::uint16_t id) { return !bVowel(id); });
+    const std::size_t before = CountVowelLetters(std::string_view(word.m_text).substr(0, place));
+    return before < ids.size() && bVowelStress1(ids[before]);
+}
+
+std::string CRussian::ReadStressedAt(std::string_view word, std::size_t place) const
+{
+    std::string marked(word);
+    marked.insert(place, CWordStress::kMarks[0]);
+    std::string names = Data().m_letter_to_sound[0].Process(marked, m_context.language);
+    // Most texts write "ё" without its dots, but never with an accent.
+    const std::string_view vowel = word.substr(place);
+    if (const std::size_t yo = names.find("o1"); yo != names.npos && (vowel.starts_with("е") || vowel.starts_with("Е")))
+        names[yo] = 'e';
+    return names;
 }
 
 std::uint32_t CRussian::PostG2P()

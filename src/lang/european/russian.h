@@ -3,6 +3,7 @@
 #pragma once
 
 #include "frontend/language_dependent.h"
+#include "lang/european/stress_marks.h"
 
 #include <cstdint>
 #include <string>
@@ -16,14 +17,20 @@ public:
     explicit CRussian(frontend::Context& context);
 
     void _SetPhonemeInfo() override;
+    std::uint32_t PreTokenize() override;
     std::uint32_t PrePoSTag() override;
     std::uint32_t PoSTag() override;
+    std::uint32_t PreG2P() override;
     std::uint32_t PostG2P() override;
     std::uint32_t PhraseBreak() override;
     std::uint32_t GenerateLabel() override;
 
 private:
     std::string ReadEnglishWordToCyrillicWord(std::string_view word, std::uint8_t pos) const;
+    bool IsStressedAt(const frontend::CWord& word, std::size_t place) const;
+    std::string ReadStressedAt(std::string_view word, std::size_t place) const;
+
+    CStressMarks m_stress_marks;
 };
 
 }

@@ -51,3 +51,30 @@ TEST(Russian, FitsWordsToTheNextOne)
     };
     ExpectSyllables(speaker, kCases);
 }
+
+TEST(Russian, StressesWordsWhereTheTextMarksIt)
+{
+    // The first syllable tells which one is stressed.
+    std::string words = "[words]\nмана = м a1 н a0\n[words 1]\n";
+    for (const char* const begin : {"т", "к", "н", "м"})
+        for (const char* const end : {"т", "к", "н", "м"})
+        {
+            const bool isLast = std::string_view("мн").find(begin) != std::string_view::npos;
+            words += std::string(begin) + "а" + end + "ат = " + begin + (isLast ? " a0 " : " a1 ") + end + (isLast ? " a1 т\n" : " a0 т\n");
+        }
+    analyzer::TestSpeaker speaker(LANGUAGE_ru_RU, {
+        {"phonemes.txt", "[phonemes]\na0 = 8001\na1 = 8101\nт = 4003\nк = 4005\nм = 4031\nн = 4032\n[pauses]\nsp = 0001\nlp = 0002\n"},
+        {"tags.txt", "[tags]\nany = 1\n"},
+        {"spelling.txt", "[spelling]\nа\u0301 = а\n"},
+        {"patterns.txt", "[words]\nCYRILLIC = {1}\n, = ,\n"},
+        {"rules.txt", "[letters]\nа = a\n"},
+        {"letters.txt", "[letters]\nт Т = т a1\n[vowels]\nа\n[unknown words]\nwords 1 = by stress\n"},
+        {"words.txt", words},
+        {"trees.txt", "[tree 0]\nfeatures = key 0 text, model 1 number, word 4 word, class 33 number\ngiven key LPB, model 0\nclass 0 = 1\n"}});
+    constexpr SyllableCase kCases[] = {
+        {"an unknown word, without a mark", "такак", "'тa1.кa0к"},
+        {"... and with one", "така\u0301к", "тa0.'кa1к"},
+        {"a known one", "мана мана\u0301 мана", "'мa1.нa0 мa0.'нa1 'мa1.нa0"},
+    };
+    ExpectSyllables(speaker, kCases);
+}
