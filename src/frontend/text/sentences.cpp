@@ -16,6 +16,15 @@ namespace {
 
 constexpr std::size_t kMostBytes = 8000;  // of a sentence, whatever it consists of
 
+// "Where?!" asks, however loudly.
+bool AsksAndExclaims(std::string_view sentence)
+{
+    constexpr std::string_view kFullWidth = "\uFF01";
+    while (sentence.ends_with('!') || sentence.ends_with(kFullWidth))
+        sentence.remove_suffix(sentence.ends_with('!') ? 1 : kFullWidth.size());
+    return sentence.ends_with('?') || sentence.ends_with("\uFF1F");
+}
+
 // The mark nearest the end decides, wherever it stands, but for one within brackets that more text
 // follows: "He came (at last!) home."
 _eTypeSentence TypeOf(std::string_view sentence)
@@ -38,7 +47,7 @@ _eTypeSentence TypeOf(std::string_view sentence)
     for (; !sentence.empty(); sentence.remove_suffix(1))
         for (const Mark& mark : kMarks)
             if (sentence.ends_with(mark.text) && !sentence.ends_with("(!") && !sentence.ends_with("(?") && !isInBrackets())
-                return mark.type;
+                return AsksAndExclaims(sentence) ? SENTENCE_question : mark.type;
     return SENTENCE_statement;
 }
 

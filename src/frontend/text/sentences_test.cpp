@@ -118,6 +118,9 @@ TEST(Sentences, TheMarkNearestTheEndDecides)
         {"It costs 3.50.", SENTENCE_statement},
         {"Why? he said.", SENTENCE_question},
         {"Why? Go!", SENTENCE_exclamation},
+        {"Go where?!", SENTENCE_question},
+        {"Go where!?", SENTENCE_question},
+        {"\u4F60\uFF1F\uFF01\uFF01", SENTENCE_question},
         {"\u00BFQu\u00E9 tal", SENTENCE_question},
         {"Oh?\u00C1", SENTENCE_question},  // the letter ends in the last byte of a full-width mark
         {"\u4F60\u597D\uFF1F", SENTENCE_question},

@@ -29,7 +29,10 @@ CGreek::CGreek(Context& context) : CLanguageDependent_1(context, kGreek) {}
 // Greeks ask with ";", or with a character of their own that looks like it.
 std::uint32_t CGreek::Sentence_Type(_eTypeSentence& type, std::string_view sentence)
 {
-    const std::size_t mark = sentence.find_last_of(".!?;\xBE");
+    constexpr std::string_view kMarks = ".!?;\xBE";
+    std::size_t mark = sentence.find_last_of(kMarks);
+    while (mark != sentence.npos && mark > 0 && sentence[mark] == '!' && kMarks.find(sentence[mark - 1]) != kMarks.npos)
+        --mark;  // ";!" asks, too
     if (mark == sentence.npos || (sentence[mark] != ';' && !sentence.substr(0, mark + 1).ends_with("\u037E")))
         return kStepNotHandled;
     type = SENTENCE_question;
