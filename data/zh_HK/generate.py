@@ -16,6 +16,7 @@ import sources
 
 VARIANTS = '説說 裏裡 着著 麪麵 牀床 綫線 衞衛 啓啟 峯峰 羣群 臺台 户戶 内內 没沒 温溫 强強 録錄 緑綠 脱脫 税稅 閲閱 悦悅 爲為 眾衆'.split()
 RARE = 150  # words that are used less often are read by their characters
+ODD = 50  # times at least, for short ones that sound otherwise than these
 TAGS = {'_': 'ns', 'l': 'i', 's': 'n', 'o': 'e', 'z': 'a'}  # others have the same name in tags.txt
 
 
@@ -63,7 +64,9 @@ def main(packages, output):
             for measure in ''.join(corrections[section]).replace(' ', ''):
                 out.write(entry(pronoun + measure, ' r -4.5', [syllable, single[measure]]))
         for word, syllables in words.items():
-            if counts.get(word, 0) >= RARE and 1 < len(word) <= 10:
+            count = counts.get(word, 0)
+            is_odd = count >= ODD and len(word) <= 4 and syllables != [single.get(c) for c in word]
+            if (count >= RARE or is_odd) and 1 < len(word) <= 10:
                 out.write(entry(word, f' {tag_of(word)} {math.log10(counts[word] / total):.2f}', syllables))
         for character, syllable in single.items():
             count = counts.get(character, 0)
