@@ -41,8 +41,6 @@ void TrimEnd(std::string& text)
 
 std::uint32_t CUtterance::SetUtterance(const char* text, std::size_t length)
 {
-    constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
-
     CleanUtterance();
     if (!text || length == 0)
         return kUtteranceNoText;
@@ -55,8 +53,8 @@ std::uint32_t CUtterance::SetUtterance(const char* text, std::size_t length)
         return kUtteranceNoMemory;
     }
     CleanUtf8(m_text);
+    util::TidyText(m_text);
     m_ssml.Process(m_text);
-    m_next = m_text.starts_with(kByteOrderMark) ? kByteOrderMark.size() : 0;
     return 0;
 }
 

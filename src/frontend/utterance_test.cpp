@@ -20,11 +20,11 @@ TEST(Utterance, TextBecomesSentences)
 {
     struct Case { const char* why; std::string text; std::size_t skipped, length; std::uint32_t result; std::string sentence, rest; };
     const Case cases[] = {
-        {"trailing blanks don't count", "  One. \r\n\tTwo", 2, 8, 0, "One.", "Two"},
+        {"trailing blanks don't count", " \tOne. \r\n\tTwo", 2, 8, 0, "One.", "Two"},
         {"only blanks", " \t\r\n ", 0, 5, kUtteranceDone, "", ""},
         {"a byte-order mark is no text", "\xEF\xBB\xBFyes", 0, 3, 0, "yes", ""},
         {"bytes that are no UTF-8 become blanks", "a\xFF" "b\x80\xC3", 0, 5, 0, "a b", ""},
-        {"a 0 written in two bytes", "a\xC0\x80" "b", 0, 4, 0, "a  b", ""},
+        {"a 0 written in two bytes", "a\xC0\x80" "b", 0, 4, 0, "a b", ""},
         {"a 0 byte", std::string("a\0b", 3), 0, 3, 0, "a b", ""},
         {"more than there is", "abc", 1, 100, 0, "bc", ""},
         {"far behind the end", "abc", 100, 100, kUtteranceDone, "", ""},

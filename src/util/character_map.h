@@ -1,7 +1,9 @@
 // Constant maps from code points to 16-bit values, made by tables/generate.py.
 #pragma once
 
+#include <compare>
 #include <cstdint>
+#include <span>
 
 namespace qlv::util {
 
@@ -29,5 +31,15 @@ extern const CharacterMap kSimplifiedMap;           // traditional to simplified
 extern const CharacterMap kTraditionalMap;          // simplified to traditional, where there is but one
 extern const CharacterMap kUsualTraditionalMap;     // simplified to the form that is most used
 extern const CharacterMap kGb2312OfTraditionalMap;  // traditional to the code of the simplified form
+
+// A letter with an accent, which texts may also write as two characters.
+struct AccentedLetter
+{
+    std::uint16_t letter = 0, accent = 0, joined = 0;
+
+    friend constexpr auto operator<=>(const AccentedLetter&, const AccentedLetter&) = default;
+};
+
+extern const std::span<const AccentedLetter> kAccentedLetters;  // in order
 
 }

@@ -68,6 +68,65 @@ std::string SimplifiedText(std::string_view text)
     return simplified;
 }
 
+namespace {
+
+// None is longer than the character.
+struct PlainForm
+{
+    std::uint32_t code = 0;
+    std::string_view text;
+};
+constexpr PlainForm kPlainForms[] = {
+    {0x00AD, ""}, {0x200B, ""}, {0x2060, ""}, {0xFEFF, ""},                               // where lines may break, or not
+    {0x200E, ""}, {0x200F, ""}, {0x202A, ""}, {0x202B, ""}, {0x202C, ""}, {0x202D, ""},   // which way a text runs
+    {0x202E, ""}, {0x2066, ""}, {0x2067, ""}, {0x2068, ""}, {0x2069, ""},
+    {0x2010, "-"}, {0x2011, "-"},
+    {0xFB00, "ff"}, {0xFB01, "fi"}, {0xFB02, "fl"}, {0xFB03, "ffi"}, {0xFB04, "ffl"}, {0xFB05, "st"}, {0xFB06, "st"},
+};
+
+// 0 if they don't join.
+std::uint16_t WithAccent(std::uint32_t letter, std::uint32_t accent)
+{
+    if (letter > 0xFFFF || accent > 0xFFFF)
+        return 0;
+    const AccentedLetter wanted = {static_cast<std::uint16_t>(letter), static_cast<std::uint16_t>(accent)};
+    const auto found = std::ranges::lower_bound(kAccentedLetters, wanted);
+    return found != kAccentedLetters.end() && found->letter == wanted.letter && found->accent == wanted.accent ? found->joined : std::uint16_t{0};
+}
+
+}
+
+// Needs no memory, as the text never grows.
+void TidyText(std::string& text)
+{
+    std::size_t size = 0, last = 0;  // what is done, and where its last character begins
+    std::uint32_t before = 0;
+    for (std::string_view rest = text; !rest.empty();)
+    {
+        std::string_view bytes = FirstBytes(rest);
+        rest.remove_prefix(bytes.size());
+        std::uint32_t code = FirstCharacter(bytes).m_code;
+        if (code == ' ' && before == ' ')
+            continue;
+        if (const PlainForm* const form = std::ranges::find(kPlainForms, code, &PlainForm::code); code >= 0x80 && form != std::end(kPlainForms))
+            bytes = form->text;
+        if (bytes.empty())
+            continue;
+        char joined[7];
+        if (const std::uint16_t both = code >= 0x80 ? WithAccent(before, code) : std::uint16_t{0})
+        {
+            bytes = {joined, static_cast<std::size_t>(UNICODE_to_UTF8(joined, both))};
+            code = both;
+        }
+        else
+            last = size;
+        std::char_traits<char>::move(text.data() + last, bytes.data(), bytes.size());
+        size = last + bytes.size();
+        before = code;
+    }
+    text.resize(size);
+}
+
 void AppendCharacter(std::string& text, std::uint32_t code)
 {
     char bytes[7];

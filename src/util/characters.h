@@ -71,6 +71,10 @@ std::uint16_t CnvSmp2Trd(std::uint16_t code);
 std::string TraditionalText(std::string_view text);
 std::string SimplifiedText(std::string_view text);
 
+// Web pages, mails and copied documents hold what nobody sees: soft hyphens, several blanks in a row, ligatures,
+// accents as characters of their own. This brings them to the usual form.
+void TidyText(std::string& text);
+
 // Nothing for a code that no text can hold.
 void AppendCharacter(std::string& text, std::uint32_t code);
 

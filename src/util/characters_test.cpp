@@ -44,6 +44,24 @@ TEST(Characters, BecomeSmall)
     EXPECT_EQ(SmallLetters("XIN Chào ĐỆ \x80中"), "xin chào đệ \x80中");
 }
 
+TEST(Characters, AreTidied)
+{
+    struct Case { const char* why; std::string text; std::string_view tidy; };
+    const Case cases[] = {
+        {"Latin, Greek, Cyrillic and kana", "cafe\u0301, \u03B1\u0301, \u0438\u0306, \u304B\u3099", "café, ά, й, が"},
+        {"two accents", "Vie\u0323\u0302t", "Việt"},
+        {"in another order", "Vi\u00EA\u0323t", "Việt"},
+        {"what nobody sees", "\uFEFFDonau\u00ADdampf\u200B \u200E1.   Mai  2020 ", "Donaudampf 1. Mai 2020 "},
+        {"ligatures and hyphens", "of\uFB01ce, e\u2011mail, 1\u20132", "office, e-mail, 1\u20132"},
+        {"what joins with nothing stays", "\u0301 \u0430\u0301 1\u0301\x80\xCC", "\u0301 \u0430\u0301 1\u0301\x80\xCC"},
+    };
+    for (Case c : cases)
+    {
+        TidyText(c.text);
+        EXPECT_EQ(c.text, c.tidy) << c.why;
+    }
+}
+
 TEST(Characters, BecomeTraditional)
 {
     EXPECT_EQ(TraditionalText("广州的几个abc é😀\x80㑇㑩!"), "廣州的幾個abc é😀\x80㑳儸!");

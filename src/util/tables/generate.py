@@ -262,6 +262,16 @@ def koi8_map():
     return codes
 
 
+def accented_letters():
+    """(letter, accent, both in one), also for accents in an unusual order, as older Vietnamese texts have them."""
+    accents = [chr(c) for c in [*characters(0x300, 0x36F), 0x3099, 0x309A]]
+    letters = [chr(c) for c in [*characters(0x41, 0x52F), *characters(0x1E00, 0x1FFF), *characters(0x3041, 0x30FF)]
+               if unicodedata.category(chr(c))[0] == "L"]
+    used = [a for a in accents if any(a in unicodedata.normalize("NFD", letter) for letter in letters)]
+    pairs = ((letter, accent, unicodedata.normalize("NFC", letter + accent)) for letter in letters for accent in used)
+    return [(ord(letter), ord(accent), ord(joined)) for letter, accent, joined in pairs if len(joined) == 1]
+
+
 def write_map(out, name, values):
     top = max(values) // BLOCK + 1
     blocks, index = {}, []
@@ -296,6 +306,9 @@ def main():
         out.write('// Made by generate.py.\n#include "util/character_map.h"\n\nnamespace qlv::util {\n')
         for name, values in maps.items():
             write_map(out, name, values)
+        out.write("\nstatic constexpr AccentedLetter kAccentedLetterValues[] = {\n")
+        out.writelines(f"{{{letter},{accent},{joined}}},\n" for letter, accent, joined in accented_letters())
+        out.write("};\nconst std::span<const AccentedLetter> kAccentedLetters = kAccentedLetterValues;\n")
         out.write("\n}\n")
 
 
