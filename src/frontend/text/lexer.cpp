@@ -68,7 +68,8 @@ void CLexer_1::Process(const SentencePiece& piece)
         {
             do
             {
-                end = AppendToRun(piece, input, run);
+                AppendToRun(input, run);
+                end = input.end;
                 more = Read(piece, end, input);
             } while (more && m_text.size() < kLongestToken && (RunOf(input.type) == run || Joins(run, input.code)));
             add(run, m_text, begin, end);
@@ -137,26 +138,15 @@ std::uint16_t CLexer_1::RunOf(std::uint32_t type) const
     }
 }
 
-// Writes a character the way the language reads it; answers where the next one begins.
-std::size_t CLexer_1::AppendToRun(const SentencePiece& piece, const Input& input, std::uint16_t run)
+// Writes a character the way the language reads it.
+void CLexer_1::AppendToRun(const Input& input, std::uint16_t run)
 {
     if (run == T_LATIN)
-    {
-        const std::uint32_t letters = m_mode & LEXER_latin_letters;
-        Input mark;
-        if (letters == LEXER_vietnamese && Read(piece, input.end, mark) && mark.begin == input.end)
-            if (const char32_t composed = ComposeVietnamese(input.code, mark.code))
-            {
-                AppendCharacter(m_text, composed);
-                return mark.end;
-            }
-        AppendLatin(m_text, input.code, letters);
-    }
+        AppendLatin(m_text, input.code, m_mode & LEXER_latin_letters);
     else if (run == T_ARABIC)
         AppendArabic(m_text, input.code, ArabicLetters{m_mode & LEXER_arabic_letters});
     else
         AppendCharacter(m_text, input.code);
-    return input.end;
 }
 
 std::uint32_t CLexer::Process(CUtterance& utterance) const

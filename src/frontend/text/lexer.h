@@ -37,7 +37,7 @@ private:
     void Process(const SentencePiece& piece);
     bool Read(const SentencePiece& piece, std::size_t position, Input& input) const;
     std::uint16_t RunOf(std::uint32_t type) const;
-    std::size_t AppendToRun(const SentencePiece& piece, const Input& input, std::uint16_t run);
+    void AppendToRun(const Input& input, std::uint16_t run);
 
     CUtterance& m_utterance;
     std::uint32_t m_mode;

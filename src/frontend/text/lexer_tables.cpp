@@ -90,12 +90,6 @@ constexpr Folding<0x1E00, 0x1EFF> kFoldLatinAdditional(
     u"ệe ỈI ỉi ỊI ịi ỌO ọo ỎO ỏo ỐO ốo ỒO ồo ỔO ổo ỖO ỗo ỘO ộo ỚO ớo ỜO ờo ỞO ởo ỠO ỡo ỢO ợo ỤU ụu ỦU ủu "
     u"ỨU ứu ỪU ừu ỬU ửu ỮU ữu ỰU ựu ỲY ỳy ỴY ỵy ỶY ỷy ỸY ỹy ỺLL ỻll ỼV ỽv ỾY ỿy");
 
-// Each vowel, then the same with grave, acute, tilde, hook and dot below.
-constexpr std::u16string_view kVietnameseVowels =
-    u"AÀÁÃẢẠ EÈÉẼẺẸ IÌÍĨỈỊ OÒÓÕỎỌ UÙÚŨỦỤ YỲÝỸỶỴ aàáãảạ eèéẽẻẹ iìíĩỉị oòóõỏọ uùúũủụ yỳýỹỷỵ ÂẦẤẪẨẬ ÊỀẾỄỂỆ "
-    u"ÔỒỐỖỔỘ âầấẫẩậ êềếễểệ ôồốỗổộ ĂẰẮẴẲẶ ăằắẵẳặ ƠỜỚỠỞỢ ơờớỡởợ ƯỪỨỮỬỰ ưừứữửự";
-constexpr std::u16string_view kVietnameseMarks = u"\u0300\u0301\u0303\u0309\u0323";
-
 // ---- Arabic letters ----
 
 struct Range
@@ -277,18 +271,6 @@ void AppendLatin(std::string& text, char32_t letter, std::uint32_t set)
         text += ' ';
     else
         text.append(plain->data(), (*plain)[1] ? 2 : 1);
-}
-
-char32_t ComposeVietnamese(char32_t letter, char32_t mark)
-{
-    const std::size_t column = mark <= 0xFFFF ? kVietnameseMarks.find(static_cast<char16_t>(mark)) : std::u16string_view::npos;
-    if (column == std::u16string_view::npos)
-        return 0;
-    constexpr std::size_t kRow = 7;  // the vowel, five forms and a blank
-    for (std::size_t row = 0; row < kVietnameseVowels.size(); row += kRow)
-        if (kVietnameseVowels[row] == letter)
-            return kVietnameseVowels[row + 1 + column];
-    return 0;
 }
 
 void AppendArabic(std::string& text, char32_t letter, ArabicLetters letters)

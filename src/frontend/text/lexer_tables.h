@@ -14,9 +14,6 @@ namespace qlv::frontend {
 // letters ("AE"), or as a blank.
 void AppendLatin(std::string& text, char32_t letter, std::uint32_t set);
 
-// The Vietnamese letter that a vowel and the combining mark behind it make, or 0.
-char32_t ComposeVietnamese(char32_t letter, char32_t mark);
-
 // Arabic letters: Standard turns their presentation forms into the ordinary ones. What
 // the language doesn't know is written as a blank.
 enum class ArabicLetters : std::uint32_t
