@@ -9,6 +9,8 @@
 #include "lang/eastasian/chinese_numbers.h"
 #include "lang/eastasian/chinese_words.h"
 #include "lang/eastasian/labels.h"
+#include "lang/eastasian/mandarin_neighbours.h"
+#include "lang/eastasian/tone_digits.h"
 #include "util/characters.h"
 
 #include <string_view>
@@ -106,12 +108,15 @@ std::uint32_t CHKCantonese::Normalize_AddNewWords(const _sTypeParameterForAddNew
 
 std::uint32_t CHKCantonese::G2P()
 {
+    ListenToNeighbours(m_utterance, Data());  // 為 has the tones of Mandarin then
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
     {
         std::string& pronunciation = word->m_pronunciation;
         if (std::string chosen = ReadByNeighbours(m_context, *word); !chosen.empty())
             pronunciation = std::move(chosen);
         const std::size_t row = word->m_text.find("行"), walk = pronunciation.find(kWalk);
+        if (word->m_text == "為")
+            SetToneFromEnd(pronunciation, 1, ToneFromEnd(pronunciation) == '4' || IsOneOf(word->m_next, {"咗", "免", "求"}) ? '6' : '4');
         if (word->m_text == "行")
             pronunciation = word->m_pos == kWalkTag ? kWalk : kRow;
         else if (row != std::string::npos && walk != std::string::npos && IsBehindNumber(word->m_text, row))

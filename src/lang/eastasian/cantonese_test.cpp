@@ -43,6 +43,18 @@ TEST(Cantonese, ReadsRowsAndWalks)
     EXPECT_EQ(other.utterance.m_words.m_first->m_pos, 19);
 }
 
+TEST(Cantonese, DoesForSomebodyOrIs)
+{
+    TestSpeaker::Texts texts = kTexts;
+    texts["phonemes.txt"] += "I4 = 1208 i4\n";
+    texts["tags.txt"] += "r = 34\n";
+    texts["dictionary.txt"] += "為 v -1 = \"D I6 \"\n佢 r -1 = \"D A4 \"\n咗 n -1 = \"M4 \"\n";
+    TestSpeaker speaker(LANGUAGE_zh_HK, texts);
+    EXPECT_EQ(SoundsOf(speaker, "地為地"), "D I6, D I4, D I6");
+    EXPECT_EQ(SoundsOf(speaker, "地為佢行"), "D I6, D I6, D A4, H A4 NG_C");
+    EXPECT_EQ(SoundsOf(speaker, "為咗地"), "D I6, M4, D I6");
+}
+
 TEST(Cantonese, LowersParticlesOfDoubt)
 {
     TestSpeaker::Texts texts = kTexts;

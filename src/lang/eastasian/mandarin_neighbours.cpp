@@ -63,7 +63,11 @@ constexpr std::string_view kRoles[] = {"主", "止", "准", "例", "本", "首",
 
 // Verbs that may end what is done.
 constexpr std::string_view kDeeds[] = {"服务", "着想", "加油", "报仇", "祈祷", "效力", "代言", "庆祝", "庆生", "打工", "骄傲", "自豪", "高兴", "担心", "操心", "拍摄", "拍照", "配音", "配乐", "作曲",
-                          "辩护", "祈福", "买单", "治病", "献花", "欢呼", "送行", "效劳", "撰稿", "伴奏", "命名", "奔走", "操劳", "喝彩", "求情", "捐躯", "献身", "牺牲"};
+                          "辩护", "祈福", "买单", "治病", "献花", "欢呼", "送行", "效劳", "撰稿", "伴奏", "命名", "奔走", "操劳", "喝彩", "求情", "捐躯", "献身", "牺牲",
+                          "助攻", "顶罪", "复仇", "背书", "站台", "助选", "拉票", "打气", "把关", "接生", "开刀", "填词", "作词", "编曲", "伴舞", "治疗", "募款", "筹款", "平反"};
+
+// What verbs before them only describe: 为韩国演唱团体.
+constexpr std::string_view kKinds[] = {"团体", "组合", "歌手", "选手", "演员", "运动员", "艺人", "机构", "动物", "植物", "组织", "企业", "学校", "运动"};
 
 // Whether a verb tells what is done for somebody: 为(地貌学)提供空间, but not 为(最受欢迎)的节目.
 bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
@@ -100,7 +104,9 @@ bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
     // "，为直立植物。" tells what something is, but not "，为提高产量，" or "，为提高产量提供保障。"
     const bool isLastClause = before.empty() && number > 0 && number + 1 + behind.size() == words.size();
     const bool isAction = isVerb(0) && (!isLastClause || std::ranges::any_of(std::views::iota(std::size_t{1}, behind.size()), isVerb));
-    if (isAim || isAction || first == "p" || (first == "r" && !IsOneOf(behind[0].text, {"其", "这", "该", "那", "各", "全", "这个", "那个"})))
+    constexpr std::string_view kPointing = "其这该那各全某本此每";  // 为该国的语言
+    const bool isSomebody = first == "r" && behind[0].text != "我国" && !IsAmong(CharacterAt(behind[0].text, 0), kPointing);
+    if (isAim || isAction || first == "p" || isSomebody)
         return true;
     for (std::size_t i = 1; i < behind.size(); ++i)
     {
@@ -108,6 +114,8 @@ bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
             return true;  // 为钱而工作
         if (!isVerb(i))
             continue;
+        if (!isPerson && i + 2 == behind.size() && IsOneOf(behind[i + 1].text, kKinds))
+            return false;
         if (i + 1 == behind.size())
             return isPerson || IsOneOf(behind[i].text, kDeeds);
         return !IsOneOf(behind[i].text, {"是", "有", "立"});

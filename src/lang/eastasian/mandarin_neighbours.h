@@ -1,7 +1,7 @@
 // Small words of Mandarin that sound by what stands around them, whatever front end has cut the sentence:
 //
 //     一    "yī" within numbers: 十一个, 二零一一年, 一点五
-//     为    "wèi" for somebody (为他写信), but "wéi" for what something is (总长为五米)
+//     为    "wèi" for somebody (为他写信), but "wéi" for what something is (总长为五米); Cantonese tells them apart, too
 #pragma once
 
 #include "frontend/language_data.h"

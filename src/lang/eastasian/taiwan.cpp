@@ -77,7 +77,7 @@ void ChangeTones(CWord& word)
             SetTone(pronunciation, 1, '4');
     }
     else if (word.m_text == "為")
-        setIf(BeginsWith(next, {"我", "你", "您", "他", "它"}), '4');
+        setIf(BeginsWith(next, {"我", "你", "您", "他", "它"}) && next->m_text != "我國", '4');
     else if (word.m_text == "只")
         setIf(word.m_pos == TAG_measure, '1');
 }
