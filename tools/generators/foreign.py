@@ -82,9 +82,9 @@ def letters_of(word):
     return [word[at:at + size] for size in (2, 3) for at in range(len(word) - size + 1)]
 
 
-def weights_of_letters(foreign, own):
+def weights_of_letters(foreign, own, caution):
     """What combinations of letters tell for a foreign name, and against it; those of "" count for each word."""
-    rare, unsure, caution, turns = 3, 0.15, 2.5, 4
+    rare, unsure, turns = 3, 0.15, 4
     examples = [(letters_of(word), is_foreign) for is_foreign, words in ((1, foreign), (0, own)) for word in words]
     counts = collections.Counter(letters for word, _ in examples for letters in word)
     weights = {letters: 0.0 for letters, count in counts.items() if count >= rare}
@@ -107,8 +107,8 @@ def looks_foreign(name, weights):
     return weights.get('', 0) + sum(weights.get(letters, 0) for letters in letters_of(name)) > 0
 
 
-def learn_letters(foreign, own_names, dictionary):
-    """By which letters the language knows names of others."""
+def learn_letters(foreign, own_names, dictionary, caution):
+    """By which letters the language knows names of others. The more caution, the fewer it takes for such."""
     words = sorted((word, flags) for word, flags in dictionary.entries if len(word) > 2 and word.isalpha() and word not in foreign)
     chance, own = random.Random(1), set()
     for is_capital, most in ((False, 20000), (True, 1500)):
@@ -116,7 +116,7 @@ def learn_letters(foreign, own_names, dictionary):
         for word, flags in chance.sample(alike, min(len(alike), most)):
             forms = [word, *(form for flag in flags for form in dictionary.forms(word, flag))]
             own |= {word, *chance.sample(forms, min(len(forms), 3))}
-    return weights_of_letters(sorted(foreign - own_names), sorted(own) + 3 * sorted(own_names))
+    return weights_of_letters(sorted(foreign - own_names), sorted(own) + 3 * sorted(own_names), caution)
 
 
 class Speaker:
@@ -125,7 +125,8 @@ class Speaker:
     def __init__(self, folders):
         sounds = section(folders, 'foreign.txt', 'sounds')
         self.letters = {letter: letter for letter in 'aeiou'} | section(folders, 'foreign.txt', 'letters')
-        self.has_stress = sounds.pop('stress', '') != 'no'
+        stress = sounds.pop('stress', '')
+        self.has_stress, self.names_are_even = stress != 'no', stress == 'second-last'
         self.phonemes = section([next(folder for folder in folders if (folder / 'phonemes.txt').exists())], 'phonemes.txt', 'phonemes')
         self.general = section([DATA / 'names'], 'sounds.txt', 'sounds')
         self.rules = []
@@ -152,7 +153,13 @@ class Speaker:
 
     def say_name(self, phones):
         """One of data/names."""
-        return self.say(re.sub(r'([aeiou])\S*\d$', r'\g<0>:\1', phone) for phone in phones.split())
+        sounds = self.say(re.sub(r'([aeiou])\S*\d$', r'\g<0>:\1', phone) for phone in phones.split()).split()
+        if self.names_are_even:
+            vowels = [at for at, sound in enumerate(sounds) if sound[-1].isdigit()]
+            for at in vowels:
+                stressed = sounds[at][:-1] + str(int(at == vowels[-2:][0]))
+                sounds[at] = stressed if stressed in self.phonemes else sounds[at]
+        return ' '.join(sounds)
 
     def say(self, phones):
         """What becomes of these phones, which tell of each vowel how it is spelled: "aa1:o"."""
@@ -236,7 +243,8 @@ def main(locale, packages, output, *generated):
     chosen = set(re.findall(r'[^\W\d_]+', (DATA / 'names/chosen.txt').read_text(encoding='utf-8')))
     chosen |= section([DATA / 'names'], 'common.txt', 'names').keys()
     others, english_names, own_names = names_of_languages(locale, folders)
-    weights = learn_letters(others.keys() | english_names, own_names - chosen, dictionary) if dictionary else {}
+    listed_own = section(folders, 'foreign.txt', 'own names').keys()
+    weights = learn_letters(others.keys() | english_names, own_names - chosen | listed_own, dictionary, 1.0 if listed_own else 2.5) if dictionary else {}
 
     def is_foreign(name):
         if name in own_names:
@@ -287,7 +295,8 @@ def main(locale, packages, output, *generated):
         examples = {name for name in rare if learns and looks_foreign(name, weights)}
         names |= {name: reading for name, reading in rare.items() if name not in examples}
         if learns and not section(folders, 'letters.txt', 'unknown words'):  # Own names that look foreign are read by rules all the same.
-            names |= {name: f'"{name}"' for name in own_names - names.keys() if not own.get(name.lower()) and looks_foreign(name, weights)}
+            listed_own |= own_names - names.keys()
+        names |= {name: f'"{name}"' for name in listed_own if not own.get(name.lower()) and looks_foreign(name, weights)}
         write('words 2 any case beside rules', {word: reading for word, reading in words.items() if word not in short})
         write('words 3 beside rules', names | capitals | {form: words[word] for word in short for form in (word, word.capitalize())} |
               {f'-{ending}': more for ending, more in endings.items()} |
@@ -296,7 +305,7 @@ def main(locale, packages, output, *generated):
             write('examples', {name: rare[name] for name in examples})
 
     # Some languages have rules for them instead.
-    if learns or (weights and 'FOREIGN' in section(folders, 'rules.txt', 'classes')):
+    if learns or (weights and ('FOREIGN' in section(folders, 'rules.txt', 'classes') or section(folders, 'tables.txt', 'foreign-letters 3'))):
         with open(f'{output}/letters.txt', 'w', encoding='utf-8') as out:
             out.write('[unknown words 2]\nwords 3\nexamples\n\n' * learns + '[foreign letters]\n')
             out.writelines(f'{letters or "."} = {round(weight * 100)}\n' for letters, weight in sorted(weights.items()))

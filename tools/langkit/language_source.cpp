@@ -7,6 +7,7 @@
 #include "frontend/language_dependent.h"
 #include "frontend/text/devanagari.h"
 #include "frontend/words/syllabic_script.h"
+#include "lang/asian/foreign_names.h"
 #include "lang/asian/vietnamese_letters.h"
 #include "langkit/class_trees.h"
 #include "langkit/dictionary.h"
@@ -71,6 +72,12 @@ public:
         Join(letters, [&](const Sections& sections) { ReadLetters(sections); });
         ReadJoined("parts.txt", [&](const Sections& sections) { ReadParts(sections); });
         ReadJoined("endings.txt", [&](const Sections& sections) { ReadEndings(sections); });
+        ReadJoined("tables.txt", [&](const Sections& sections) {
+            for (const SourceSection& section : sections)
+                if (section.title == asian::kForeignLetters)
+                    for (const SourceLine& line : section.lines)
+                        m_foreign_spellings.emplace(line.left, line.right);
+        });
         ReadJoined("words.txt", [&](const Sections& sections) { ReadWords(sections); });
         if (m_rules && !m_learnt_reader.IsValid())
             AddLetterTrees(kLetterTrees, m_rules->Compile(), m_learnt_reader);
@@ -500,7 +507,14 @@ private:
     // The same for words that aren't made of known ones.
     std::vector<std::string> ReadUnknown(const std::string& word) const
     {
-        return m_foreign_letters.IsForeignName(word) ? SplitWords(m_foreign_reader.Process(util::SmallLetters(word), 0)) : ReadByLetters(word);
+        if (!m_foreign_letters.IsForeignName(word))
+            return ReadByLetters(word);
+        if (m_foreign_spellings.empty())
+            return SplitWords(m_foreign_reader.Process(util::SmallLetters(word), 0));
+        return ReadByLetters(asian::RespellName(word, [&](const std::string& letters) {
+            const auto found = m_foreign_spellings.find(letters);
+            return found == m_foreign_spellings.end() ? std::nullopt : std::optional<std::string_view>(found->second);
+        }));
     }
 
     std::vector<std::string> ReadByLetters(const std::string& word) const
@@ -821,6 +835,7 @@ private:
     frontend::CWordStress m_stress;
     std::map<std::array<std::uint16_t, 3>, std::int16_t> m_foreign_weights;
     frontend::CForeignLetters m_foreign_letters;
+    std::map<std::string, std::string> m_foreign_spellings;
     frontend::CSyllabicScript m_script;
     frontend::CKnownParts m_parts;
     std::string m_parts_text;  // as the engine reads it

@@ -3,6 +3,7 @@
 #include "frontend/words/pronunciation.h"
 #include "frontend/words/tree_models.h"
 #include "frontend/words/word_pieces.h"
+#include "lang/asian/foreign_names.h"
 #include "lang/asian/labels.h"
 #include "lang/asian/syllable_marks.h"
 
@@ -62,7 +63,7 @@ std::string CIndonesian::Pronounce(const CWord& word) const
         return word.m_pronunciation.empty() ? word.m_text : word.m_pronunciation;
     if (data.m_g2p_readings.IsLoaded() && (word.m_word_type == WORD_spelled || IsUnreadable(data, word.m_text)))
         return data.m_phonemes.FindNames(SpellCharacters(data, word.m_text));
-    return data.m_letter_to_sound[0].Process(word.m_text, LANGUAGE_id_ID);
+    return data.m_letter_to_sound[0].Process(RespellForeignName(data, word.m_text), LANGUAGE_id_ID);
 }
 
 std::uint32_t CIndonesian::PhraseBreak()

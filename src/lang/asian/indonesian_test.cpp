@@ -21,7 +21,8 @@ const TestSpeaker::Texts kIndonesian = {
     {"patterns.txt", "[words]\n- LATIN = {spell 2}\n+ = {say k A0 . l E1 m}\nLATIN = {1}\n"},
     {"syllables.txt", "[syllables]\nV(V)\nV(CV)\n(V)C(CV)\n"},
     {"rules.txt", "[classes]\nV = a e i\nC = k l m s\n[stress]\nV(C*VC*_) = 1\n(_C*)V(C*_) = 1\n[letters]\na = A\ne = E\ni = I\nk = k\nl = l\nm = m\ns = s\n"},
-    {"letters.txt", "[letters]\nk K = k A1\ns S = E1 s\n[vowels]\na e i\n[beginnings in capitals]\nk s\n"},
+    {"letters.txt", "[letters]\nk K = k A1\ns S = E1 s\n[vowels]\na e i\n[beginnings in capitals]\nk s\n[foreign letters]\n. = -10\nlis = 20\n"},
+    {"tables.txt", "[foreign-letters 3]\ne = a\n_ke = ki\nis_ = i\n"},
     {"words.txt", "[words]\nSam = s E1 m l A0\n"},
 };
 
@@ -36,6 +37,7 @@ TEST(Indonesian, ReadsAndCutsWords)
         {"no vowel", "KS", "'kA0.'E1s"},
         {"begins as no word does", "KSAS ksas", "'kA0.'E0.'sE1s 'ksA1s"},
         {"spelled, though a lexicon has it", "-Ks", "'kA0.'E1s"},
+        {"names of other languages are written as the language would", "Kelis kelis Melisa", "'kI1.'lI0 'kE1.'lI0s 'mA0.'lI1.'sA0"},
         {"a given pronunciation", "+", "'kA0.'lE1m"},
     };
     for (const auto& c : kCases)

@@ -3,6 +3,7 @@
 #include "frontend/words/pronunciation.h"
 #include "frontend/words/tree_models.h"
 #include "frontend/words/word_pieces.h"
+#include "lang/asian/foreign_names.h"
 #include "lang/asian/labels.h"
 #include "lang/asian/syllable_marks.h"
 #include "util/ascii.h"
@@ -111,7 +112,7 @@ std::string CMalay::Pronounce(const CWord& word) const
     std::vector<std::uint16_t> ids;
     if (data.m_g2p_last_lexicon.Find(word.m_text.c_str(), kAnyPartOfSpeech, ids))
         return data.m_phonemes.FindNames(ids);
-    return data.m_letter_to_sound[0].Process(word.m_text, kLanguageOfTrees);
+    return data.m_letter_to_sound[0].Process(RespellForeignName(data, word.m_text), kLanguageOfTrees);
 }
 
 std::uint32_t CMalay::PhraseBreak()
