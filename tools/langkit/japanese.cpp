@@ -103,6 +103,7 @@ public:
                     m_counted.emplace(line.left, line.right);
             else if (section.title != "parts of speech" && section.title != "readings" && section.title != "counters")
                 throw SourceError(section.number, "expected [words], [readings], [parts of speech], [numerals], [counters] or [counted]");
+        AddAccentsOfLong();
         for (auto& [unused, part] : m_parts)
             Add(std::move(part));
         for (const SourceSection& section : source)
@@ -120,6 +121,8 @@ public:
             readings.push_back({util::HiraganaToKatakana(word.text), word.reading, m_classes[word.word_class].tag, word.cost});
         return langkit::CompileReadings(m_kana, std::move(readings));
     }
+
+    std::vector<SourceLine> AccentsOfLong() const { return m_accents_of_long; }
 
     Bytes CompileWords()
     {
@@ -164,7 +167,8 @@ private:
     static constexpr float kNever = 60'000;
     static constexpr float kEachCharacter = 5'700, kUnknownCharacter = 6'000;
     static constexpr std::uint16_t kHighestCost = 50'000;
-    static constexpr std::size_t kLongestWord = 6 * 3;  // bytes
+    static constexpr std::size_t kKana = 3;  // bytes
+    static constexpr std::size_t kLongestWord = 6 * kKana;
     static constexpr std::size_t kSeams = 6;            // behind 2 to 6 characters, and behind more
 
     std::uint8_t TagNamed(const std::string& name, int line) const
@@ -257,7 +261,7 @@ private:
         }
         Word word = {util::RepeatMarked(left[0]), line.right, known->second, ToNumber<int>(left[2], line.number)};
         if (word.text.size() > kLongestWord && util::IsAllKana(word.text))
-            AddLong(word, line.number);
+            AddLong(word);
         else
             Add(std::move(word));
     }
@@ -269,43 +273,108 @@ private:
         return m_first_seam + static_cast<std::uint32_t>(std::min(characters, kSeams + 1) - 2);
     }
 
+    // The class of what stands between two places of a long word; in bytes, as all places here.
+    WordClass ClassOfPart(std::size_t begin, std::size_t end, std::size_t size)
+    {
+        const std::uint32_t noun = RowNamed("名詞,一般", 0);
+        const Family& family = FamilyOf(begin == 0 ? "名詞,一般,前部" : "名詞,一般,後部", 0);
+        return {begin == 0 ? noun : SeamBehind(begin / kKana), end == size ? noun : SeamBehind(end / kKana), family.tag, family.number};
+    }
+
+    // With the accent, if it is there.
+    static std::string ReadingOfPart(const Word& word, std::size_t begin, std::size_t end)
+    {
+        std::string reading = word.reading.empty() ? word.text : word.reading;
+        const std::size_t accent = reading.find(CKana::kAccent);
+        if (accent != std::string::npos)
+            reading.erase(accent, CKana::kAccent.size());
+        std::string part = reading.substr(std::min(begin, reading.size()), end == word.text.size() ? std::string::npos : end - begin);
+        if (accent != std::string::npos && accent > begin && accent <= begin + part.size())
+            part.insert(accent - begin, CKana::kAccent);
+        return part;
+    }
+
     // The engine's words have six characters at most. Longer ones are cut, and their parts find
     // only each other.
-    void AddLong(const Word& word, int line)
+    void AddLong(const Word& word)
     {
-        constexpr std::size_t kKana = 3, kShortestPart = 2 * kKana;
+        constexpr std::size_t kShortestPart = 2 * kKana;
         constexpr std::string_view kBeginNoPart = "ァィゥェォャュョヮーッン";
 
         if (!m_has_connections)
             return;  // they would be found anywhere
-        const std::uint32_t noun = RowNamed("名詞,一般", line);
-        const Family &first = FamilyOf("名詞,一般,前部", line), &rest = FamilyOf("名詞,一般,後部", line);
-        std::vector<std::size_t> cuts = {word.text.size()};  // from the end
-        while (cuts.back() > 0)
+        for (std::size_t end = word.text.size(), begin = 0; end > 0; end = begin)
         {
-            std::size_t begin = cuts.back() - std::min(cuts.back(), kLongestWord);
-            const auto isCut = [&] { return begin == 0 || (begin >= kShortestPart && kBeginNoPart.find(word.text.substr(begin, kKana)) == std::string_view::npos); };
-            while (!isCut() && begin + kKana < cuts.back())
+            begin = end - std::min(end, kLongestWord);
+            const auto isCut = [&] { return begin == 0 || (begin >= kShortestPart && kBeginNoPart.find(ReadingOfPart(word, begin, begin + kKana).substr(0, kKana)) == std::string_view::npos); };
+            while (!isCut() && begin + kKana < end)
                 begin += kKana;
-            cuts.push_back(begin);
-        }
-        std::string_view reading = word.reading;
-        for (std::size_t i = cuts.size() - 1; i > 0; --i)
-        {
-            const bool isFirst = cuts[i] == 0, isLast = i == 1;
-            Word part = {word.text.substr(cuts[i], cuts[i - 1] - cuts[i]), "", 0, 0};
             // What is left of its cost when the others cost as much as unknown words.
             const auto costOf = [](std::size_t bytes) { return static_cast<int>(kUnknownCharacter * static_cast<float>(bytes / kKana)); };
-            part.cost = isLast ? word.cost - costOf(cuts[i]) : costOf(part.text.size());
-            std::size_t size = part.text.size();
-            if (const std::size_t accent = reading.find(CKana::kAccent); accent <= size)
-                size += CKana::kAccent.size();
-            part.reading = reading.substr(0, size);
-            reading.remove_prefix(std::min(size, reading.size()));
-            part.word_class = ClassOf({isFirst ? noun : SeamBehind(cuts[i] / kKana), isLast ? noun : SeamBehind(cuts[i - 1] / kKana), isFirst ? first.tag : rest.tag, isFirst ? first.number : rest.number});
+            Word part = {word.text.substr(begin, end - begin), ReadingOfPart(word, begin, end), ClassOf(ClassOfPart(begin, end, word.text.size())),
+                         end == word.text.size() ? word.cost - costOf(begin) : costOf(end - begin)};
             Word& known = m_parts.try_emplace({part.text, part.word_class}, part).first->second;
             if (part.cost < known.cost)
                 known = std::move(part);
+        }
+        m_long.push_back(word);
+    }
+
+    // Several words share a part, but not always its accent: ミュージ is another one in ミュージ゠シャン than in
+    // ミュ゠ージカル. Where the usual one of each part is wrong, its neighbours tell.
+    void AddAccentsOfLong()
+    {
+        for (const auto& [unused, part] : m_parts)
+        {
+            Word& usual = m_usual_parts.try_emplace({part.text, m_classes[part.word_class].tag}, part).first->second;
+            if (part.cost < usual.cost)
+                usual = part;
+        }
+        for (const Word& word : m_long)
+            AddAccents(word, {0});
+    }
+
+    // For all ways to make the word of known parts that begin with these cuts.
+    void AddAccents(const Word& word, std::vector<std::size_t> cuts)
+    {
+        const std::size_t begin = cuts.back();
+        if (begin == word.text.size())
+        {
+            AddAccentsOfWay(word, cuts);
+            return;
+        }
+        for (std::size_t end = begin + kKana; end <= std::min(begin + kLongestWord, word.text.size()); end += kKana)
+            if (const auto known = std::ranges::find(m_classes, ClassOfPart(begin, end, word.text.size()));
+                known != m_classes.end() && m_parts.contains({word.text.substr(begin, end - begin), static_cast<std::uint32_t>(known - m_classes.begin())}))
+            {
+                cuts.push_back(end);
+                AddAccents(word, cuts);
+                cuts.pop_back();
+            }
+    }
+
+    void AddAccentsOfWay(const Word& word, const std::vector<std::size_t>& cuts)
+    {
+        constexpr std::string_view kBefore[] = {"before ", "before2 "}, kNext[] = {"next ", "next2 "};
+
+        const auto partAt = [&](std::size_t i) { return word.text.substr(cuts[i], cuts[i + 1] - cuts[i]); };
+        for (std::size_t i = 0; i + 1 < cuts.size(); ++i)
+        {
+            const std::string reading = ReadingOfPart(word, cuts[i], cuts[i + 1]);
+            if (reading != m_usual_parts.at({partAt(i), ClassOfPart(cuts[i], cuts[i + 1], word.text.size()).tag}).reading)
+            {
+                SourceLine line = {.left = "word " + partAt(i), .right = '"' + reading + '"', .has_right = true};
+                for (std::size_t away = 1; away <= std::size(kBefore); ++away)
+                {
+                    if (away <= i)
+                        line.left.append(", ").append(kBefore[away - 1]).append(partAt(i - away));
+                    if (i + away + 1 < cuts.size())
+                        line.left.append(", ").append(kNext[away - 1]).append(partAt(i + away));
+                }
+                m_accents_of_long.push_back(std::move(line));
+            }
+            if (reading.find(CKana::kAccent) != std::string::npos)
+                return;  // the first one counts
         }
     }
 
@@ -378,6 +447,9 @@ private:
     std::unordered_set<std::string> m_written;  // words with their rows
     std::vector<Word> m_words;
     std::map<std::pair<std::string, std::uint32_t>, Word> m_parts;  // of long words, by text and class; several share some
+    std::map<std::pair<std::string, std::uint8_t>, Word> m_usual_parts;  // the cheapest, by text and part of speech
+    std::vector<Word> m_long;
+    std::vector<SourceLine> m_accents_of_long;
 };
 
 }
@@ -390,7 +462,7 @@ JapaneseData CompileJapanese(const std::vector<SourceSection>& kana, std::span<c
     CJapaneseCompiler compiler(sounds, tags);
     compiler.ReadConnections(connections);
     compiler.ReadDictionary(dictionary);
-    return {.readings = compiler.CompileReadings(), .words = compiler.CompileWords()};
+    return {.readings = compiler.CompileReadings(), .words = compiler.CompileWords(), .neighbours = compiler.AccentsOfLong()};
 }
 
 }

@@ -17,6 +17,7 @@ struct JapaneseData
 {
     datakit::Bytes readings;  // the first tree
     datakit::Bytes words;
+    std::vector<SourceLine> neighbours;  // for the tree of words that sound by their neighbours
 };
 
 // From kana.txt, all sections of vocabulary.txt, the more special ones first, and

@@ -82,6 +82,7 @@ public:
         if (m_rules && !m_learnt_reader.IsValid())
             AddLetterTrees(kLetterTrees, m_rules->Compile(), m_learnt_reader);
         Read("phrasing.txt", [&](const std::string& text) { Add(DataTag::Additional, WithoutComments(text)); });
+        ReadJapanese();  // before trees.txt, which gets lines of it
         ReadOwn("trees.txt", [&](const Sections& sections) { ReadTrees(sections); });
         ReadOwn("questions.txt", [&](const Sections& sections) { ReadTrees(sections); });
         ReadOwn("breaths.txt", [&](const Sections& sections) { ReadTrees(sections); });
@@ -122,7 +123,6 @@ public:
         ReadJoined("patterns.txt", [&](const Sections& sections) {
             Add(DataTag::Patterns, WritePatterns(CompilePatterns(sections, m_names)));
         });
-        ReadJapanese();
         AddReadyChunks();
         return std::move(m_chunks);
     }
@@ -281,6 +281,7 @@ private:
             JapaneseData data = CompileJapanese(kana, dictionary, connections, names, m_names.tags);
             Add(DataTag::DecisionTree, std::move(data.readings));
             Add(DataTag::Additional, std::move(data.words));
+            m_neighbours = std::move(data.neighbours);
         });
     }
 
@@ -323,7 +324,12 @@ private:
             if (section.title == "breaks" || section.title == "accents")
                 own[section.title] = &section;
             else
-                AddNumbered(DataTag::DecisionTree, "tree", 10, section, CompileTree(section, m_names.tags));
+            {
+                SourceSection whole = section;
+                if (section.title == kNeighbourTree)
+                    std::ranges::copy(m_neighbours, std::back_inserter(whole.lines));
+                AddNumbered(DataTag::DecisionTree, "tree", 10, section, CompileTree(whole, m_names.tags));
+            }
         if (own.size() == 1)
             throw SourceError(own.begin()->second->number, "[breaks] and [accents] belong together");
         if (!own.empty())
@@ -818,6 +824,7 @@ private:
 
     static constexpr DataTag kLetterTrees{0xAB000405}, kSecondLetterTrees{0xAB000406};
     static constexpr std::string_view kBesideRules = " beside rules";
+    static constexpr std::string_view kNeighbourTree = "tree 4";  // of words that sound by their neighbours
     static constexpr std::uint8_t kAnyPos = 1;
     static constexpr std::uint16_t kSyllableEndId = 0x1000;
 
@@ -828,6 +835,7 @@ private:
     PatternNames m_names;
     std::map<std::string, std::uint16_t> m_phonemes;
     std::map<std::uint16_t, std::string> m_labels;
+    std::vector<SourceLine> m_neighbours;  // how parts of long Japanese words sound beside each other
     std::map<std::string, DataTag> m_example_lexicons;  // by their titles; unknown words shall sound like theirs
     std::optional<CLetterRules> m_rules;
     frontend::CCART m_learnt_reader, m_foreign_reader;

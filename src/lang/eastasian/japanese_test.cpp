@@ -124,10 +124,14 @@ TEST(Japanese, LongWordsAreKnownAsAWhole)
     sources["connections.txt"] = "[connections]\nBOS/EOS = 0 0\n名詞,一般 = 0 0\n";
     sources["vocabulary.txt"] = "[parts of speech]\nBOS/EOS = any\n名詞 = noun\n名詞,一般,未知語 = unknown\n名詞,一般,後部 = rest\n"
                                 "[words]\nラシガカワイハ 名詞,一般 10 = ラシガカ゠ワイハ\n橋 名詞,一般 10 = ハシ゠\n"
-                                "ハワラシガカイ 名詞,一般 10\nカシーーイコラ 名詞,一般 10\nハワイコラ 名詞,一般 2000\n";
+                                "ハワラシガカイ 名詞,一般 10\nカシーーイコラ 名詞,一般 10\nハワイコラ 名詞,一般 2000\n"
+                                "コイガカワイハ 名詞,一般 20 = コイガカワ゠イハ\n";
+    sources["trees.txt"] += "[tree 4]\nfeatures = key 0 text, before2 1 text, before 3 text, word 5 text, next 7 text, next2 9 text\ngiven key beside\n";
     analyzer::TestSpeaker speaker(LANGUAGE_ja_JP, sources);
     EXPECT_EQ(speaker.Analyse("ラシガカワイハ"), 0u);
     EXPECT_EQ(speaker.Phonemes(), (std::vector<std::string>{"r a sh i1", "g a1 k a1 w a2 i4 h a4"})) << "in two parts";
+    EXPECT_EQ(speaker.Analyse("コイガカワイハ"), 0u);
+    EXPECT_EQ(speaker.Phonemes(), (std::vector<std::string>{"k o i1", "g a1 k a1 w a1 i2 h a4"})) << "the same second part with another accent";
     EXPECT_EQ(speaker.Analyse("橋ラシガカワイハ"), 0u);
     EXPECT_EQ(speaker.utterance.m_words.m_count, 3u);
     EXPECT_EQ(speaker.Analyse("ハワイコラ"), 0u);
