@@ -99,6 +99,11 @@ def read(locale, sentences, write=None):
             yield [(sentence, re.sub('(?<=[jqx])[ǖǘǚǜü]', lambda vowel: 'ūúǔùu'['ǖǘǚǜü'.index(vowel[0])], said), '')]
         return
     write = write or speaker(locale)
-    for block in run(locale, sentences, '--words').split('\n\n')[:len(sentences)]:
-        words = [line.split('\t') for line in block.split('\n') if line]
-        yield [(text, write(sounds).replace(' ', ''), pause) for text, sounds, pause in words]
+    words = []
+    for line in run(locale, sentences, '--words').splitlines():
+        if line:
+            text, sounds, pause = line.split('\t')
+            words.append((text, write(sounds).replace(' ', ''), pause))
+        else:  # behind each sentence, also one that is silent
+            yield words
+            words = []
