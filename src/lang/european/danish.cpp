@@ -20,6 +20,9 @@ constexpr std::uint16_t kNoBoundary = 11;
 // Parts of speech that choose among the pronunciations of lexicons.
 constexpr std::uint8_t kSigElsewhere = 2, kSigFirst = 3, kReduced = 4, kElided = 68;
 
+// Patterns give it to words that lean on the stress of a neighbour: "FDB-chefen", "slå fra".
+constexpr std::uint8_t kLeaning = 5;
+
 // What a syllable may begin with, besides single consonants. Unused places are 0.
 using Onset = std::array<std::uint16_t, 3>;
 constexpr Onset kOnsets[] = {
@@ -142,7 +145,7 @@ void CDanish::ExecuteElisions()
 void CDanish::FixStress()
 {
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
-        if (IsOneOf(*word, kUnstressed))
+        if (word->m_pos == kLeaning || IsOneOf(*word, kUnstressed))
             RemoveStress(*word);
 }
 
