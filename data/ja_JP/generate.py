@@ -43,6 +43,7 @@ JOINS = {'C1': 'own', 'C2': 'first', 'C3': 'last', 'C4': 'flat'}
 SUFFIXES = {'own': 'suffix-own', 'first': 'suffix-first', 'last': 'suffix', 'flat': 'quality'}
 COUNTERS = {'own': 'counter-own', 'first': 'counter-first', 'last': 'counter', 'flat': 'counter-flat'}
 NOUNS = {'own': 'noun-own', 'flat': 'noun-flat'}
+WITH_SUFFIX = 500  # how much rather a noun has one
 CLAUSE_END = 1500  # what a noun costs there: 海で泳ぎ、 has a verb
 REPEATED = re.compile('([ぁ-ゖ]{2})\\1')
 MIXED = re.compile('[一-鿿]+[ぁ-ゖ]{1,3}')
@@ -398,6 +399,12 @@ def main(packages, output):
         costs[before] = (costs[comma * size + before] + costs[stop * size + before]) // 2
     for word, word_class, cost, sound in compounds(packages, Cutter(best, size, costs)):
         best[word, classes.index(word_class)] = cost, sound, ''
+
+    # What a suffix makes is a noun, before です as well: else 案内板です has an いた.
+    noun, suffix = classes.index('名詞,一般'), classes.index('名詞,接尾,一般')
+    for behind, name in enumerate(classes):
+        if name.startswith('助動詞'):
+            costs[behind * size + suffix] = min(costs[behind * size + suffix], costs[behind * size + noun] - WITH_SUFFIX)
 
     for noun in ('名詞,一般', '名詞,サ変接続'):
         costs[classes.index(noun)] += CLAUSE_END
