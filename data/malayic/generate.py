@@ -18,6 +18,9 @@ SOUNDS_OF_NAMES = [  # the first that fits
     ('sch', 'sy'), ('tch', 'c'), ('ch(?=[^aeiouy]|$)|c?ck|cqu?|cc?(?=[^ceihy]|$)', 'k'), ('cc', 'c'), ('c(?=[eiy])', 's'),
     ('(?<=ll|tt|nn)e$', ''), ('er$', 'er'), ('e', 'é')]
 
+# dúnia, rádio, sérius: before the last vowel an "i" is hardly a syllable, if there is a full vowel before it. Not so "mencium".
+GLIDING = re.compile(r'(?<=[aéiou])([b-df-hj-np-tv-z]*[bd-hj-np-tv-z])i(?=(?:a|o|um|us|or|on|én)$)')
+
 
 def words_of(name):
     for line in (HERE / name).read_text(encoding='utf-8').splitlines():
@@ -77,7 +80,8 @@ def main(packages, output):
     with open(output / 'words.txt', 'w', encoding='utf-8') as out:
         out.write('# Made by data/malayic/generate.py from roots.txt.\n[words 1 any case beside rules]\n')
         for word, form in found.items():
-            out.write(f'{word} = "{form.replace("e", "ê")}"\n')
+            form = GLIDING.sub('\\1ĭ', form).replace('e', 'ê')
+            out.write(f'{word} = "{form}"\n')
 
 
 if __name__ == '__main__':
