@@ -35,7 +35,11 @@ CHANGING = re.compile('(?<=ир)овать(ся)?$|(?<=[кцн])ий$|ый$|(?<=
 NUMERALS = ('двух трёх четырёх пяти шести семи восьми девяти десяти одиннадцати двенадцати тринадцати четырнадцати пятнадцати шестнадцати семнадцати восемнадцати '
             'девятнадцати двадцати тридцати сорока пятидесяти шестидесяти семидесяти восьмидесяти девяносто сто двухсот трёхсот четырёхсот пятисот много одно').split()
 FIRST_PARTS = ('авиа авто агро аэро вело видео внутри вне водо газо гидро гипер гео евро зоо ино интер квази кибер кино контр космо макро мега мета микро мини моно мото мульти '
-               'нано нейро нефте обще пара пост прото психо радио ракето само сверх спец средне суб супер тепло теле термо техно транс турбо ультра фото электро энерго эко').split()
+               'нано нейро нефте обще пара пост прото психо радио ракето само сверх спец средне суб супер тепло теле термо техно транс турбо ультра фото электро энерго эко '
+               'анти без бес био все еже квази контр мало меж между много мульти над не недо ново перво поли полу под после псевдо старо').split()
+MOVING = re.compile('.+([аияю]к|[аи]ч|аш|ун|ыш|[аиы]рь)')  # "чуда́к" and "чудака́": nouns that end so stress all their endings
+STAYING = set('акведук антик патронташ барак бивак бутик буерак вурдалак зодиак канун лайфхак маньяк поляк словак австрияк самурай тайфун трибун драгун бабуин коммун'.split())
+NOUN_ENDINGS = set('а у ом ем е и ы ов ей ам ами ах я ю ям ями ях'.split())
 MOST_KNOWN = 12  # forms of a word that tell about the others
 
 
@@ -141,6 +145,9 @@ class Word:
             number = count_vowels(form[:form.rindex('ё') + 1]) if 'ё' in form else stresses.get(form) or stresses.get(re.sub('с[ья]$', '', form))
             if number:
                 self.known[with_e(form)[len(self.stem):]] = number - self.vowels
+        base = next((base for base in (self.stem, self.stem + 'ь') if base[len(self.stem):] in self.endings), '')
+        self.moves = bool({'ами', 'ями'} & self.endings.keys() and self.vowels > 1 and self.known.get(base[len(self.stem):]) == 0
+                          and MOVING.fullmatch(base) and base not in STAYING and 'ой' not in self.endings)
         self.few = tuple(sorted(self.known.items(), key=lambda known: (len(known[0]), known[0]))[:MOST_KNOWN])
 
 
@@ -243,7 +250,7 @@ def main(packages, output):
     for word in words:
         for ending, form in word.endings.items():
             if form not in said:
-                sure, place = habits.guess(word.few, ending)
+                sure, place = (1, 1) if word.moves and ending in NOUN_ENDINGS else habits.guess(word.few, ending)
                 if place is not None and 0 < place + word.vowels <= count_vowels(form):
                     guesses[form] = max((sure, marked(form, place + word.vowels)), guesses.get(form, (0, '')))
     said = cases | {form: guess for form, (_, guess) in guesses.items()} | said
