@@ -3,7 +3,7 @@
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
-Reads: zh_CN/breaks.txt zh_CN/corrections.txt zh_CN/lexicon.txt zh_CN/readings.txt zh_HK/corrections.txt
+Reads: zh_CN/breaks.txt zh_CN/corrections.txt zh_CN/lexicon.txt zh_CN/readings.txt zh_HK/corrections.txt zh_HK/tables.txt
 """
 import math
 import pathlib
@@ -71,6 +71,11 @@ def main(packages, output):
         for character, syllable in single.items():
             count = counts.get(character, 0)
             out.write(entry(character, f' {tag_of(character)} {math.log10(count / total):.2f}' if count >= RARE else '', [syllable]))
+        # Sounds without a character, which people write in Jyutping: tei1si2.
+        tables = sources.sections(pathlib.Path(__file__).with_name('tables.txt'))
+        for syllable in ' '.join(tables['romanised']).split():
+            for tone in '123456':
+                out.write(entry(syllable + tone, ' e -6', [syllable + tone]))
     mandarin.write_breaks(output / 'trees.txt', {'nx': 'latin'})
     with open(output / 'words.txt', 'w', encoding='utf-8') as out:
         english.write(out, 'words 1 any case', packages)
