@@ -41,7 +41,7 @@ def main(packages, output):
 
     common = {word for word in english.common_words() if word.islower() and len(word) > 2 and word in sounds}
     words = (common | words_made_of(common, sounds)) - own.keys()
-    words = sorted(word for word in words if len(word) > 3 and not dictionary.knows(word))[::3]  # more of them teach little
+    words = sorted(word for word in words if len(word) > 3 and not dictionary.knows(word))[::6]  # more of them teach little
     examples = {word.capitalize(): speaker.say_english(word, sounds[word]) for word in words}
 
     others, english_names, own_names = foreign.names_of_languages('es_ES', folders)
