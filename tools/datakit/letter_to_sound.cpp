@@ -1,5 +1,6 @@
 #include "datakit/letter_to_sound.h"
 
+#include "frontend/data/letter_to_sound.h"
 #include "util/unicode.h"
 
 #include <algorithm>
@@ -59,14 +60,38 @@ void WriteNodes(CByteWriter& out, const LetterTrees& trees, bool isWide)
     }
 }
 
-void WriteQuestions(CByteWriter& out, const LetterTrees& trees)
+void WriteQuestions(CByteWriter& out, std::span<const LetterTrees::Question> questions, std::size_t argumentSize)
 {
-    for (const LetterTrees::Question& question : trees.questions)
+    for (const LetterTrees::Question& question : questions)
     {
         out.U8(static_cast<std::uint8_t>(question.letter));
         out.U8(static_cast<std::uint8_t>(question.distance));
-        out.Append(std::as_bytes(std::span(question.argument)));
+        out.Append(std::as_bytes(std::span(question.argument)).first(argumentSize));
     }
+}
+
+// Without what no letter or phoneme asks for, so that arguments are short.
+std::vector<LetterTrees::Question> QuestionsOf(const LetterTrees& trees)
+{
+    const std::size_t last = std::max(trees.letters.size() + 1, trees.phonemes.size());
+    std::vector<LetterTrees::Question> questions = trees.questions;
+    for (LetterTrees::Question& question : questions)
+        if (question.letter != 'N' && question.letter != 'J')  // these have a row, the others sets
+        {
+            const auto behind = question.argument.begin() + static_cast<std::ptrdiff_t>(last / 8);
+            *behind = static_cast<std::uint8_t>(*behind & ((2u << last % 8) - 1));
+            std::fill(behind + 1, question.argument.end(), std::uint8_t{0});
+        }
+    return questions;
+}
+
+std::uint32_t ArgumentSize(std::span<const LetterTrees::Question> questions)
+{
+    std::size_t size = 1;
+    for (const LetterTrees::Question& question : questions)
+        while (std::any_of(question.argument.begin() + static_cast<std::ptrdiff_t>(size), question.argument.end(), [](std::uint8_t byte) { return byte != 0; }))
+            ++size;
+    return static_cast<std::uint32_t>(size);
 }
 
 }
@@ -74,17 +99,19 @@ void WriteQuestions(CByteWriter& out, const LetterTrees& trees)
 Bytes WriteLetterTrees(const LetterTrees& trees, bool isWide)
 {
     const std::vector<std::string> letters = LettersAndBoundary(trees);
+    const std::vector<LetterTrees::Question> questions = QuestionsOf(trees);
+    const std::uint32_t argumentSize = ArgumentSize(questions);
     CByteWriter out;
-    for (const std::uint32_t word : {Size32(trees.letters), Size32(trees.phonemes) - 1, Size32(trees.nodes), Size32(trees.questions),
+    for (const std::uint32_t word : {Size32(trees.letters), Size32(trees.phonemes) - 1, Size32(trees.nodes), Size32(questions) | argumentSize << 16,
                                      WidthOf(letters), WidthOf(trees.phonemes)})
         out.U32(word);
     WriteRoots(out, trees);
     WriteNodes(out, trees, isWide);
-    WriteQuestions(out, trees);
+    WriteQuestions(out, questions, argumentSize);
     WriteNames(out, letters, WidthOf(letters));
     WriteNames(out, trees.phonemes, WidthOf(trees.phonemes));
-    if (out.Size() % 4 != 0)
-        out.U16(0);
+    while (out.Size() % 4 != 0)
+        out.U8(0);
     return out.Take();
 }
 
@@ -97,7 +124,7 @@ Bytes WriteCart(const LetterTrees& trees)
         out.U32(word);
     WriteNames(out, LettersAndBoundary(trees), kLetterWidth);
     WriteNames(out, trees.phonemes, kPhonemeWidth);
-    WriteQuestions(out, trees);
+    WriteQuestions(out, trees.questions, frontend::CCART_G2P::kLongestArgument);
     WriteRoots(out, trees);
     WriteNodes(out, trees, false);
     return out.Take();

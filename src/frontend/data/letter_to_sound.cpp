@@ -69,14 +69,15 @@ bool CCART_G2P::Load(CBlock block, bool isWide)
         return false;
     if (symbols > kMostSymbols || phonemes > kMostSymbols || !in.Read(symbols, model.roots))
         return false;
+    model.argument_size = questions >> 16 != 0 ? questions >> 16 : kLongestArgument;
+    model.question_count = questions &= 0xFFFF;
 
     if (!(isWide ? ReadNodes(in, nodes, questions, model.wide_nodes) : ReadNodes(in, nodes, questions, model.nodes)))
         return false;
     if (std::ranges::any_of(model.roots, [&](std::uint32_t root) { return root >= nodes; }))
         return false;
 
-    static_assert(sizeof(Question) == 34);
-    if (!in.Take(questions, model.questions) || !ReadNames(in, symbols + 1, symbolWidth, model.symbols) ||
+    if (!in.Take(static_cast<std::uint32_t>(questions * (2 + model.argument_size)), model.questions) || !ReadNames(in, symbols + 1, symbolWidth, model.symbols) ||
         !ReadNames(in, phonemes + 1, phonemeWidth, model.phonemes))
         return false;
 
@@ -141,21 +142,27 @@ std::uint8_t CCART_G2P::PhonemeAt(std::span<const Node> nodes, std::uint32_t nod
     for (int step = 0; step < kMostLetterSteps; ++step)
     {
         const Node& at = nodes[node];
-        if (at.question >= m_model.questions.size())
+        if (at.question >= m_model.question_count)
             return at.phoneme;
-        node = IsTrue(m_model.questions[at.question], symbols, phonemes, questions) ? at.yes : at.no;
+        node = IsTrue(QuestionAt(at.question), symbols, phonemes, questions) ? at.yes : at.no;
     }
     return 0;
 }
 
+CCART_G2P::Question CCART_G2P::QuestionAt(std::uint32_t number) const
+{
+    const std::span stored = m_model.questions.subspan(number * (2 + m_model.argument_size), 2 + m_model.argument_size);
+    return {static_cast<char>(stored[0]), static_cast<std::int8_t>(stored[1]), stored.subspan(2)};
+}
+
 bool CCART_G2P::IsTrue(const Question& question, const Indexes& symbols, const Indexes& phonemes, Questions questions) const
 {
-    const auto& argument = question.argument;
+    const auto argumentAt = [&](std::size_t i) { return i < question.argument.size() ? question.argument[i] : std::uint8_t{0}; };
     const int distance = question.distance;
     const int count = static_cast<int>(symbols.size());
     const int position = static_cast<int>(phonemes.size());
 
-    const auto isInSet = [&](std::uint8_t index) { return (argument[index >> 3] >> (index & 7) & 1) != 0; };
+    const auto isInSet = [&](std::uint8_t index) { return (argumentAt(index >> 3) >> (index & 7) & 1) != 0; };
     const auto symbolAt = [&](int place) {
         return place >= 0 && place < count ? symbols[static_cast<std::size_t>(place)]
                                            : static_cast<std::uint8_t>(m_model.symbols.size() + 1);
@@ -177,9 +184,9 @@ bool CCART_G2P::IsTrue(const Question& question, const Indexes& symbols, const I
     // The letters before this one, this one, or those behind it.
     const auto isRow = [&] {
         const int first = distance > 0 ? position - distance : distance == 0 ? position : position + 1;
-        const int length = std::min(std::max(std::abs(distance), 1), static_cast<int>(argument.size()));
-        for (int i = 0; i < length && argument[static_cast<std::size_t>(i)] != 0; ++i)
-            if (argument[static_cast<std::size_t>(i)] != symbolAt(first + i))
+        const int length = std::max(std::abs(distance), 1);
+        for (int i = 0; i < length && argumentAt(static_cast<std::size_t>(i)) != 0; ++i)
+            if (argumentAt(static_cast<std::size_t>(i)) != symbolAt(first + i))
                 return false;
         return true;
     };
@@ -190,7 +197,7 @@ bool CCART_G2P::IsTrue(const Question& question, const Indexes& symbols, const I
     {
     case 'G': return isInSet(symbolAt(position + distance));
     case 'P': return isInSet(phonemeBack());
-    case 'J': return symbolAt(position + distance) == argument[0] && phonemeBack() == argument[1];
+    case 'J': return symbolAt(position + distance) == argumentAt(0) && phonemeBack() == argumentAt(1);
     case 'N': return isRow();
     case 'S': return areInSet(0, distance);
     case 'E': return areInSet(count - distance, count);

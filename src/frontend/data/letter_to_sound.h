@@ -25,6 +25,9 @@ constexpr std::uint32_t kLetterToSoundOddSize = 15045;  // no whole number of 4-
 class CCART_G2P
 {
 public:
+    // Arguments of questions have so many bytes, or the number in the upper half of that of the questions.
+    static constexpr std::uint32_t kLongestArgument = 32;
+
     // False for a damaged model; then the object stays as it was.
     bool Load(CBlock model) { return Load(std::move(model), false); }
 
@@ -56,12 +59,12 @@ private:
         std::uint32_t yes, no;
         std::uint8_t phoneme, rest[3];
     };
-    // The argument is a set of indexes, a bit for each, or a row of them.
+    // The argument is a set of indexes, a bit for each, or a row of them. It may lack zeros at its end.
     struct Question
     {
         char letter;
         std::int8_t distance;
-        std::array<std::uint8_t, 32> argument;
+        std::span<const std::uint8_t> argument;
     };
     struct Model
     {
@@ -69,7 +72,9 @@ private:
         std::vector<std::uint32_t> roots;  // by symbol
         std::span<const NarrowNode> nodes;  // of one kind or the other
         std::span<const WideNode> wide_nodes;
-        std::span<const Question> questions;
+        std::span<const std::uint8_t> questions;  // each with `argument_size` bytes behind letter and distance
+        std::size_t argument_size = 0;
+        std::uint32_t question_count = 0;
         std::vector<std::string> symbols;   // sorted
         std::vector<std::string> phonemes;
         std::uint8_t no_phoneme = 0;        // the index of "~", which stands before the word
@@ -81,6 +86,7 @@ private:
 
     template<class Node>
     std::uint8_t PhonemeAt(std::span<const Node> nodes, std::uint32_t node, const Indexes& symbols, const Indexes& phonemes, Questions questions) const;
+    Question QuestionAt(std::uint32_t number) const;
     bool IsTrue(const Question& question, const Indexes& symbols, const Indexes& phonemes, Questions questions) const;
 
     Model m_model;
