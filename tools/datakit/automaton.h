@@ -19,6 +19,7 @@ struct AutomatonArc
     std::uint16_t next = 0;
     std::string output = {};          // up to 255 bytes
     std::uint8_t copied = 0;          // without an output: writes the last 1 to 6 bytes read
+    bool stays = false;               // by byte: `next` reads it, and only bytes before it are copied
 
     auto operator<=>(const AutomatonArc&) const = default;
 };
@@ -44,6 +45,9 @@ void MergeEqualStates(std::vector<AutomatonState>& states, std::size_t kept);
 
 // Throws std::length_error when there are more states, or longer outputs, than fit.
 Bytes WriteAutomaton(std::span<const AutomatonState> states);
+
+// The same in less than half the room.
+Bytes PackAutomaton(std::span<const AutomatonState> states);
 
 // The output of an arc that cuts tokens, see frontend::CLexer.
 std::string LexerRecord(bool beginsToken, std::uint16_t type, std::uint32_t copied, std::string_view text = {});

@@ -93,15 +93,15 @@ public:
                 return line.has_right ? NamesOf(line.right, line.number) : m_script.Read(word);
             }));
         });
-        Read("spelling.txt", [&](const std::string& text) { Add(DataTag::PreTokenizer, WriteAutomaton(CompileSpelling(text))); });
+        Read("spelling.txt", [&](const std::string& text) { Add(DataTag::PreTokenizer, PackAutomaton(CompileSpelling(text))); });
         Read("tokens.txt", [&](const std::string& text) {
-            const Bytes table = WriteAutomaton(CompileTokens(text));
+            const Bytes table = PackAutomaton(CompileTokens(text));
             m_names.lexer.Load(table);
             Add(DataTag::Lexer, table);
         });
         ReadJoined("numbers.txt", [&](const Sections& sections) {
             NumberReader numbers = CompileNumbers(sections);
-            Add(DataTag::Normalizer, WriteAutomaton(numbers.states));
+            Add(DataTag::Normalizer, PackAutomaton(numbers.states));
             m_names.number_rules = std::move(numbers.rules);
         });
         ReadJoined("tables.txt", [&](Sections sections) {
@@ -666,7 +666,7 @@ private:
         }
         Add(DataTag::G2PReadings, WriteG2PReadings(readings));
         if (!readable.vowels.empty())
-            Add(DataTag::G2PPronounceability, WriteAutomaton(CompileReadableWords(readable)));
+            Add(DataTag::G2PPronounceability, PackAutomaton(CompileReadableWords(readable)));
     }
 
     // "sch = 12", or ". = -10" for all words.

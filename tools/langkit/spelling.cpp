@@ -1,7 +1,6 @@
 #include "langkit/spelling.h"
 
 #include "langkit/source.h"
-#include "util/characters.h"
 
 #include <algorithm>
 #include <map>
@@ -13,9 +12,9 @@ using namespace datakit;
 
 namespace {
 
-// A state stands for the text that is held back, since it may become one that changes. What is written in any case
-// is written at once, which leaves short outputs that states share. Another state behind each reads the last byte of
-// the sentence, where nothing may stay.
+// A state stands for the text that is held back, since it may become one that changes. When it can't, the state of the
+// longest end of it that still may reads on. What is written in any case is written at once, which leaves short outputs
+// that states share. Another state behind each reads the last byte of the sentence, where nothing may stay.
 class CSpellingCompiler
 {
 public:
@@ -53,24 +52,51 @@ private:
         std::string written, held;
     };
 
+    bool Begins(std::string_view text) const
+    {
+        const auto first = m_changes.lower_bound(text);
+        return first != m_changes.end() && first->first.starts_with(text);
+    }
+
+    // Whether a longer text that changes begins so.
+    bool MayGrow(const std::string& text) const
+    {
+        const auto longer = m_changes.upper_bound(text);
+        return longer != m_changes.end() && longer->first.starts_with(text);
+    }
+
+    // Takes what the text begins with away, and answers what is written for it.
+    std::string TakeFirst(std::string& text) const
+    {
+        std::size_t size = text.size();
+        while (size > 0 && !m_changes.contains(text.substr(0, size)))
+            --size;
+        std::string written = size > 0 ? m_changes.at(text.substr(0, size)) : text.substr(0, 1);
+        text.erase(0, std::max<std::size_t>(size, 1));
+        return written;
+    }
+
     Result Read(std::string text, bool isEnd) const
     {
         Result result;
         while (!text.empty())
         {
-            const auto longer = m_changes.upper_bound(text);
-            if (!isEnd && longer != m_changes.end() && longer->first.starts_with(text))
+            if (!isEnd && MayGrow(text))
             {
                 result.held = text;
                 break;
             }
-            std::size_t size = text.size();
-            while (size > 0 && !m_changes.contains(text.substr(0, size)))
-                --size;
-            result.written += size > 0 ? m_changes.at(text.substr(0, size)) : text.substr(0, 1);
-            text.erase(0, std::max<std::size_t>(size, 1));
+            result.written += TakeFirst(text);
         }
         return result;
+    }
+
+    // What becomes of a held text when no longer one follows.
+    Result Release(std::string held) const
+    {
+        const std::string written = TakeFirst(held);
+        const Result rest = Read(std::move(held), false);
+        return {written + rest.written, rest.held};
     }
 
     // What the output begins with, whatever follows the text.
@@ -78,21 +104,12 @@ private:
     {
         if (text.empty())
             return "";
-        std::size_t size = text.size();
-        while (size > 0 && !m_changes.contains(text.substr(0, size)))
-            --size;
-        std::string written = size > 0 ? m_changes.at(text.substr(0, size)) : text.substr(0, 1);
-        written += Certain(text.substr(std::max<std::size_t>(size, 1)));
+        std::string rest = text;
+        std::string written = TakeFirst(rest);
+        written += Certain(rest);
         for (auto longer = m_changes.upper_bound(text); longer != m_changes.end() && longer->first.starts_with(text); ++longer)
             written.erase(std::ranges::mismatch(written, longer->second).in1, written.end());
         return written;
-    }
-
-    static bool EndsInsideCharacter(std::string_view text)
-    {
-        while (!text.empty() && !util::FirstCharacter(text).m_text.empty())
-            text.remove_prefix(util::FirstCharacter(text).m_text.size());
-        return !text.empty();
     }
 
     // The number of a state, which is made later if it is new.
@@ -112,27 +129,35 @@ private:
         const std::uint16_t self = m_places.at(held);
         AutomatonState state, last;
         const std::size_t done = Certain(held).size();
+        const auto arcFor = [&](const Result& result, const std::string& read, bool isEnd) {
+            const std::string written = (result.written + Certain(result.held)).substr(done);
+            AutomatonArc arc{.next = isEnd ? std::uint16_t{0} : StateOf(result.held)};
+            if (written.size() <= kMostCopied && read.ends_with(written))
+                arc.copied = static_cast<std::uint8_t>(written.size());
+            else
+                arc.output = written;
+            return arc;
+        };
+        AutomatonArc back, lastBack;  // to the state of a shorter text, which reads the byte
+        if (!held.empty())
+        {
+            back = arcFor(Release(held), held, false);
+            back.stays = true;
+            lastBack = back;
+            ++lastBack.next;
+        }
         state.by_bytes_left = {{1, 1, static_cast<std::uint16_t>(self + 1)}};
         for (int byte = 0; byte < 256; ++byte)
-            for (const bool isEnd : {false, true})
-            {
-                if (!held.empty() && util::IsInsideCharacter(static_cast<char>(byte)) != EndsInsideCharacter(held))
-                    continue;  // no text has it there
-                const std::string text = held + static_cast<char>(byte);
-                const Result result = Read(text, isEnd);
-                const std::string written = (result.written + Certain(result.held)).substr(done);
-                AutomatonArc arc{.next = isEnd ? std::uint16_t{0} : StateOf(result.held)};
-                if (written.size() <= kMostCopied && text.ends_with(written))
-                    arc.copied = static_cast<std::uint8_t>(written.size());
-                else
-                    arc.output = written;
-                AppendArc(isEnd ? last : state, static_cast<std::uint8_t>(byte), std::move(arc));
-            }
+        {
+            const std::string text = held + static_cast<char>(byte);
+            AppendArc(state, static_cast<std::uint8_t>(byte), held.empty() || Begins(text) ? arcFor(Read(text, false), text, false) : back);
+            AppendArc(last, static_cast<std::uint8_t>(byte), held.empty() || m_changes.contains(text) ? arcFor(Read(text, true), text, true) : lastBack);
+        }
         m_states[self] = std::move(state);
         m_states[self + std::size_t{1}] = std::move(last);
     }
 
-    std::map<std::string, std::string> m_changes;
+    std::map<std::string, std::string, std::less<>> m_changes;
     std::map<std::string, std::uint16_t> m_places;
     std::vector<std::string> m_open;  // states to be made
     std::vector<AutomatonState> m_states;

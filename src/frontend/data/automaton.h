@@ -22,6 +22,18 @@ public:
         std::uint32_t action = 0;  // see Output; the lexer has records of its own there
         std::uint16_t next = 0;
         std::uint8_t length = 0;
+        bool stays = false;        // leaves the byte for `next` to read, and copies only what was read before
+    };
+
+    // The number of states has this flag if their arcs are packed: the number of steps follows, each as a PackedStep,
+    // and for each state the places of its arcs by bytes left, by byte and by range, 0 for none. There stand how many
+    // there are, and for each its keys and the number of its step.
+    static constexpr std::uint32_t kPacked = 0x80000000;
+    struct [[gnu::packed]] PackedStep
+    {
+        std::uint32_t action;
+        std::uint16_t next;
+        std::uint8_t length, stays;
     };
 
     // Damage shows when a walk meets it: it finds no arc.
