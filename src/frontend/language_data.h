@@ -48,6 +48,7 @@ enum class DataTag : std::uint32_t
     G2PForeignLetters = 0xAB000501,
     G2PInflection = 0xAB000502,
     G2PStress = 0xAB000503,
+    G2PJunctionWords = 0xAB000504,
     PhraseBreakModel = 0xC0000010,
     DecisionTree = 0xD0000001,      // ten from here on
     Additional = 0xE0000001,
@@ -90,6 +91,7 @@ public:
 
     // What languages read themselves.
     CBlock m_g2p_rules;
+    CBlock m_g2p_junction_words;
     CBlock m_phrase_break_model;
     CBlock m_additional;
 

@@ -1,5 +1,6 @@
 #include "datakit/language.h"
 
+#include "datakit/pair_code.h"
 #include "frontend/records.h"
 #include "util/unicode.h"
 
@@ -179,48 +180,53 @@ Bytes PackG2PLexicon(std::vector<Pronunciation> words, bool caseSensitive)
     constexpr std::size_t kGroup = 16, kMostShared = CPackedLexicon::kHasPos - 1;
 
     SortWords(words, caseSensitive);
-    std::map<std::uint16_t, std::uint8_t> places;
-    std::vector<std::uint16_t> phonemes(1);
-    for (const Pronunciation& word : words)
-        for (const std::uint16_t phoneme : word.phonemes)
-            if (places.try_emplace(phoneme, static_cast<std::uint8_t>(phonemes.size())).second)
-                phonemes.push_back(phoneme);
-    if (phonemes.size() > CPackedLexicon::kMostPhonemes)
-        throw std::length_error("a lexicon has " + std::to_string(phonemes.size() - 1) + " phonemes, too many to pack");
-    phonemes.resize(CPackedLexicon::kMostPhonemes);
-
-    CByteWriter groups;
-    std::vector<std::size_t> begins;
+    struct Entry { bool begins_group; std::size_t shared; };
+    std::vector<Entry> entries;
+    std::vector<std::vector<std::uint16_t>> rests, phonemes;
     std::string_view before;
     std::size_t size = 0;
     for (const Pronunciation& word : words)
     {
         // Words of one spelling stay together.
-        if (begins.empty() || (size >= kGroup && CompareBy(caseSensitive)(before.data(), word.word.c_str()) != 0))
+        const bool beginsGroup = entries.empty() || (size >= kGroup && CompareBy(caseSensitive)(before.data(), word.word.c_str()) != 0);
+        if (beginsGroup)
         {
-            begins.push_back(groups.Size());
             before = {};
             size = 0;
         }
         const auto shared = static_cast<std::size_t>(std::ranges::mismatch(before.substr(0, kMostShared), word.word).in1 - before.begin());
-        const bool hasPos = word.pos != frontend::kAnyPartOfSpeech;
-        groups.U8(static_cast<std::uint8_t>(shared | (hasPos ? CPackedLexicon::kHasPos : 0)));
-        if (hasPos)
-            groups.U8(word.pos);
-        groups.TextZ(std::string_view(word.word).substr(shared));
-        for (const std::uint16_t phoneme : word.phonemes)
-            groups.U8(places.at(phoneme));
-        groups.U8(0);
+        entries.push_back({beginsGroup, shared});
+        std::vector<std::uint16_t>& rest = rests.emplace_back();
+        for (const char letter : std::string_view(word.word).substr(shared))
+            rest.push_back(static_cast<std::uint8_t>(letter));
+        phonemes.push_back(word.phonemes);
         before = word.word;
         ++size;
+    }
+    const PairCodes restCodes = EncodePairs(rests), phonemeCodes = EncodePairs(phonemes);
+
+    CByteWriter groups;
+    std::vector<std::size_t> begins;
+    for (std::size_t i = 0; i < words.size(); ++i)
+    {
+        if (entries[i].begins_group)
+            begins.push_back(groups.Size());
+        const bool hasPos = words[i].pos != frontend::kAnyPartOfSpeech;
+        groups.U8(static_cast<std::uint8_t>(entries[i].shared | (hasPos ? CPackedLexicon::kHasPos : 0)));
+        if (hasPos)
+            groups.U8(words[i].pos);
+        groups.Text(restCodes.rows[i]);
+        groups.Text(phonemeCodes.rows[i]);
     }
 
     CByteWriter out;
     out.U32(Size32(begins));
     out.U32(CPackedLexicon::kFlag | std::uint32_t{caseSensitive});
-    out.Append(ToBytes(phonemes));
+    out.Append(restCodes.table);
+    out.Append(phonemeCodes.table);
+    const std::size_t first = out.Size() + begins.size() * 4;
     for (const std::size_t begin : begins)
-        out.U32(static_cast<std::uint32_t>(CPackedLexicon::kGroups + begins.size() * 4 + begin));
+        out.U32(static_cast<std::uint32_t>(first + begin));
     out.Append(groups.Get());
     return out.Take();
 }

@@ -32,7 +32,7 @@ struct Pronunciation
 };
 
 Bytes WriteG2PLexicon(std::vector<Pronunciation> words, bool caseSensitive = true);
-Bytes PackG2PLexicon(std::vector<Pronunciation> words, bool caseSensitive = true);  // smaller, with up to 255 phonemes
+Bytes PackG2PLexicon(std::vector<Pronunciation> words, bool caseSensitive = true);  // smaller, with up to 254 different phonemes
 Bytes WriteG2PReadings(const std::map<std::string, std::vector<std::uint16_t>>& characters);
 
 // A node of a decision tree: a question with its answers, or a leaf.

@@ -20,49 +20,55 @@ const char* TextOf(const char* entry) { return entry + (HasPos(entry) ? 2 : 1); 
 
 std::size_t CPackedLexicon::BeginOfGroup(std::uint32_t group) const
 {
-    return group < util::Load<std::uint32_t>(&m_block[0]) ? util::Load<std::uint32_t>(&m_block[kGroups + group * std::size_t{4}]) : m_block.size();
+    return group < m_groups ? util::Load<std::uint32_t>(&m_block[m_offsets + group * std::size_t{4}]) : m_block.size();
 }
 
 bool CPackedLexicon::Load(CBlock block)
 {
-    if (block.size() < kGroups)
+    util::CByteReader in(block.Bytes());
+    CPackedLexicon loaded;
+    std::uint32_t flags = 0;
+    if (!in.Read(loaded.m_groups) || !in.Read(flags) || !loaded.m_letters.Load(in) || !loaded.m_phonemes.Load(in) || loaded.m_groups > in.Remaining() / 4)
         return false;
-    const auto groups = util::Load<std::uint32_t>(&block[0]);
-    if (groups > (block.size() - kGroups) / 4)
-        return false;
-    m_block = std::move(block);
-    const bool isSound = std::ranges::all_of(std::views::iota(std::uint32_t{0}, groups), [&](std::uint32_t group) {
-        const std::size_t begin = BeginOfGroup(group), end = BeginOfGroup(group + 1);
-        return begin < end && end <= m_block.size() && end - begin <= kLongestGroup;
+    loaded.m_offsets = block.size() - in.Remaining();
+    loaded.m_block = std::move(block);
+    const bool isSound = std::ranges::all_of(std::views::iota(std::uint32_t{0}, loaded.m_groups), [&](std::uint32_t group) {
+        const std::size_t begin = loaded.BeginOfGroup(group), end = loaded.BeginOfGroup(group + 1);
+        return begin < end && end <= loaded.m_block.size() && end - begin <= kLongestGroup;
     });
-    if (!isSound)
-        m_block = {};
+    if (isSound)
+        *this = std::move(loaded);
     return isSound;
 }
 
-std::optional<std::string_view> CPackedLexicon::Find(const char* word, std::uint8_t pos) const
+std::string CPackedLexicon::FirstWord(std::uint32_t group) const
+{
+    std::string word;
+    m_letters.Append(TextOf(&m_block[BeginOfGroup(group)]), word);
+    return word;
+}
+
+const char* CPackedLexicon::Find(const char* word, std::uint8_t pos) const
 {
     const auto compare = (util::Load<std::uint32_t>(&m_block[4]) & 1) != 0 ? std::strcmp : STRICMP;
 
     // The last group that doesn't begin behind the word.
-    const auto groups = std::views::iota(std::uint32_t{0}, util::Load<std::uint32_t>(&m_block[0]));
-    const auto behind = std::ranges::partition_point(groups, [&](std::uint32_t group) { return compare(word, TextOf(&m_block[BeginOfGroup(group)])) >= 0; });
+    const auto groups = std::views::iota(std::uint32_t{0}, m_groups);
+    const auto behind = std::ranges::partition_point(groups, [&](std::uint32_t group) { return compare(word, FirstWord(group).c_str()) >= 0; });
     if (behind == groups.begin())
-        return {};
+        return nullptr;
     const std::uint32_t group = *std::ranges::prev(behind);
 
     std::string read;
-    std::optional<std::string_view> found;
+    const char* found = nullptr;
     std::uint8_t foundPos = 0;
     for (const char *next = &m_block[BeginOfGroup(group)], *const end = m_block.Text().data() + BeginOfGroup(group + 1); next < end;)
     {
         const auto entryPos = HasPos(next) ? static_cast<std::uint8_t>(next[1]) : kAnyPartOfSpeech;
         const std::size_t shared = static_cast<std::uint8_t>(*next) & ~std::size_t{kHasPos};
-        const std::string_view rest = TextOf(next);
-        const std::string_view phonemes = rest.data() + rest.size() + 1;
         read.resize(std::min(shared, read.size()));
-        read += rest;
-        next = phonemes.data() + phonemes.size() + 1;
+        const char* const phonemes = m_letters.Append(TextOf(next), read);
+        next = m_phonemes.EndOf(phonemes);
 
         const int order = compare(word, read.c_str());
         if (order < 0)
@@ -78,12 +84,6 @@ std::optional<std::string_view> CPackedLexicon::Find(const char* word, std::uint
         }
     }
     return found;
-}
-
-void CPackedLexicon::AppendPhonemes(std::string_view stored, std::vector<std::uint16_t>& ids) const
-{
-    for (const char place : stored)
-        ids.push_back(util::Load<std::uint16_t>(&m_block[kPhonemes + static_cast<std::uint8_t>(place) * sizeof(std::uint16_t)]));
 }
 
 }

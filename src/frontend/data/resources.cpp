@@ -252,13 +252,13 @@ bool CG2PLexicon::Find(const char* word, std::uint8_t pos, std::vector<std::uint
 {
     if (m_packed.IsLoaded())
     {
-        const std::optional<std::string_view> phonemes = m_packed.Find(word, pos);
+        const char* const phonemes = m_packed.Find(word, pos);
         if (phonemes)
         {
             ids.clear();
-            m_packed.AppendPhonemes(*phonemes, ids);
+            m_packed.AppendPhonemes(phonemes, ids);
         }
-        return phonemes.has_value();
+        return phonemes != nullptr;
     }
     const char* const phonemes = FindPhonemes(word, pos);
     if (!phonemes)

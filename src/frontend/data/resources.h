@@ -94,7 +94,7 @@ public:
     // wanted one comes first, then one for any. False if there is neither. Whoever asks
     // with kAnyPartOfSpeech takes any of them, if need be.
     bool Find(const char* word, std::uint8_t pos, std::vector<std::uint16_t>& ids) const;
-    bool Has(const char* word, std::uint8_t pos) const { return m_packed.IsLoaded() ? m_packed.Find(word, pos).has_value() : FindPhonemes(word, pos) != nullptr; }
+    bool Has(const char* word, std::uint8_t pos) const { return m_packed.IsLoaded() ? m_packed.Find(word, pos) != nullptr : FindPhonemes(word, pos) != nullptr; }
 
 private:
     const char* FindPhonemes(const char* word, std::uint8_t pos) const;  // where they are stored, or null
