@@ -1,5 +1,6 @@
 #include "langkit/junctions.h"
 
+#include "datakit/language.h"
 #include "datakit/sound_rules.h"
 #include "lang/eastasian/korean_letters.h"
 #include "lang/eastasian/korean_sound_rules.h"
@@ -75,7 +76,7 @@ public:
                 ReadWords(section, rules);
     }
 
-    Bytes Compile() const { return WriteSoundRules(m_tables); }
+    Junctions Compile() const { return {WriteSoundRules(m_tables), m_words.empty() ? Bytes() : PackG2PLexicon(m_words)}; }
 
 private:
     static constexpr std::string_view kWords = "words", kPairs = "pairs";
@@ -319,8 +320,17 @@ private:
         for (const SourceLine& line : section.lines)
         {
             const Letters written = LettersOf(line.left);
+            const Letters spoken = SpokenOf(line, written.size(), rules);
+            std::vector<std::uint16_t> sounds(spoken.begin(), spoken.end());
+            for (std::size_t i = 0; i < written.size(); ++i)
+                if (written[i] == spoken[i])
+                    sounds[i] = CG2PRules::kAsWritten;
+            // The first line that fits counts.
             for (const char tag : TagsOf(section))
-                m_tables["E"].push_back({written, std::string(written.size(), tag), SpokenOf(line, written.size(), rules), CG2PRules::kDecides});
+                if (!m_anyhow.contains(written))
+                    m_words.push_back({std::string(written.begin(), written.end()), sounds, static_cast<std::uint8_t>(tag)});
+            if (TagsOf(section) == std::string(1, '\1'))
+                m_anyhow.insert(written);
         }
     }
 
@@ -347,11 +357,13 @@ private:
     std::map<std::string, Letters> m_classes;
     std::set<std::tuple<std::string, Letters, std::string>> m_known;
     Tables m_tables;
+    std::vector<Pronunciation> m_words;
+    std::set<Letters> m_anyhow;  // words that sound so whatever their part of speech
 };
 
 }
 
-Bytes CompileJunctions(std::span<const SourceSection> source, const std::map<std::string, std::uint8_t>& tags)
+Junctions CompileJunctions(std::span<const SourceSection> source, const std::map<std::string, std::uint8_t>& tags)
 {
     return CJunctionCompiler(source, tags).Compile();
 }

@@ -11,7 +11,13 @@
 
 namespace qlv::langkit {
 
-// The tables for eastasian::CG2PRules. Throws SourceError.
-datakit::Bytes CompileJunctions(std::span<const SourceSection> source, const std::map<std::string, std::uint8_t>& tags);
+// What eastasian::CG2PRules loads.
+struct Junctions
+{
+    datakit::Bytes rules, words;
+};
+
+// Throws SourceError.
+Junctions CompileJunctions(std::span<const SourceSection> source, const std::map<std::string, std::uint8_t>& tags);
 
 }

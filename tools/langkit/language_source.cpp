@@ -60,7 +60,12 @@ public:
         // Phonemes and tags come first: the other files name them.
         ReadOwn("phonemes.txt", [&](const Sections& sections) { ReadPhonemes(sections); });
         Read("tags.txt", [&](const std::string& text) { ReadTags(text); });
-        ReadJoined("junctions.txt", [&](const Sections& sections) { Add(DataTag::G2PRules, CompileJunctions(sections, m_names.tags)); });
+        ReadJoined("junctions.txt", [&](const Sections& sections) {
+            Junctions junctions = CompileJunctions(sections, m_names.tags);
+            Add(DataTag::G2PRules, std::move(junctions.rules));
+            if (!junctions.words.empty())
+                Add(DataTag::G2PJunctionWords, std::move(junctions.words));
+        });
         Read("syllables.txt", [&](const std::string& text) { Add(kSecondLetterTrees, WriteLetterTrees(CompileSyllables(ReadSource(text), PhonemeNames()))); });
         ReadJoined("script.txt", [&](const Sections& sections) { ReadScript(sections); });
         ReadJoined("rules.txt", [&](const Sections& sections) { ReadRules(sections); });

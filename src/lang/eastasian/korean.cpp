@@ -106,6 +106,8 @@ std::uint32_t CKorean::_Load()
     const auto models = std::make_shared<Models>();
     if (const auto& rules = Data().m_g2p_rules; !rules.empty() && !models->sound_rules.Load(rules.Bytes()))
         return kDataDamaged;
+    if (const auto& words = Data().m_g2p_junction_words; !words.empty() && !models->sound_rules.LoadWords(words))
+        return kDataDamaged;
     if (const auto& breaks = Data().m_phrase_break_model; !breaks.empty())
         models->breaks_result = models->breaks.Load(breaks.Bytes());
     models->has_phrasing = models->phrasing.parseModelData(Data().m_additional.Text());

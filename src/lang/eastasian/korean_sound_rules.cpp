@@ -104,6 +104,7 @@ bool CG2PRules::Load(std::span<const std::byte> block)
                 return false;
         std::ranges::stable_sort(entries, {}, &Entry::letters);
     }
+    loaded.m_words = std::move(m_words);
     *this = std::move(loaded);
     return true;
 }
@@ -121,6 +122,28 @@ std::optional<CG2PRules::Match> CG2PRules::Find(Table table, std::u16string_view
             return Match{rule.weight, rule.spoken};
     }
     return {};
+}
+
+std::optional<std::u16string> CG2PRules::FindWord(std::u16string_view letters, std::string_view tags) const
+{
+    constexpr std::uint8_t kNoTag = 0;  // finds what holds for all parts of speech
+    constexpr char kAny = kAnyTag;
+
+    if (!m_words.IsLoaded())
+        return {};
+    std::uint8_t tag = kAnyTag;
+    for (const char own : tags)
+        if (own != kAny && tag != static_cast<std::uint8_t>(own))
+            tag = tag == kAnyTag ? static_cast<std::uint8_t>(own) : kNoTag;
+    const char* const stored = m_words.Find(std::string(letters.begin(), letters.end()).c_str(), tag);
+    if (!stored)
+        return {};
+    std::u16string spoken;
+    m_words.AppendPhonemes(stored, spoken);
+    for (std::size_t i = 0; i < spoken.size() && i < letters.size(); ++i)
+        if (spoken[i] == kAsWritten)
+            spoken[i] = letters[i];
+    return spoken;
 }
 
 namespace {
@@ -177,6 +200,13 @@ private:
         return m_rules.Find(table, std::u16string_view(m_letters.codes).substr(at, length), std::string_view(m_letters.tags).substr(at, length));
     }
 
+    std::optional<std::u16string> FindException(std::size_t at, std::size_t length) const
+    {
+        if (const auto match = Find(CG2PRules::E, at, length))
+            return std::u16string(match->spoken);
+        return m_rules.FindWord(std::u16string_view(m_letters.codes).substr(at, length), std::string_view(m_letters.tags).substr(at, length));
+    }
+
     void Say(std::u16string_view codes) { m_spoken += codes; }
     void SayAsWritten(std::size_t at, std::size_t length) { Say(std::u16string_view(m_letters.codes).substr(at, length)); }
     std::uint32_t GoTo(State state)
@@ -221,11 +251,11 @@ std::uint32_t CRuleScan::FindExceptions()
         for (end = begin; end < m_letters.count && !IsBorder(m_letters.codes[end]);)
             ++end;
         for (std::size_t length = std::min(end - begin, kLongest); length >= kShortest; --length)
-            if (const auto match = Find(CG2PRules::E, begin, length))
+            if (const auto spoken = FindException(begin, length))
             {
-                if (match->spoken.size() == length)
+                if (spoken->size() == length)
                 {
-                    m_letters.codes.replace(begin, length, match->spoken);
+                    m_letters.codes.replace(begin, length, *spoken);
                     std::fill_n(m_is_exception.begin() + static_cast<std::ptrdiff_t>(begin), length, true);
                 }
                 break;

@@ -5,6 +5,7 @@
 // S the border between two words. What has a capital is replaced, the others only decide.
 #pragma once
 
+#include "frontend/data/packed_lexicon.h"
 #include "lang/eastasian/korean_letters.h"
 
 #include <array>
@@ -14,6 +15,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace qlv::eastasian {
@@ -41,8 +43,13 @@ public:
     // False for damaged tables; then it stays as it was.
     bool Load(std::span<const std::byte> block);
 
+    // Words that sound otherwise than the rules say, by their letters. Letters that sound as written are kAsWritten.
+    static constexpr char16_t kAsWritten = u'=';
+    bool LoadWords(frontend::CBlock block) { return m_words.Load(std::move(block)); }
+
     bool Has(Table table) const { return !m_tables[table].empty(); }
     std::optional<Match> Find(Table table, std::u16string_view letters, std::string_view tags) const;
+    std::optional<std::u16string> FindWord(std::u16string_view letters, std::string_view tags) const;
 
 private:
     struct Rule
@@ -59,6 +66,7 @@ private:
 
     std::array<std::vector<Entry>, kTables> m_tables;  // each by its letters
     std::vector<Rule> m_rules;
+    frontend::CPackedLexicon m_words;
 };
 
 // Appends what is heard of a sentence, in syllables of three codes with kWordBorder between

@@ -2,6 +2,7 @@
 
 #include "analyzer/test_speaker.h"
 #include "datakit/hostile.h"
+#include "datakit/language.h"
 #include "datakit/sound_rules.h"
 #include "lang/eastasian/korean_latin.h"
 
@@ -193,10 +194,8 @@ TEST(Korean, RefusesDamagedRules)
     const datakit::Bytes rules = datakit::WriteSoundRules({
         {"E", {{u"1a_", "\1\1\1", u"4a_", 10000}}}, {"JongSung", {{u"2", "\1", u"1", 10000}}}, {"CV", {{u"4u", "\1\1", u"4a", 1}}},
         {"CC", {{u"1N", "\x31\x31", u"_1", 0}, {u"1N", "\1\1", u"_1", 10000}}}, {"CCV", {{u"1Na", "\1\1\1", u"_1a", 10000}}}, {"CSC", {{u"1 4", "\1\1\1", u"N 4", 10000}}}});
-    datakit::AttackLoader(rules, [](std::span<const std::byte> file) {
-        eastasian::CG2PRules loaded;
-        if (!loaded.Load(file))
-            return;
+    const datakit::Bytes words = datakit::PackG2PLexicon({{"1a_", {'4', '=', '='}}, {"1a1Na_", {'='}, 49}});
+    const auto use = [](const eastasian::CG2PRules& loaded) {
         eastasian::KoreanLetters letters;
         letters.AppendMorpheme("각아니", 49);
         letters.AppendBorder(false);
@@ -204,6 +203,22 @@ TEST(Korean, RefusesDamagedRules)
         letters.Finish();
         std::u16string spoken;
         ApplySoundRules(loaded, letters, spoken);
+        return spoken;
+    };
+    datakit::AttackLoader(rules, [&](std::span<const std::byte> file) {
+        eastasian::CG2PRules loaded;
+        if (loaded.Load(file))
+            use(loaded);
+    });
+    eastasian::CG2PRules sound;
+    ASSERT_TRUE(sound.Load(rules));
+    const std::u16string spoken = use(sound);
+    datakit::AttackLoader(words, [&](std::span<const std::byte> file) {
+        eastasian::CG2PRules loaded = sound;
+        if (loaded.LoadWords(file))
+            use(loaded);
+        else
+            EXPECT_EQ(use(loaded), spoken);
     });
 }
 
