@@ -197,8 +197,9 @@ Bytes PackG2PLexicon(std::vector<Pronunciation> words, bool caseSensitive)
         const auto shared = static_cast<std::size_t>(std::ranges::mismatch(before.substr(0, kMostShared), word.word).in1 - before.begin());
         entries.push_back({beginsGroup, shared});
         std::vector<std::uint16_t>& rest = rests.emplace_back();
-        for (const char letter : std::string_view(word.word).substr(shared))
-            rest.push_back(static_cast<std::uint8_t>(letter));
+        if (!beginsGroup)
+            for (const char letter : std::string_view(word.word).substr(shared))
+                rest.push_back(static_cast<std::uint8_t>(letter));
         phonemes.push_back(word.phonemes);
         before = word.word;
         ++size;
@@ -215,7 +216,10 @@ Bytes PackG2PLexicon(std::vector<Pronunciation> words, bool caseSensitive)
         groups.U8(static_cast<std::uint8_t>(entries[i].shared | (hasPos ? CPackedLexicon::kHasPos : 0)));
         if (hasPos)
             groups.U8(words[i].pos);
-        groups.Text(restCodes.rows[i]);
+        if (entries[i].begins_group)
+            groups.TextZ(words[i].word);
+        else
+            groups.Text(restCodes.rows[i]);
         groups.Text(phonemeCodes.rows[i]);
     }
 

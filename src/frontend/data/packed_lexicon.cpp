@@ -41,33 +41,35 @@ bool CPackedLexicon::Load(CBlock block)
     return isSound;
 }
 
-std::string CPackedLexicon::FirstWord(std::uint32_t group) const
-{
-    std::string word;
-    m_letters.Append(TextOf(&m_block[BeginOfGroup(group)]), word);
-    return word;
-}
-
 const char* CPackedLexicon::Find(const char* word, std::uint8_t pos) const
 {
     const auto compare = (util::Load<std::uint32_t>(&m_block[4]) & 1) != 0 ? std::strcmp : STRICMP;
 
     // The last group that doesn't begin behind the word.
     const auto groups = std::views::iota(std::uint32_t{0}, m_groups);
-    const auto behind = std::ranges::partition_point(groups, [&](std::uint32_t group) { return compare(word, FirstWord(group).c_str()) >= 0; });
+    const auto behind = std::ranges::partition_point(groups, [&](std::uint32_t group) { return compare(word, TextOf(&m_block[BeginOfGroup(group)])) >= 0; });
     if (behind == groups.begin())
         return nullptr;
     const std::uint32_t group = *std::ranges::prev(behind);
 
+    const char* next = &m_block[BeginOfGroup(group)];
+    const char* const end = m_block.Text().data() + BeginOfGroup(group + 1);
     std::string read;
     const char* found = nullptr;
     std::uint8_t foundPos = 0;
-    for (const char *next = &m_block[BeginOfGroup(group)], *const end = m_block.Text().data() + BeginOfGroup(group + 1); next < end;)
+    for (bool isFirst = true; next < end; isFirst = false)
     {
         const auto entryPos = HasPos(next) ? static_cast<std::uint8_t>(next[1]) : kAnyPartOfSpeech;
         const std::size_t shared = static_cast<std::uint8_t>(*next) & ~std::size_t{kHasPos};
         read.resize(std::min(shared, read.size()));
-        const char* const phonemes = m_letters.Append(TextOf(next), read);
+        const char* phonemes = TextOf(next);
+        if (isFirst)
+        {
+            read = phonemes;
+            phonemes += read.size() + 1;
+        }
+        else
+            phonemes = m_letters.Append(phonemes, read);
         next = m_phonemes.EndOf(phonemes);
 
         const int order = compare(word, read.c_str());

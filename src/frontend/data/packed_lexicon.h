@@ -7,7 +7,6 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <string>
 #include <vector>
 
 namespace qlv::frontend {
@@ -20,7 +19,7 @@ public:
 
     // The number of groups of words, the flags, the codes of letters, those of phonemes, the offsets of the groups. In
     // a group each word has how many bytes it shares with the word before, the rest, and its phonemes. With kHasPos a
-    // part of speech follows the first number.
+    // part of speech follows the first number. The first word, which the search compares, has no codes but its letters.
     static constexpr std::uint8_t kHasPos = 0x80;
     static constexpr std::size_t kLongestGroup = 0x10000;
 
@@ -33,7 +32,6 @@ public:
 
 private:
     std::size_t BeginOfGroup(std::uint32_t group) const;
-    std::string FirstWord(std::uint32_t group) const;
 
     CBlock m_block;
     CPairCode m_letters, m_phonemes;

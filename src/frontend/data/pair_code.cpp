@@ -28,8 +28,10 @@ bool CPairCode::Load(util::CByteReader& in)
             }
         if (m_numbers.size() - m_begins[code] > kLongest)
             return false;
-        std::fill(m_begins.begin() + static_cast<std::ptrdiff_t>(code) + 1, m_begins.end(), static_cast<std::uint16_t>(m_numbers.size()));
+        m_begins[code + 1] = static_cast<std::uint16_t>(m_numbers.size());
+        m_ends_row[code] = m_numbers.back() == 0;
     }
+    std::fill(m_begins.begin() + count + 1, m_begins.end(), static_cast<std::uint16_t>(m_numbers.size()));
     return true;
 }
 

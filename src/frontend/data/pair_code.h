@@ -38,7 +38,7 @@ public:
     {
         // Behind each block stand zeros, which no row has.
         const char* end = row;
-        while (*end != '\0' && !EndsRow(*end) && end - row < static_cast<std::ptrdiff_t>(kLongestRow))
+        while (*end != '\0' && !m_ends_row[static_cast<std::uint8_t>(*end)] && end - row < static_cast<std::ptrdiff_t>(kLongestRow))
             ++end;
         return end + 1;
     }
@@ -49,14 +49,10 @@ private:
         const std::size_t place = static_cast<std::uint8_t>(code);
         return std::span(m_numbers).subspan(m_begins[place], static_cast<std::size_t>(m_begins[place + 1] - m_begins[place]));
     }
-    bool EndsRow(char code) const
-    {
-        const std::span<const std::uint16_t> numbers = NumbersOf(code);
-        return !numbers.empty() && numbers.back() == 0;
-    }
 
     std::vector<std::uint16_t> m_numbers;       // of all codes, one after the other
     std::array<std::uint16_t, 257> m_begins{};  // where those of each code begin
+    std::array<bool, 256> m_ends_row{};
 };
 
 }
