@@ -368,7 +368,7 @@ std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rule
     enum class End { None, Behind, Before };
 
     std::size_t length = 0, letters = 0, run = 0, gaps = 0;
-    std::size_t behindStop = 0, behindGap = 0;  // lengths up to the last ones
+    std::size_t behindStop = 0, behindComma = 0, behindGap = 0;  // lengths up to the last ones
     bool isInBrackets = false;  // that opened behind other words
     const auto isFull = [&] { return rules.counts_gaps ? letters + gaps > rules.most_letters : gaps > kMostGaps; };
     for (CLetterWalk at(sentence); at.current.size > 0; at.Step())
@@ -386,6 +386,8 @@ std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rule
             break;
         case T_WHITESPACE:
             gaps += at.before.code != ' ';
+            if (!rules.counts_gaps && isFull() && behindComma > 0)
+                return behindComma;
             endIf(isFull() || (at.before.type == T_HANGUL && language && language->UtteranceBreak_WhetherToBreak_HANGUL_SPACE(sentence, length)));
             break;
         case CHARACTER_control: case CHARACTER_upper_control:
@@ -423,6 +425,8 @@ std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rule
             behindGap = length;
         else if (current.IsStop() && at.next.IsGap())
             behindStop = length;
+        else if (current.type == T_COMMA && at.next.IsGap())
+            behindComma = length;
         if (letters > rules.most_letters)
             return !rules.keeps_words ? length : behindStop > 0 ? behindStop : behindGap > 0 ? behindGap : length;
     }

@@ -82,6 +82,7 @@ TEST(Sentences, EndSomewhereWithoutMarks)
     EXPECT_EQ(lengthOfFirst(Repeated("abcde ", 600)), 102u * 6 - 1) << "no word is torn";
     EXPECT_EQ(SentencesOf<CLanguageDependent>("One. Two three. " + Repeated("abcde ", 200)).substr(0, 18), "[One. Two three.]0") << "at the last stop";
     EXPECT_EQ(lengthOfFirst(Repeated("a ", 200)), 255u) << "trailing blanks don't count";
+    EXPECT_EQ(lengthOfFirst("a b, " + Repeated("a ", 100) + "c, " + Repeated("a ", 100)), 207u) << "many words end at the last comma";
     EXPECT_EQ(SentencesOf("a" + Repeated("\t ", 30000) + "b"), "[a]0[b]0");
     EXPECT_LT(lengthOfFirst("a" + Repeated("?", 60000) + "b"), 10000u);
 
