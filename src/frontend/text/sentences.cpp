@@ -329,7 +329,7 @@ bool IsOrdinal(std::string_view sentence, std::size_t length, const CLetterWalk&
     return UNICODE_GetLowerCase(behind.code) == behind.code || (rules.has_capital_nouns && digits <= kMostDigits);
 }
 
-// "And then ... he came": a small letter follows the stops, or one of a script that has no others.
+// "And then ... he came": a small letter follows the stops, or one of a script that has no others. So does a comma.
 bool GoesOn(std::string_view stops)
 {
     constexpr std::string_view kEllipsis = "\u2026";
@@ -339,7 +339,7 @@ bool GoesOn(std::string_view stops)
     while (stops.starts_with('.') || stops.starts_with(' ') || stops.starts_with(kEllipsis))
         stops.remove_prefix(stops.starts_with(kEllipsis) ? kEllipsis.size() : 1);
     const Letter next = ReadLetter(stops);
-    return next.type == T_THAI || ((util::IsAnyLatin(next.type) || next.type == T_CYRILLIC) && UNICODE_GetLowerCase(next.code) == next.code);
+    return next.type == T_THAI || next.type == T_COMMA || ((util::IsAnyLatin(next.type) || next.type == T_CYRILLIC) && UNICODE_GetLowerCase(next.code) == next.code);
 }
 
 }
