@@ -25,8 +25,8 @@ bool AsksAndExclaims(std::string_view sentence)
     return sentence.ends_with('?') || sentence.ends_with("\uFF1F");
 }
 
-// The mark nearest the end decides, wherever it stands, but for one within brackets that more text
-// follows: "He came (at last!) home."
+// The mark nearest the end decides, wherever it stands, but for one that more text follows, within brackets or behind
+// a comma: "He came (at last!) home."
 _eTypeSentence TypeOf(std::string_view sentence)
 {
     struct Mark { std::string_view text; _eTypeSentence type; };
@@ -46,7 +46,7 @@ _eTypeSentence TypeOf(std::string_view sentence)
     };
     for (; !sentence.empty(); sentence.remove_suffix(1))
         for (const Mark& mark : kMarks)
-            if (sentence.ends_with(mark.text) && !sentence.ends_with("(!") && !sentence.ends_with("(?") && !isInBrackets())
+            if (sentence.ends_with(mark.text) && !sentence.ends_with("(!") && !sentence.ends_with("(?") && !isInBrackets() && !text.substr(sentence.size()).starts_with(','))
                 return AsksAndExclaims(sentence) ? SENTENCE_question : mark.type;
     return SENTENCE_statement;
 }
@@ -329,6 +329,11 @@ bool IsOrdinal(std::string_view sentence, std::size_t length, const CLetterWalk&
     return UNICODE_GetLowerCase(behind.code) == behind.code || (rules.has_capital_nouns && digits <= kMostDigits);
 }
 
+bool IsSmall(const Letter& letter)
+{
+    return (util::IsAnyLatin(letter.type) || letter.type == T_CYRILLIC) && UNICODE_GetLowerCase(letter.code) == letter.code;
+}
+
 // "And then ... he came": a small letter follows the stops, or one of a script that has no others. So does a comma.
 bool GoesOn(std::string_view stops)
 {
@@ -339,7 +344,16 @@ bool GoesOn(std::string_view stops)
     while (stops.starts_with('.') || stops.starts_with(' ') || stops.starts_with(kEllipsis))
         stops.remove_prefix(stops.starts_with(kEllipsis) ? kEllipsis.size() : 1);
     const Letter next = ReadLetter(stops);
-    return next.type == T_THAI || next.type == T_COMMA || ((util::IsAnyLatin(next.type) || next.type == T_CYRILLIC) && UNICODE_GetLowerCase(next.code) == next.code);
+    return next.type == T_THAI || next.type == T_COMMA || IsSmall(next);
+}
+
+// "Stop!, he said": only the voice of a question rises there.
+bool GoesOnBehindComma(std::string_view behindMark)
+{
+    if (!behindMark.starts_with(','))
+        return false;
+    behindMark.remove_prefix(std::min(behindMark.find_first_not_of(' ', 1), behindMark.size()));
+    return IsSmall(ReadLetter(behindMark));
 }
 
 }
@@ -381,7 +395,8 @@ std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rule
         switch (current.type)
         {
         case T_QUESTION_MARK: case T_EXCLAMATION_MARK:
-            endIf(!(isInBrackets && at.next.type == T_ROUND_BRACKET_RIGHT) && rules.ends_at_mark(at));
+            endIf(!(isInBrackets && at.next.type == T_ROUND_BRACKET_RIGHT) && rules.ends_at_mark(at) &&
+                  !(current.type == T_EXCLAMATION_MARK && GoesOnBehindComma(sentence.substr(length + current.size))));
             run = runSoFar;
             break;
         case T_WHITESPACE:

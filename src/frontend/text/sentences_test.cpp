@@ -57,6 +57,7 @@ TEST(Sentences, EndWhereTheirMarksSay)
     constexpr Case kCases[] = {
         {"nothing to read", " \r\n\t ?! ... , ", ""},
         {"abbreviations, numbers, ellipses", "Dr. Lee paid 3.50. Then? Yes... Ok", "[Dr. Lee paid 3.50.]0[Then?]1[Yes]0[Ok]0"},
+        {"a mark before a comma", "Stop!, he said. Why?, said Ann. So", "[Stop!, he said.]0[Why?]1[said Ann.]0[So]0"},
         {"ellipses before a comma", "People..., who know… , Ann. So", "[People..., who know… , Ann.]0[So]0"},
         {"ellipses before a small letter", "Well ... he came… and went. So", "[Well ... he came… and went.]0[So]0"},
         {"a number goes on behind a blank", "3. 5 and 3. Five", "[3. 5 and 3.]0[Five]0"},
