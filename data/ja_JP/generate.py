@@ -30,6 +30,7 @@ SMALL_KANA = re.compile('[ぁぃぅぇぉゃゅょァィゥェォャュョ]')
 KATAKANA = re.compile('[ァ-ヺー]+')
 MORA = re.compile('.[ァィゥェォャュョヮ]?')
 U_AS_ITSELF = re.compile('[牛馬売海浦運打植上内氏歌腕魚兎姥]')  # コウリ, センキョウンドー
+LONG_FALL = 6  # how many moras are never low behind the accent of a name
 LONG_NOUN = 5  # those without an accent take it from others, too: テンタイボーエンキョー
 SHORT_COMPOUND = re.compile('[一-鿿]{2}')
 ODD = re.compile('[ァ-ヺ]([ぁ-ゖ]|[ァ-ヺー]*$)')  # nobody writes ツイた or ツいた for ついた
@@ -107,7 +108,10 @@ class Accents:
             self.better[word, sound.replace('゠', '')] = len(MORA.findall(sound.partition('゠')[0])) if '゠' in sound else 0
         self.joins = dict(line.split(' = ') for line in source['joins'])
         self.bases = collections.defaultdict(lambda: collections.defaultdict(set))
+        self.nouns = {}  # of two characters: how many moras they have, and behind how many they fall
         for word, _, _, features in entries:
+            if features[0] == '名詞' and features[1] in ('一般', 'サ変接続') and SHORT_COMPOUND.fullmatch(word):
+                self.nouns[word, features[8]] = len(MORA.findall(features[8])), self.of_base(word, features)
             if features[5] == '基本形':
                 self.bases[word, features[4]][features[8]].add(self.of_base(word, features))
 
@@ -127,6 +131,19 @@ class Accents:
         if accent == len(morae) > 1 and form.startswith(('未然形', '連用形', 'ガル接続')) and (features[4].startswith('サ変') or (kind == '形容詞' and accent == 2)):
             accent -= 2 if accent > 2 and morae[accent - 2] == 'イ' else 1  # タ゠イシ, タ゠カサ; other verbs do so by themselves
         return accent
+
+    def of_name(self, word, features):
+        """Long names fall in their last noun, if anywhere: アサヒシ゠ンブン, ジユーミンシュトー."""
+        accent, sound = self.of(word, features), features[8]
+        size = len(MORA.findall(sound))
+        isLow = accent > 0 and size - accent >= LONG_FALL
+        if features[1] != '固有名詞' or len(word) < 4 or not SHORT_COMPOUND.fullmatch(word[-2:]) or not (isLow or (accent == 0 and features[2] == '組織')):
+            return accent
+        for begin in range(size - 3, 2, -1):
+            length, own = self.nouns.get((word[-2:], ''.join(MORA.findall(sound)[begin:])), (0, 0))
+            if length:
+                return begin + (own if 0 < own < length - 1 else 1)
+        return accent if features[2] == '地域' else 0
 
     def tag(self, word, features):
         """The part of speech of words that join others in a way of their own, else nothing."""
@@ -371,7 +388,7 @@ def main(packages, output):
         if kind == '名詞' and len(word) == 2 and KATAKANA.fullmatch(word):
             cost += SHORT_LOAN
         if key not in best or cost < best[key][0]:
-            best[key] = cost, reading(word, features, accents.of(word, features)), accents.tag(word, features)
+            best[key] = cost, reading(word, features, accents.of_name(word, features)), accents.tag(word, features)
 
     # ふらふら is also written フラフラ.
     for (word, word_class), known in list(best.items()):
