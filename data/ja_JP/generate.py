@@ -51,6 +51,7 @@ MIXED = re.compile('[一-鿿]+[ぁ-ゖ]{1,3}')
 HALF_KANA = 4000  # what words half in kana cost more that EDICT doesn't have: 光が is rarely コーガ
 SHORT_LOAN = 2000  # and katakana of two characters: they are parts of foreign names
 ORDER = 2500  # what orders cost more where the word may also tell what one can do
+SOFTENED = 3000  # what helping verbs cost more that begin softly where the verb itself doesn't: 兄として仕え has no ヅカエ
 UNUSUAL = 1500  # what a reading costs more than one that is better known
 LETTERS = dict(zip('abcdefghijklmnopqrstuvwxyz', (
     'エ.', 'ビー', 'シー', 'ディー|デー', 'イー', 'エフ', 'ジー', 'エ.チ|エッチ', 'アイ', 'ジェ.', 'ケ.', 'エル', 'エム', 'エヌ', 'オー', 'ピー', 'キュー', 'アール',
@@ -402,6 +403,11 @@ def main(packages, output):
     for (word, word_class), (cost, *rest) in best.items():
         if word in able and re.search('^動詞,自立,五段.*(命令ｅ|仮定形)', classes[word_class]):
             best[word, word_class] = cost + ORDER, *rest
+    independent = {(word, sound) for (word, word_class), (_, sound, _) in best.items() if classes[word_class].startswith('動詞,自立')}
+    for (word, word_class), (cost, sound, *rest) in list(best.items()):
+        hard = unicodedata.normalize('NFD', sound[:1])[:1] + sound[1:]
+        if classes[word_class].startswith('動詞,非自立') and hard != sound and (word, hard) in independent:
+            best[word, word_class] = cost + SOFTENED, sound, *rest
     # 割り当てない is no 割り当 and て: that is an odd spelling of 割り当て.
     for (word, word_class), (_, sound, _) in list(best.items()):
         if classes[word_class].startswith('動詞,自立,一段') and not KANA.fullmatch(word[-1]) and (word + chr(ord(sound.rstrip('゠')[-1]) - 0x60), word_class) in best:
