@@ -213,9 +213,16 @@ def stress_of_kin(word, stresses, in_order):
     return stresses[kin] if len(shared) >= max(5, len(word) - 4) and stresses[kin] <= count_vowels(shared) else None
 
 
+def stress_of_end(word, ends):
+    """Of "киновед", as "*вéд" tells; None for other ends."""
+    end = next((word[at:] for at in range(1, len(word)) if word[at:] in ends), None)
+    return end and count_vowels(word) - ends[end]
+
+
 def main(packages, output):
     listed = dict(listed_words('stress.txt')) | dict(listed_words('names.txt'))
     counted = {word: listed.pop(word) for word in list(listed) if word.startswith('-')}  # "-летний"
+    ends = {word[1:]: count_vowels(word) - listed.pop(word) for word in list(listed) if word.startswith('*')}  # vowels behind the stress
     usual, names = {}, {}
     for word, number, is_name in voice_stresses(packages):
         usual.setdefault(word, number)
@@ -225,9 +232,10 @@ def main(packages, output):
     stresses = dict(translated_stresses(packages)) | dict(dictionary_stresses(packages)) | {with_e(word): number for word, number in usual.items()}
     in_order = sorted(stresses)
 
-    forms, families, short_participles = Forms(packages), [], {}
+    forms, bases, families, short_participles = Forms(packages), [], [], {}
     for word, flags in entries(packages):
         family = forms.of(word, flags)
+        bases.append(word)
         families.append(family)
         if 'ё' not in word and word not in stresses and (number := stress_of_kin(word, stresses, in_order)):
             stresses[word] = number
@@ -258,11 +266,18 @@ def main(packages, output):
              for numeral in NUMERALS for written in (numeral + form, with_e(numeral + form))}
     said |= {written: marked(word, number) for word, number in listed.items() for written in (word, with_e(word))}
 
+    by_end = {}
+    for word, family in zip(bases, families):
+        if not family & said.keys() and (number := stress_of_end(word, ends)):
+            by_end |= {form: marked(form, number) for form in family}
+
     beginnings = hard_beginnings()
     with open(output / 'words.txt', 'w', encoding='utf-8') as out:
         out.write("# Made by data/ru_RU/generate.py from Festival's Russian voice, Müller's and FreeDict's dictionaries and Lebedev's spelling list.\n"
                   '[words 2 any case beside rules]\n')
         out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in said.items())
+        out.write('[words 4 any case beside rules]  # what only its end tells teaches nothing\n')
+        out.writelines(f'{word} = "{form}"\n' for word, form in by_end.items())
 
 
 if __name__ == '__main__':
