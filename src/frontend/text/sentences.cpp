@@ -334,6 +334,12 @@ bool IsSmall(const Letter& letter)
     return (util::IsAnyLatin(letter.type) || letter.type == T_CYRILLIC) && UNICODE_GetLowerCase(letter.code) == letter.code;
 }
 
+// "No. 5", "Art. (2)": the stop belongs to a short form.
+bool LeadsToFigure(const CLetterWalk& at)
+{
+    return at.second.type == T_NUMBER || at.second.type == T_ROUND_BRACKET_LEFT;
+}
+
 // "And then ... he came": a small letter follows the stops, or one of a script that has no others. So does a comma.
 bool GoesOn(std::string_view stops)
 {
@@ -382,7 +388,7 @@ std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rule
     enum class End { None, Behind, Before };
 
     std::size_t length = 0, letters = 0, run = 0, gaps = 0;
-    std::size_t behindStop = 0, behindComma = 0, behindGap = 0;  // lengths up to the last ones
+    std::size_t behindMark = 0, behindGap = 0;  // lengths up to the last comma or stop, and the last blank
     bool isInBrackets = false;  // that opened behind other words
     const auto isFull = [&] { return rules.counts_gaps ? letters + gaps > rules.most_letters : gaps > kMostGaps; };
     for (CLetterWalk at(sentence); at.current.size > 0; at.Step())
@@ -401,8 +407,8 @@ std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rule
             break;
         case T_WHITESPACE:
             gaps += at.before.code != ' ';
-            if (!rules.counts_gaps && isFull() && behindComma > 0)
-                return behindComma;
+            if (!rules.counts_gaps && isFull() && behindMark > 0)
+                return behindMark;
             endIf(isFull() || (at.before.type == T_HANGUL && language && language->UtteranceBreak_WhetherToBreak_HANGUL_SPACE(sentence, length)));
             break;
         case CHARACTER_control: case CHARACTER_upper_control:
@@ -438,12 +444,10 @@ std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rule
             return length;
         if (current.IsGap())
             behindGap = length;
-        else if (current.IsStop() && at.next.IsGap())
-            behindStop = length;
-        else if (current.type == T_COMMA && at.next.IsGap())
-            behindComma = length;
+        else if (at.next.IsGap() && (current.type == T_COMMA || current.type == T_SEMICOLON || (current.IsStop() && !LeadsToFigure(at))))
+            behindMark = length;
         if (letters > rules.most_letters)
-            return !rules.keeps_words ? length : behindStop > 0 ? behindStop : behindGap > 0 ? behindGap : length;
+            return !rules.keeps_words ? length : behindMark > 0 ? behindMark : behindGap > 0 ? behindGap : length;
     }
     return length;
 }

@@ -29,7 +29,7 @@ struct SentenceRules
 {
     bool (*ends_at_mark)(const CLetterWalk& at) = EndsAtQuestionOrExclamation;
     std::size_t most_letters = 511;  // a text without marks ends somewhere, too, as does one of 127 words:
-    bool keeps_words = true;         // then at the last full stop, or else the last blank
+    bool keeps_words = true;         // then at the last comma or stop, or else the last blank
     bool counts_gaps = false;        // among the letters
     std::size_t longest_run = 255;   // of letters without a gap or stop
     bool knows_ordinals = false;     // "14. května": a stop behind a number ends nothing before a small letter

@@ -83,6 +83,7 @@ TEST(Sentences, EndSomewhereWithoutMarks)
     EXPECT_EQ(lengthOfFirst(Repeated("x", 600)), 256u);
     EXPECT_EQ(lengthOfFirst(Repeated("abcde ", 600)), 102u * 6 - 1) << "no word is torn";
     EXPECT_EQ(SentencesOf<CLanguageDependent>("One. Two three. " + Repeated("abcde ", 200)).substr(0, 18), "[One. Two three.]0") << "at the last stop";
+    EXPECT_EQ(SentencesOf<CLanguageDependent>("A b, c No. 5 " + Repeated("abcde ", 200)).substr(0, 7), "[A b,]0") << "at the last comma, not within a short form";
     EXPECT_EQ(lengthOfFirst(Repeated("a ", 200)), 255u) << "trailing blanks don't count";
     EXPECT_EQ(lengthOfFirst("a b, " + Repeated("a ", 100) + "c, " + Repeated("a ", 100)), 207u) << "many words end at the last comma";
     EXPECT_EQ(SentencesOf("a" + Repeated("\t ", 30000) + "b"), "[a]0[b]0");
