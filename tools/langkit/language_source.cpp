@@ -560,9 +560,10 @@ private:
         std::string text;
         std::vector<int> numbers;
         AddLines(sections, text, numbers);
-        if (const std::uint32_t bad = frontend::CInflection().Load(text))
+        frontend::CInflection inflection;
+        if (const std::uint32_t bad = inflection.Load(text))
             throw SourceError(numbers.at(bad - 1), "this line makes no sense here");
-        Add(DataTag::G2PInflection, ToBytes(text));
+        Add(DataTag::G2PInflection, ToBytes(inflection.WithSortedStems(text)));
     }
 
     // Words that others can be made of: the language's own and those that teach how letters sound.

@@ -18,6 +18,21 @@ constexpr std::size_t kLongOthers = 2;  // behind those of two syllables or more
 constexpr std::size_t kLongest = 60;       // words beyond are no inflected ones
 constexpr std::size_t kShortestOther = 2;  // letters of a stem that nobody listed
 
+constexpr std::string_view kBehind = "behind ", kNames = "names";
+constexpr std::string_view kSortedStems = "sorted stems";  // lines "word=respelled:section"
+
+bool HoldsStems(std::string_view section)
+{
+    return section != "classes" && section != "before vowels" && section != "vowels" && !section.starts_with(kBehind);
+}
+
+std::string_view TakeLine(std::string_view& text)
+{
+    const std::string_view line = text.substr(0, text.find('\n'));
+    text.remove_prefix(std::min(line.size() + 1, text.size()));
+    return line;
+}
+
 char32_t Find(const std::map<char32_t, char32_t>& letters, char32_t letter)
 {
     const auto found = letters.find(letter);
@@ -32,27 +47,77 @@ std::uint32_t CInflection::Load(std::string_view text)
 {
     CInflection loaded;
     std::string_view section;
+    bool areSorted = true;  // and without marks
     for (std::uint32_t number = 1; !text.empty(); ++number)
     {
-        const std::string_view line = text.substr(0, text.find('\n'));
-        text.remove_prefix(std::min(line.size() + 1, text.size()));
-        const std::size_t equals = std::min(line.find(" ="), line.size());
+        const std::string_view line = TakeLine(text);
+        if (section == kSortedStems && !line.starts_with('['))
+        {
+            if (!loaded.AddSortedStem(line))
+                return number;
+            continue;
+        }
+        const std::size_t stems = loaded.m_stems.size(), equals = std::min(line.find(" ="), line.size());
         if (line.starts_with('['))
+        {
             section = line.substr(1, line.size() - 2);
+            if (section == kSortedStems)
+                loaded.m_stems.reserve(static_cast<std::size_t>(std::ranges::count(text, '\n')));
+        }
         else if (!loaded.AddLine(section, line.substr(0, equals), line.substr(std::min(equals + 3, line.size()))))
             return number;
+        areSorted &= loaded.m_stems.size() == stems;
     }
-    for (Stem& stem : loaded.m_stems)  // now that all vowels are known
-        stem.word = util::TextOf(loaded.Plain(util::LettersOf(stem.word)));
-    std::ranges::stable_sort(loaded.m_stems, {}, &Stem::word);
+    if (!areSorted)
+        for (Stem& stem : loaded.m_stems)  // now that all vowels are known
+        {
+            if (stem.respelled.empty())
+                stem.respelled = stem.word;
+            stem.word = util::TextOf(loaded.Plain(util::LettersOf(stem.word)));
+        }
+    if (!std::ranges::is_sorted(loaded.m_stems, {}, &Stem::word))
+        std::ranges::stable_sort(loaded.m_stems, {}, &Stem::word);
     *this = std::move(loaded);
     return 0;
 }
 
+std::string CInflection::WithSortedStems(std::string_view text) const
+{
+    std::string sorted;
+    for (bool areStems = false; !text.empty();)
+    {
+        const std::string_view line = TakeLine(text);
+        if (line.starts_with('['))
+            areStems = HoldsStems(line.substr(1, line.size() - 2));
+        if (!areStems)
+            sorted.append(line) += '\n';
+    }
+    std::vector<std::string_view> sections(m_endings.size());
+    for (const auto& [name, state] : m_states)
+        sections[state] = name;
+    sorted.append("[").append(kSortedStems) += "]\n";
+    for (const Stem& stem : m_stems)
+    {
+        sorted.append(stem.word) += '=';
+        sorted.append(stem.respelled == stem.word ? "" : stem.respelled) += ':';
+        sorted.append(stem.isName ? kNames : sections[stem.state]) += '\n';
+    }
+    return sorted;
+}
+
+bool CInflection::AddSortedStem(std::string_view line)
+{
+    const std::size_t equals = line.find('='), colon = line.find(':', std::min(equals, line.size()));
+    if (colon == line.npos)
+        return false;
+    const std::string_view section = line.substr(colon + 1);
+    const bool isName = section == kNames;
+    m_stems.push_back({std::string(line.substr(0, equals)), std::string(line.substr(equals + 1, colon - equals - 1)), StateNamed(isName ? "nouns" : section), isName});
+    return true;
+}
+
 bool CInflection::AddLine(std::string_view section, std::string_view left, std::string_view right)
 {
-    constexpr std::string_view kBehind = "behind ";
-
     const std::u32string first = util::LettersOf(left), second = util::LettersOf(right);
     if (section == "classes" || section == "before vowels")
     {
@@ -85,9 +150,9 @@ bool CInflection::AddLine(std::string_view section, std::string_view left, std::
         ForEachName(left, [&](std::string_view ending) { isGood &= AddEnding(m_endings[state], util::LettersOf(ending), next); });
         return isGood;
     }
-    const bool isName = section == "names";
+    const bool isName = section == kNames;
     const std::size_t state = StateNamed(isName ? "nouns" : section);
-    ForEachName(left, [&](std::string_view word) { m_stems.push_back({std::string(word), right.empty() ? util::LettersOf(word) : second, state, isName}); });
+    ForEachName(left, [&](std::string_view word) { m_stems.push_back({std::string(word), std::string(right), state, isName}); });
     return true;
 }
 
@@ -136,10 +201,10 @@ bool CInflection::AddEnding(std::vector<Ending>& endings, std::u32string_view le
 
 std::size_t CInflection::StateNamed(std::string_view name)
 {
-    const auto [place, isNew] = m_states.try_emplace(std::string(name), m_endings.size());
-    if (isNew)
-        m_endings.emplace_back();
-    return place->second;
+    if (const auto known = m_states.find(name); known != m_states.end())
+        return known->second;
+    m_endings.emplace_back();
+    return m_states.emplace(name, m_endings.size() - 1).first->second;
 }
 
 // ---- The words ----
@@ -230,7 +295,7 @@ std::u32string CInflection::RespellKnown(std::u32string_view word, std::size_t l
             for (const Stem& known : StemsNamed(stem))
                 if ((!known.isName || (isName && size == longest)) && walk.Reaches(known.state, size))
                 {
-                    std::u32string respelled = known.respelled;
+                    std::u32string respelled = util::LettersOf(known.respelled.empty() ? known.word : known.respelled);
                     if (isSoftened && !respelled.empty())
                         respelled.back() = last;
                     const bool hasStress = std::ranges::any_of(respelled, [&](char32_t letter) { return m_plain.contains(letter) && !m_stressed.contains(letter); });

@@ -19,6 +19,8 @@ public:
     // no sense; then the object stays as it was.
     std::uint32_t Load(std::string_view text);
     bool IsLoaded() const { return !m_stems.empty(); }
+    // The loaded text with its stems in order, which loads much faster.
+    std::string WithSortedStems(std::string_view text) const;
 
     // A word in small letters, spelled the way it sounds: with marks on long vowels, and on the stressed one if it isn't
     // where unknown words have it. An apostrophe before the endings goes: "ankara'da". Some stems are only those of names.
@@ -38,11 +40,12 @@ private:
     struct Stem
     {
         std::string word;                     // without marks
-        std::u32string respelled;
+        std::string respelled;                // empty if it is spelled so
         std::size_t state = 0;                // what may stand behind it
         bool isName = false;                  // else it is another word, or none
     };
 
+    bool AddSortedStem(std::string_view line);
     bool AddLine(std::string_view section, std::string_view left, std::string_view right);
     bool AddEnding(std::vector<Ending>& endings, std::u32string_view letters, std::size_t next) const;
     std::size_t StateNamed(std::string_view name);

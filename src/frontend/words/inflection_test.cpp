@@ -18,8 +18,9 @@ constexpr const char* kLines =
 
 TEST(Inflection, FindsTheStressByStemAndEndings)
 {
-    CInflection inflection;
-    ASSERT_EQ(inflection.Load(kLines), 0u);
+    CInflection written, inflection;
+    ASSERT_EQ(written.Load(kLines), 0u);
+    ASSERT_EQ(inflection.Load(written.WithSortedStems(kLines)), 0u);
     struct Case { const char* why; const char* word; const char* respelled; };
     constexpr Case kCases[] = {
         {"no ending moves it", "geldi", "geldi"},
@@ -40,7 +41,10 @@ TEST(Inflection, FindsTheStressByStemAndEndings)
         {"nothing", "", ""},
     };
     for (const Case& c : kCases)
+    {
         EXPECT_EQ(inflection.Respell(c.word), c.respelled) << c.why;
+        EXPECT_EQ(written.Respell(c.word), c.respelled) << c.why;
+    }
 
     EXPECT_EQ(inflection.Respell("adam'da", true), "ádamda") << "a name";
     EXPECT_EQ(inflection.Respell("adamda", true), "adamda") << "names have an apostrophe before their endings";
@@ -58,6 +62,7 @@ TEST(Inflection, TellsWhichLineMakesNoSense)
 {
     CInflection inflection;
     EXPECT_EQ(inflection.Load("[classes]\nAB = a\n"), 2u);
+    EXPECT_EQ(inflection.Load("[sorted stems]\na=:nouns\nb=\n"), 3u);
     EXPECT_EQ(inflection.Load("[vowels]\na = á â\n"), 2u);
     EXPECT_EQ(inflection.Load("[behind nouns]\nlA\n(C'lA\n"), 3u);
     EXPECT_FALSE(inflection.IsLoaded());
