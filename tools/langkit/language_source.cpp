@@ -767,9 +767,13 @@ private:
         if (m_parts.IsLoaded())
             FindKnownWords(sections);
         std::set<std::string> wholeWords, listed;
+        std::map<std::string, const SourceLine*> lastRows;
         for (const SourceSection& section : sections)
             for (const SourceLine& line : section.lines)
+            {
                 wholeWords.insert(line.left);
+                lastRows[util::SmallLetters(line.left)] = &line;
+            }
         for (const SourceSection& section : sections)
         {
             if (section.title == "endings" || section.title == "examples")
@@ -781,8 +785,10 @@ private:
             // Names must be there if only their forms are read otherwise: endings stand as "-s", those of small words as "~i".
             std::vector<SourceLine> endings = {{}};
             std::ranges::copy_if(section.lines, std::back_inserter(endings), [](const SourceLine& line) { return line.left.starts_with('-'); });
+            // Nor may a word be left out that a later lexicon has with other sounds.
             const auto isReadSo = [&](const std::string& word, const std::string& names) {
-                return !word.starts_with('-') && !word.starts_with('~') && std::ranges::all_of(endings, [&](const SourceLine& ending) {
+                const SourceLine& last = *lastRows.at(util::SmallLetters(word));
+                return NamesOf(last.right, last.number) == names && !word.starts_with('-') && !word.starts_with('~') && std::ranges::all_of(endings, [&](const SourceLine& ending) {
                     return IsReadSo(word + ending.left.substr(!ending.left.empty()), names + ' ' + ending.right);
                 });
             };

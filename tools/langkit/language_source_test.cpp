@@ -242,7 +242,7 @@ TEST(LanguageSource, KnowsNamesOfOtherLanguages)
     files["phonemes.txt"] = "[phonemes]\na = 8001\ne = 8002\ni = 8003\nk = 4001\nt = 4004\n";
     files["rules.txt"] = "[letters]\na = a\ne = e\ni = i\nc = t\nk = k\nt = t\n";
     files["letters.txt"] = "[unknown words 2]\nwords 3\nexamples\n[foreign letters]\n. = -5\nck = 8\n_at = 9\n";
-    files["words.txt"] = "[words 2 any case beside rules]\ntack = t a t k\ntaci = t a t i\n[words 3 beside rules]\nTikac = t i k a k\nKati = k a t i\nCick = k i k k\nKicke = k i k e\n-it = i t\n~ak = a k\n[examples]\n";
+    files["words.txt"] = "[words 2 any case beside rules]\ntack = t a t k\ntaci = t a t i\ntika = t i k a\n[words 3 beside rules]\nTika = t a k a\nTikac = t i k a k\nKati = k a t i\nCick = k i k k\nKicke = k i k e\n-it = i t\n~ak = a k\n[examples]\n";
     for (const char* word : {"Tac", "Ack", "Cati", "Kac", "Cit", "Tick", "Cick", "Ackit"})
     {
         std::string names;
@@ -259,6 +259,7 @@ TEST(LanguageSource, KnowsNamesOfOtherLanguages)
     EXPECT_TRUE(names.Has("-it", 1));
     EXPECT_TRUE(data.m_g2p_lexicons[2].Has("tack", 1)) << "one of its own that looks foreign";
     EXPECT_FALSE(data.m_g2p_lexicons[2].Has("taci", 1));
+    EXPECT_TRUE(data.m_g2p_lexicons[2].Has("tika", 1)) << "the next lexicon has it with other sounds";
     EXPECT_FALSE(names.Has("Tick", 1)) << "only an example";
     EXPECT_TRUE(data.m_g2p_foreign_letters.IsForeignName("Tick"));
     EXPECT_FALSE(data.m_g2p_foreign_letters.IsForeignName("Tic"));
