@@ -20,7 +20,7 @@ SYLLABLE = re.compile('αι|ει|οι|υι|ου|αί|εί|οί|υί|ού|αυ|ε
 JOINED = re.compile('ήλι|ίδι|γέλι|δίκι|μπάνι|κουράγι|κάποι|όποι|τέτοι|καινούργ?ι|ντόπι|(?!αρμέ|ευγέ|παρθέ|αρσέ|προπέ).+ένι')
 JOINED_PLURALS = {'χρόνι', 'λόγι', 'μάγι', 'ψώνι'}
 APART = {'σκι', 'στρατι', 'μητρι', 'πατρι'}
-TOGETHER = {'ρολογι', 'τσαγι', 'χωρι', 'γονι'}
+TOGETHER = {'σκορπι', 'ρολογι', 'τσαγι', 'χωρι', 'γονι'}
 
 # How rules.txt knows both: μανία, νιάτα
 IS_SYLLABLE, JOINS = 'ϊ', 'ј'
@@ -74,9 +74,9 @@ def main(packages, output):
 
     def is_syllable(stem, rest):
         """None if nobody knows."""
+        if stem in TOGETHER:
+            return False
         if rest in ('ού', 'ών'):
-            if stem in TOGETHER:
-                return False
             joins = plain(stem) in neuters or stem + 'ά' in forms
             return stem in APART or not joins or (rest == 'ών' and stem[:-1] + 'ία' in forms)
         if rest in ('α', 'ο', 'ος', 'ου', 'ον', 'οι', 'ους', 'ε', 'ων'):
