@@ -24,6 +24,7 @@ FUNCTION_WORDS = '的了是在有我你他和就都不'  # what libchewing joins
 TELLING = '分難相會數量應當處正教空好倒號興少曲看種只差沒待'  # sound otherwise by what they mean
 LED = '市縣鄉鎮局部署處院會隊廠所站館團校庭科組'  # what a 長 may lead
 PARTICLES = '地得的了著'
+STREETS = '路', '街', '大道'
 TAGS = {'_': 'ns', 'l': 'i', 's': 'n', 'e': 'o', 'z': 'a'}  # others have the same name in tags.txt
 
 
@@ -55,7 +56,7 @@ def main(packages, output):
         return list(map(mandarin.phonemes, readings.of(''.join(simplified.get(c, c) for c in word), in_mainland(word)[0])))
 
     corrections = sources.sections(pathlib.Path(__file__).with_name('corrections.txt'))
-    words, characters = {}, collections.defaultdict(set)
+    words, rare, characters = {}, {}, collections.defaultdict(set)
     uses = collections.defaultdict(collections.Counter)  # how each character is read in words
     said = {}
     for line in corrections['everywhere']:
@@ -70,6 +71,8 @@ def main(packages, output):
         elif count > words.get(word, (RARE - 1,))[0] or (count >= RARE and count == words[word][0]
                                                          and syllables == on_mainland(word)):
             words[word] = count, syllables
+        elif len(word) > 2 and count < RARE:
+            rare[word] = syllables
         for c, syllable in zip(word, syllables):
             uses[c][syllable] += count
 
@@ -142,7 +145,27 @@ def main(packages, output):
                 if way not in words and way not in settled and ('為' in way or hides_others or here != list(map(reading_of, way))):
                     words[way] = max(RARE, round(count * total / total_mainland)), here
 
+    def told_by_rare_words():
+        """What tells how to read a character, as 侍衛長 does, if no word inside tells it."""
+        telling = {(character, mandarin.phonemes(syllable)) for line in corrections['told by rare words']
+                   for character, there in [line.split(' = ')] for syllable in there.split()}
+        found = {}
+        for word, syllables in rare.items():
+            if word in words or word in settled:
+                continue
+            here = dict(enumerate(map(reading_of, word)))
+            told = {i: syllable for i, syllable in enumerate(syllables) if (word[i], syllable) in telling and syllable != here[i]}
+            for size in (2, 3):
+                for at in range(len(word) - size + 1):
+                    for i, syllable in enumerate(words.get(word[at:at + size], (0, []))[1], at):
+                        here[i] = syllable
+                        told.pop(i, None)
+            if told:
+                found[word] = RARE, list({**here, **told}.values())
+        return found
+
     add_mainland_words()
+    words.update(told_by_rare_words())
     with open(output / 'dictionary.txt', 'w', encoding='utf-8') as out:
         out.write('# Made by data/zh_TW/generate.py from libchewing.\n[words]\n')
         for line in corrections['words']:
@@ -154,9 +177,13 @@ def main(packages, output):
                 tag = 'i'  # a saying, not a noun
             if all(syllables) and len(word) <= 10 and (count_there or not set(word) & set(FUNCTION_WORDS)):
                 out.write(f'{word} {TAGS.get(tag, tag)} {math.log10(count / total):.2f} = {" ".join(as_spoken(word, syllables))}\n')
+        # 忠孝東路一段: its first section
+        for word, (count, syllables) in words.items():
+            if len(word) > 2 and word.endswith(STREETS):
+                out.write(f'{word}一段 n {math.log10(count / total) - 1:.2f} = {" ".join(as_spoken(word, syllables))} I1 D UAN4\n')
         # 高雄市長, 消防局長
         for word, (count, syllables) in words.items():
-            if len(word) > 2 and word[-1] in LED and word + '長' not in words:
+            if len(word) > 2 and word[-1] in LED and word + '長' not in words and not set(word) & set(FUNCTION_WORDS):
                 out.write(f'{word}長 n {math.log10(count / total) - 2:.2f} = {" ".join(as_spoken(word, syllables))} ZH ANG3\n')
         for character in {**characters, **readings.full}:
             tag, count = in_mainland(character)
