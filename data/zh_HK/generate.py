@@ -17,6 +17,7 @@ import sources
 VARIANTS = '説說 裏裡 着著 麪麵 牀床 綫線 衞衛 啓啟 峯峰 羣群 臺台 户戶 内內 没沒 温溫 强強 録錄 緑綠 脱脫 税稅 閲閱 悦悅 爲為 眾衆'.split()
 RARE = 150  # words that are used less often are read by their characters
 ODD = 50  # times at least, for short ones that sound otherwise than these
+PARTICLES = '啊呀㗎啦呢吖嘞咯喇喎囉啫嘛嗎咩添先咋'  # phrases that end in them are no words
 TAGS = {'_': 'ns', 'l': 'i', 's': 'n', 'o': 'e', 'z': 'a'}  # others have the same name in tags.txt
 
 
@@ -63,11 +64,19 @@ def main(packages, output):
         for pronoun, syllable, section in ('呢', 'ni1', 'behind 呢 and 嗰'), ('嗰', 'go2', 'behind 呢 and 嗰'), ('成', 'seng4', 'behind 成'):
             for measure in ''.join(corrections[section]).replace(' ', ''):
                 out.write(entry(pronoun + measure, ' r -4.5', [syllable, single[measure]]))
+        def is_odd(word):
+            return len(word) <= 4 and words[word] != [single.get(c) for c in word]
+
+        usual = {word for word in words if 1 < len(word) <= 10 and counts.get(word, 0) >= (ODD if is_odd(word) else RARE)}
+
+        def tells(word):
+            """Whether a rare word has a character that sounds otherwise there, and no usual word inside tells so: 名譽."""
+            told = {i for size in (2, 3) for at in range(len(word) - size + 1) if word[at:at + size] in usual for i in range(at, at + size)}
+            return any(syllable != single.get(word[i]) for i, syllable in enumerate(words[word]) if i not in told)
+
         for word, syllables in words.items():
-            count = counts.get(word, 0)
-            is_odd = count >= ODD and len(word) <= 4 and syllables != [single.get(c) for c in word]
-            if (count >= RARE or is_odd) and 1 < len(word) <= 10:
-                out.write(entry(word, f' {tag_of(word)} {math.log10(counts[word] / total):.2f}', syllables))
+            if word in usual or (1 < len(word) and is_odd(word) and word[-1] not in PARTICLES and tells(word)):
+                out.write(entry(word, f' {tag_of(word)} {math.log10(max(counts.get(word, 0), 1) / total):.2f}', syllables))
         for character, syllable in single.items():
             count = counts.get(character, 0)
             out.write(entry(character, f' {tag_of(character)} {math.log10(count / total):.2f}' if count >= RARE else '', [syllable]))
