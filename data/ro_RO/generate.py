@@ -5,7 +5,7 @@
 
 A spell checker's dictionary knows which forms a word has, and stress.txt which syllable is stressed. Nouns and
 adjectives keep it in all forms; verbs have endings that take it.
-Reads: ro_RO/stress.txt
+Reads: ro_RO/stress.txt ro_RO/words.txt
 """
 import collections
 import pathlib
@@ -26,6 +26,10 @@ LISTED_VERBS = 'ON'                     # have a line for each form
 DEFINITE = [('a', 'ă'), ('a', ''), ('i', ''), ('ului', ''), ('ului', 'u'), ('ul', ''), ('lui', ''), ('l', ''), ('le', ''), ('lor', '')]
 
 
+def without_accents(item):
+    return ''.join(PLAIN.get(letter, letter) for letter in item)
+
+
 class Stresses:
     """What a section of stress.txt says about words, by their ends."""
 
@@ -39,7 +43,7 @@ class Stresses:
             at = next((i for i, letter in enumerate(letters) if letter in PLAIN), None)
             if at is None:
                 sys.exit(f'stress.txt: {item} has no accent')
-            plain = ''.join(PLAIN.get(letter, letter) for letter in letters).replace('î', 'â')
+            plain = without_accents(letters).replace('î', 'â')
             self.places['_' * (not item.startswith('-')) + plain] = len(letters) - at
 
     def knows(self, word):
@@ -89,16 +93,19 @@ def in_form(base, place, form):
 
 
 def in_ending(base, form):
-    """lucréz, lucreáză; vorbésc, vorbím; locuiésc, locuím"""
+    """lucréz, lucreáză; vorbésc, vorbím; trăiésc, trăím"""
     stem = re.sub('(ez|[eă]sc)$', '', base)
     shared = next((i for i in range(len(stem)) if stem[i] != form[i:i + 1]), len(stem))
     if form[shared:shared + 1] and form[shared] in VOWELS:
         return shared + (form[shared:shared + 2] in ('ea', 'ia'))
+    if stem.endswith('i') and shared == len(stem):
+        return shared - 1
     return last_vowel(form[:shared])
 
 
 class Words:
     def __init__(self, dictionary, sections):
+        sections['nouns'] += (item for item in sections['lacking'] if item != without_accents(item))
         self.nouns, self.verbs, self.verb_endings, self.forms = (Stresses(sections[title]) for title in ('nouns', 'verbs', 'endings of verbs', 'forms'))
         self.places = {}
         self.ranks = {}  # nouns come before verbs, and "prietenii" are friends, not friendship's
@@ -107,11 +114,24 @@ class Words:
         for word, flags in dictionary.entries:
             if word.islower() and word.isalpha() and len(word) > 1:
                 self.add(dictionary, word, flags)
-        flags_of = dict(dictionary.entries)
-        for word in sections['compounds']:
-            last = next((word[start:] for start in range(2, len(word) - 3) if word[start:] in flags_of), None)
-            if last and word not in self.places:
-                self.add(dictionary, word, flags_of[last])
+        flags_of = collections.defaultdict(frozenset)
+        for word, flags in dictionary.entries:
+            flags_of[word] |= flags
+        like = ''
+        for item in map(without_accents, sections['lacking']):
+            if item.endswith(':'):
+                like = item[:-1]
+            elif item not in flags_of:
+                flags_of[item] = flags_of[like]
+                self.add(dictionary, item, flags_of[like])
+        beginning = ''
+        for item in sections['compounds']:
+            if item.endswith('-'):
+                beginning = item[:-1]
+                continue
+            for word in item, item + 'ă':  # arterial, arterială
+                for form in {word, *(form for flag in flags_of.get(word, ()) for form in dictionary.forms(word, flag))} & self.places.keys():
+                    self.places.setdefault(beginning + form, len(beginning) + self.places[form])
         names = Stresses(sections['names'])
         for name in {word.lower() for word, _ in dictionary.entries if word.istitle() and word.isalpha()} - self.places.keys() - self.irregular.keys():
             place = names.find(name)
@@ -194,21 +214,32 @@ class Words:
         return any(word[:at] + vowels + word[at + 1:] in self.irregular for vowels in now)
 
 
-def main(packages, output):
+def words_of(name):
+    """The words of each section of a file beside this one."""
     sections, title = collections.defaultdict(list), ''
-    for line in (pathlib.Path(__file__).parent / 'stress.txt').read_text(encoding='utf-8').splitlines():
+    for line in (pathlib.Path(__file__).parent / name).read_text(encoding='utf-8').splitlines():
         line = re.sub(r'(^|\s)#.*$', '', line).strip()
         if line.startswith('['):
             title = line[1:-1]
         else:
             sections[title] += line.split()
+    return sections
+
+
+def main(packages, output):
+    sections = words_of('stress.txt')
     words = Words(spelling.Dictionary(f'{packages}/hunspell-ro/usr/share/hunspell/ro_RO.dic'), sections)
     for item in sections['forms']:
         if not item.startswith('-'):
-            word = ''.join(PLAIN.get(letter, letter) for letter in item)
+            word = without_accents(item)
             words.places[word] = words.forms.find(word)
             if item[-1] in 'áí':
                 words.infinitives.add(word)
+    # English words that words.txt has with all endings: weekend+
+    written = words_of('words.txt')
+    for stem in (word[:-1] for word in written['words 1 any case'] if word.endswith('+')):
+        for ending in written['endings']:
+            words.places.pop(stem + ending, None)
 
     stressed = {word: word[:place] + STRESSED[word[place]] + word[place + 1:] for word, place in sorted(words.places.items()) if place >= 0}
     stressed |= {word: word for word in (infinitive[:-1] + STRESSED[infinitive[-1]] for infinitive in sorted(words.infinitives))}
