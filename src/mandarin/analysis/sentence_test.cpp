@@ -69,6 +69,7 @@ TEST(MandarinSentence, BecomesPhones)
         {"我是，真的", "pau3 uo3 o ih4 pau2 u en1 d ee5 pau3"},
         {"3个", "pau3 s an1 g ee4 pau3"},
         {"他只有三只猫", "pau3 t aa1 u ih3 iu3 s an1 u ih1 m ao1 pau3"},
+        {"他应走", "pau3 t aa1 ig1 z ou3 pau3"},
         {"十一个，他为我写", "pau3 o ih2 ii1 g ee5 pau2 t aa1 ui4 uo3 x ie3 pau3"},
         {"一楼，一年，一次，不去", "pau3 ii1 l ou2 pau2 ii4 n ic2 pau2 ii2 c iz4 pau2 b uu2 q vv4 pau3"},
         {"。，", ""},

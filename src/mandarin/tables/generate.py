@@ -62,6 +62,8 @@ def neighbour_rules(path):
             continue
         word, conditions, phonemes = match.groups()
         asked = dict(condition.split() for condition in (conditions or '').split(', ') if condition)
+        if not asked.keys() <= set(NEIGHBOURS):
+            continue  # it asks for what this front end doesn't know
         reading = [syllables.from_phonemes(names) for names in re.findall(r'(?:[A-Z]+ )?[A-Z]+[1-5]', phonemes)]
         order = [place not in asked for place in NEIGHBOURS]
         texts = ['|' + asked[place] + '|' if place in asked else '' for place in NEIGHBOURS]
