@@ -219,6 +219,10 @@ def stress_of_end(word, ends):
     return end and count_vowels(word) - ends[end]
 
 
+def hides_yo(word, form):
+    return 'ё' in form and 'ё' not in word
+
+
 def main(packages, output):
     listed = dict(listed_words('stress.txt')) | dict(listed_words('names.txt'))
     counted = {word: listed.pop(word) for word in list(listed) if word.startswith('-')}  # "-летний"
@@ -275,8 +279,10 @@ def main(packages, output):
     with open(output / 'words.txt', 'w', encoding='utf-8') as out:
         out.write("# Made by data/ru_RU/generate.py from Festival's Russian voice, Müller's and FreeDict's dictionaries and Lebedev's spelling list.\n"
                   '[words 2 any case beside rules]\n')
-        out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in said.items())
-        out.write('[words 4 any case beside rules]  # what only its end tells teaches nothing\n')
+        out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in said.items() if not hides_yo(word, form))
+        # What only its end tells teaches nothing, nor does "елка": unknown names rarely have a ё.
+        out.write('[words 4 any case beside rules]\n')
+        out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in said.items() if hides_yo(word, form))
         out.writelines(f'{word} = "{form}"\n' for word, form in by_end.items())
 
 
