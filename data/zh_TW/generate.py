@@ -79,13 +79,14 @@ def main(packages, output):
     settled = {*' '.join(corrections['no words']).split(), *(line.split()[0] for line in corrections['words'])}
     for word in settled:
         words.pop(word, None)
-    alone = {}
+    alone, corrected = {}, set()
     for line in corrections['readings']:
         word, pinyin = line.split(' = ')
         if len(word) == 1:
             alone[word] = mandarin.phonemes(pinyin)
         else:
             words[word] = words.get(word, (RARE,))[0], list(map(mandarin.phonemes, pinyin.split()))
+            corrected.add(word)
 
     def reading_of(character):
         """By itself: as on the mainland, unless words show that Taiwan reads it otherwise."""
@@ -175,7 +176,7 @@ def main(packages, output):
             tag, count_there = in_mainland(word)
             if not count_there and len(word) == 4:
                 tag = 'i'  # a saying, not a noun
-            if all(syllables) and len(word) <= 10 and (count_there or not set(word) & set(FUNCTION_WORDS)):
+            if all(syllables) and len(word) <= 10 and (count_there or word in corrected or not set(word) & set(FUNCTION_WORDS)):
                 out.write(f'{word} {TAGS.get(tag, tag)} {math.log10(count / total):.2f} = {" ".join(as_spoken(word, syllables))}\n')
         # 忠孝東路一段: its first section
         for word, (count, syllables) in words.items():
