@@ -188,10 +188,14 @@ class Words:
     def of_irregular(self, word):
         """Forms that the dictionary lists by themselves: lasă, lăsă, văile."""
         is_verb = self.irregular[word]
+        singular = [word[:-1] + ending for ending in 'ăe'] if re.search('[^aăâeiou][ei]$', word) else []
         for stem in word, re.sub('[ăei]$', '', word), re.sub('[ei]$', 'ă', word), re.sub('i$', 'e', word):
             for stresses in self.nouns, self.verbs:
                 if stresses.knows(stem):
                     return stresses.find(stem)
+        for stem in () if is_verb else singular:
+            if stem != word and self.is_noun(stem):  # réguli, régulă
+                return in_form(stem, self.places[stem], word)
         if self.was(word):
             return len(word) - 1
         if word.endswith('a') and not word.endswith('aia') and any(word + 'u' in known for known in (self.places, self.irregular)):
