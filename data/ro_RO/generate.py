@@ -187,6 +187,8 @@ class Words:
 
     def of_irregular(self, word):
         """Forms that the dictionary lists by themselves: lasă, lăsă, văile."""
+        if word.endswith('î'):
+            return len(word) - 1  # hotărî
         is_verb = self.irregular[word]
         singular = [word[:-1] + ending for ending in 'ăe'] if re.search('[^aăâeiou][ei]$', word) else []
         for stem in word, re.sub('[ăei]$', '', word), re.sub('[ei]$', 'ă', word), re.sub('i$', 'e', word):
