@@ -273,6 +273,9 @@ def main(locale, packages, output, *generated):
             elif names[name].endswith(f' {name[-1]}'):
                 names[name[:-1] + letter] = f'{names[name][:-1]}{phoneme}'
 
+    # Most languages read "O'Connor" as one word.
+    names |= {name.replace("'", ''): reading for name, reading in names.items() if "'" in name}
+
     # English names that nobody listed: Hillsborough.
     ends = '|'.join(section([ENGLISH], 'foreign.txt', 'ends of names'))
     rare = {word.capitalize() for word in sounds if re.fullmatch(f'[a-z]{{3,}}({ends})', word) and not is_own(word)}
