@@ -304,11 +304,11 @@ bool LeadsToNumber(std::string_view behindStop)
     return hasDash && !behindStop.empty() && util::IsAsciiDigit(behindStop.front());
 }
 
-// " XX wieku": the centuries that follow decades in Polish. One letter alone may be a word.
-bool BeginsWithCentury(std::string_view text)
+// " XX wieku", " FC Brno": centuries and short names have ordinals. One letter alone may be a word.
+bool BeginsWithCapitals(std::string_view text)
 {
     text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
-    const std::size_t size = std::min(text.find_first_not_of("IVX"), text.size());
+    const std::size_t size = std::min(text.find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZ"), text.size());
     return size >= 2 && (size == text.size() || text[size] == ' ');
 }
 
@@ -322,9 +322,11 @@ bool IsOrdinal(std::string_view sentence, std::size_t length, const CLetterWalk&
         return false;
     const std::size_t before = sentence.substr(0, length).find_last_not_of("0123456789");
     const std::size_t digits = before == std::string_view::npos ? length : length - before - 1;
+    if (behind.type == T_SECTION_SIGN)  // Hungarian laws: "a 12. § szerint"
+        return digits <= kMostDigits;
     if (!util::IsAnyLatin(behind.type))
         return digits <= 2 && LeadsToNumber(sentence.substr(length + 1));
-    if (digits <= 2 && BeginsWithCentury(sentence.substr(length + 1)))
+    if (digits <= 2 && BeginsWithCapitals(sentence.substr(length + 1)))
         return true;
     return UNICODE_GetLowerCase(behind.code) == behind.code || (rules.has_capital_nouns && digits <= kMostDigits);
 }
@@ -350,7 +352,7 @@ bool GoesOn(std::string_view stops)
     while (stops.starts_with('.') || stops.starts_with(' ') || stops.starts_with(kEllipsis))
         stops.remove_prefix(stops.starts_with(kEllipsis) ? kEllipsis.size() : 1);
     const Letter next = ReadLetter(stops);
-    return next.type == T_THAI || next.type == T_COMMA || IsSmall(next);
+    return next.type == T_THAI || next.type == T_DEVANAGARI || next.type == T_COMMA || IsSmall(next);
 }
 
 // "Stop!, he said": only the voice of a question rises there.

@@ -60,6 +60,7 @@ TEST(Sentences, EndWhereTheirMarksSay)
         {"a mark before a comma", "Stop!, he said. Why?, said Ann. So", "[Stop!, he said.]0[Why?]1[said Ann.]0[So]0"},
         {"ellipses before a comma", "People..., who know… , Ann. So", "[People..., who know… , Ann.]0[So]0"},
         {"ellipses before a small letter", "Well ... he came… and went. So", "[Well ... he came… and went.]0[So]0"},
+        {"ellipses within Hindi", "क ... ख। ग", "[क ... ख।]0[ग]0"},
         {"a number goes on behind a blank", "3. 5 and 3. Five", "[3. 5 and 3.]0[Five]0"},
         {"marks inside words", "a?b e.g.c www.a.b", "[a?b e.g.c www.a.b]1"},
         {"closing marks", "(Go!) He (Lee). So", "[(Go!]2[) He (Lee).]0[So]0"},
@@ -109,6 +110,8 @@ TEST(Sentences, FollowTheRulesOfALanguage)
     EXPECT_EQ(FindSentenceEnd("14. května 1316. Pak", {}, nullptr), 3u);
     EXPECT_EQ(FindSentenceEnd("14. května 1316. Pak", {.knows_ordinals = true}, nullptr), std::strlen("14. května 1316."));
     EXPECT_EQ(FindSentenceEnd("Lata 80. XX wieku", {.knows_ordinals = true}, nullptr), std::strlen("Lata 80. XX wieku"));
+    EXPECT_EQ(FindSentenceEnd("Hrál za 1. FC Brno", {.knows_ordinals = true}, nullptr), std::strlen("Hrál za 1. FC Brno"));
+    EXPECT_EQ(FindSentenceEnd("A 12. § szerint", {.knows_ordinals = true}, nullptr), std::strlen("A 12. § szerint"));
     EXPECT_EQ(FindSentenceEnd("Miał lat 80. Xawery", {.knows_ordinals = true}, nullptr), std::strlen("Miał lat 80."));
     EXPECT_EQ(FindSentenceEnd("Am 3. Oktober 1990. Dann", {.knows_ordinals = true, .has_capital_nouns = true}, nullptr),
               std::strlen("Am 3. Oktober 1990."));
