@@ -248,6 +248,7 @@ def main(packages, output):
             words.places.pop(stem + ending, None)
 
     stressed = {word: word[:place] + STRESSED[word[place]] + word[place + 1:] for word, place in sorted(words.places.items()) if place >= 0}
+    stressed |= {without_accents(word): word + 'i' for word in sections['full i']}
     stressed |= {word: word for word in (infinitive[:-1] + STRESSED[infinitive[-1]] for infinitive in sorted(words.infinitives))}
     with open(f'{output}/words.txt', 'w', encoding='utf-8') as out:
         out.write("# Made by data/ro_RO/generate.py from stress.txt and the dictionary of a spell checker.\n")
