@@ -95,6 +95,7 @@ TEST(MandarinSentence, BecomesPinyin)
         {"也外瓦翁", "", "yě wài wǎ wēng\r\n"},
         {"六回走国", "", "liù huí zǒu guó\r\n"},
         {"知吃是日字", "", "zhī chī shì rì zì\r\n"},
+        {"闷热恶心", "", "mēnrè ěxīn\r\n"},  // syllables behind the numbered ones
     };
     for (const Case& c : kCases)
     {

@@ -17,8 +17,7 @@ std::uint32_t NumberOfPos(std::string_view pos)
 
 std::string_view TextOf(std::uint16_t syllable)
 {
-    const char* text = CHINESE_GetPszPhoneme(syllable);
-    return text ? text : std::string_view();
+    return syllable ? kSyllableTexts[syllable - 1] : std::string_view();
 }
 
 // A word in full-width letters as ASCII; empty for any other.
@@ -110,7 +109,7 @@ std::string CutSyllables(std::string_view syllables)
 
 const char* CHINESE_GetPszPhoneme(std::uint16_t number)
 {
-    return number >= 1 && number <= kSyllables ? kSyllableTexts[number - 1] : nullptr;
+    return number >= 1 && number <= kNumberedSyllables ? kSyllableTexts[number - 1] : nullptr;
 }
 
 std::string_view CHINESE__Predictg2p(std::string_view character, std::string_view pos)

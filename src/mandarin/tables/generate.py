@@ -101,7 +101,7 @@ def main(folder, output):
         lines = ''.join(f'{word} {reading(sounds)}\n' for word, sounds in rows)
         return f'const std::string_view {name} =\n{literal(lines.encode())};\n'
 
-    inventory = ', '.join(f'"{text}"' for text in syllables.TEXTS)
+    inventory = ', '.join(f'"{text}"' for text in syllables.ALL)
     pathlib.Path(output).write_text('\n'.join([
         '// Made by src/mandarin/tables/generate.py from data/zh_CN.',
         '#include "mandarin/tables/tables.h"\n',
@@ -121,9 +121,9 @@ def main(folder, output):
         reading_table('kRareReadings', rare),
         neighbour_rules(pathlib.Path(folder, '../mandarin/trees.txt')),
         english('kEnglishSyllables', 'english.txt', 'words',
-                lambda reading: ' '.join(syllables.TEXTS[number_of(s) - 1] for s in reading.split())),
+                lambda reading: ' '.join(syllables.ALL[number_of(s) - 1] for s in reading.split())),
         english('kEnglishPhonemes', 'english_sounds.txt', 'sounds', str),
-        f'const char kSyllableTexts[kSyllables][5] = {{{inventory}}};\n',
+        f'const char kSyllableTexts[][5] = {{{inventory}}};\n',
         '}\n']), encoding='utf-8')
 
 

@@ -29,6 +29,8 @@ class Lists:
             self.uses.pop(word, None)
         self.tags |= wanted_words(self.corrections)
         self.tags |= {word: tag for word, tag in corrected_readings(self.corrections) if tag and len(word) > 1}
+        self.uses |= {word: int(power) for title, words in wanted_sections(self.corrections)
+                      for power in title.split()[2:] for word in words}
         for word in self.tags:
             self.uses.setdefault(word, WANTED_USES)
 
@@ -82,10 +84,14 @@ def by_character(lines):
     return {c: reading for reading, characters in split(lines) for c in characters}
 
 
+def wanted_sections(corrections):
+    """The titles "words TAG" and "words TAG USES" with their words."""
+    return [(title, ' '.join(lines).split()) for title, lines in corrections.items() if title.startswith('words ')]
+
+
 def wanted_words(corrections):
-    """{word: tag} of the sections [words TAG]."""
-    return {word: title.removeprefix('words ') for title, lines in corrections.items() if title.startswith('words ')
-            for word in ' '.join(lines).split()}
+    """{word: tag}"""
+    return {word: title.split()[1] for title, words in wanted_sections(corrections) for word in words}
 
 
 def corrected_readings(corrections):

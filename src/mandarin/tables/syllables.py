@@ -27,15 +27,9 @@ def inventory():
     return sorted(set(texts) - {last}) + [last]
 
 
-TEXTS = inventory()
-NUMBERS = {text: number for number, text in enumerate(TEXTS, 1)}
-
-
-def number_of(pinyin):
-    """The number of a syllable as zhang3, lü4 or r5 (behind a vowel). Fails for one that doesn't exist."""
+def parts_of(pinyin):
+    """The initial and the final of zhang3 as the inventory writes them, the final as it is spelled, and the tone."""
     letters, tone = pinyin[:-1], pinyin[-1]
-    if letters == 'r':
-        return NUMBERS[pinyin]
     initial = re.match('[zcs]h|[bpmfdtnlgkhjqxzcsr]|', letters)[0] if letters != 'er' else ''
     final = letters[len(initial):] if initial else ALONE.get(letters, letters)
     if final == 'i' and initial in ('z', 'c', 's'):
@@ -44,7 +38,24 @@ def number_of(pinyin):
         code = 'ih'
     else:
         code = FINALS[final.replace('u', 'ü') if initial in ('j', 'q', 'x') and 'ü' + final[1:] in FINALS else final]
-    initial = INITIALS.get(initial, initial)
+    return INITIALS.get(initial, initial), code, final, tone
+
+
+TEXTS = inventory()
+# The voice can say these, too. Hosts know the numbers above, so these only come behind them.
+FURTHER = [initial + code + tone for initial, code, _, tone in map(parts_of, '''
+    men1 liao1 lie1 rang1 lei1 zhuai1 ne2 e3 qia3 hong3 shai3 za3 diao3 dui3 zhuai3 long4 pen4 niu4 shua4
+    ban5 bing5 cheng5 chi5 feng5 guang5 jiao5 kou5 lei5 nang5 nen5 nü5 pao5 sao5 shen5 sui5 tun5 xiong5 zhou5 zhuang5
+'''.split())]
+ALL = TEXTS + FURTHER
+NUMBERS = {text: number for number, text in enumerate(ALL, 1)}
+
+
+def number_of(pinyin):
+    """The number of a syllable as zhang3, lü4 or r5 (behind a vowel). Fails for one that doesn't exist."""
+    if pinyin[:-1] == 'r':
+        return NUMBERS[pinyin]
+    initial, code, final, tone = parts_of(pinyin)
     # Some exist only as they are written.
     return NUMBERS.get(initial + code + tone) or NUMBERS[initial + FINALS[final] + tone]
 

@@ -68,8 +68,8 @@ std::uint16_t FindReading(std::span<const CharacterReading> readings, std::uint3
 extern const std::string_view kEnglishSyllables;
 extern const std::string_view kEnglishPhonemes;
 
-// The texts of the syllables, from 1 on.
-constexpr std::size_t kSyllables = 1620;
-extern const char kSyllableTexts[kSyllables][5];
+// The texts of the syllables, from 1 on. Hosts know the first ones by their numbers.
+constexpr std::size_t kNumberedSyllables = 1620;
+extern const char kSyllableTexts[][5];
 
 }
