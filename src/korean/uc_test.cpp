@@ -24,6 +24,8 @@
 #include <string>
 #include <vector>
 
+#include <unistd.h>
+
 namespace {
 
 // How many more allocations succeed; below 0 all do.
@@ -75,7 +77,7 @@ public:
     std::string Path() const { return m_path.string(); }
 
 private:
-    std::filesystem::path m_path = std::filesystem::path(testing::TempDir()) / "korean-voice";
+    std::filesystem::path m_path = std::filesystem::temp_directory_path() / ("korean-voice-" + std::to_string(getpid()));
 };
 
 class KoreanEngine : public testing::Test
