@@ -59,10 +59,10 @@ def voice_stresses(packages):
             yield word, int(number), use.endswith('name') and count_vowels(word) > 1
 
 
-def listed_words(file):
-    """(word, number of the stressed vowel) of a list in this folder."""
+def listed_words(file, part=0):
+    """(word, number of the stressed vowel) of a list in this folder. Its second part begins behind [rare]."""
     plain = {stressed: letter for letter, stressed in STRESSED.items()}
-    for line in pathlib.Path(__file__).with_name(file).read_text(encoding='utf-8').splitlines():
+    for line in pathlib.Path(__file__).with_name(file).read_text(encoding='utf-8').split('\n[rare]\n')[part].splitlines():
         for name in () if line.startswith('#') else line.split():
             at = next(at for at, letter in enumerate(name) if letter in plain or letter == 'ё')
             yield ''.join(plain.get(letter, letter) for letter in name), count_vowels(name[:at]) + 1
@@ -275,10 +275,15 @@ def main(packages, output):
         if not family & said.keys() and (number := stress_of_end(word, ends)):
             by_end |= {form: marked(form, number) for form in family}
 
+    rare = {written: marked(form, number) for word, number in listed_words('names.txt', 1) for form in (*inflected(word), word)
+            for written in (form, with_e(form))}
+
     beginnings = hard_beginnings()
     with open(output / 'words.txt', 'w', encoding='utf-8') as out:
         out.write("# Made by data/ru_RU/generate.py from Festival's Russian voice, Müller's and FreeDict's dictionaries and Lebedev's spelling list.\n"
-                  '[words 2 any case beside rules]\n')
+                  '[words 1 any case]\n')
+        out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in rare.items())
+        out.write('[words 2 any case beside rules]\n')
         out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in said.items() if not hides_yo(word, form))
         # What only its end tells teaches nothing, nor does "елка": unknown names rarely have a ё.
         out.write('[words 4 any case beside rules]\n')
