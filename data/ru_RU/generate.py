@@ -38,6 +38,7 @@ FIRST_PARTS = ('авиа авто агро аэро вело видео внут
                'нано нейро нефте обще пара пост прото психо радио ракето само сверх спец средне суб супер тепло теле термо техно транс турбо ультра фото электро энерго эко '
                'анти без бес био все еже квази контр мало меж между много мульти над не недо ново перво поли полу под после псевдо старо').split()
 MOVING = re.compile('.+([аияю]к|[аи]ч|аш|ун|ыш|[аиы]рь)')  # "чуда́к" and "чудака́": nouns that end so stress all their endings
+SURNAMES = re.compile('.+([чщшртпм]у|[йн]ду|[ндлвцтм]ю|[чш]а|[лс]я|тья)к')  # that do the same: "Кравчука́"
 STAYING = set('акведук антик патронташ барак бивак бутик буерак вурдалак зодиак канун лайфхак маньяк поляк словак австрияк самурай тайфун трибун драгун бабуин коммун'.split())
 NOUN_ENDINGS = set('а у ом ем е и ы ов ей ам ами ах я ю ям ями ях'.split())
 MOST_KNOWN = 12  # forms of a word that tell about the others
@@ -69,9 +70,15 @@ def listed_words(file, part=0):
 
 
 def inflected(name):
-    """A name has its stress in all cases."""
+    """Its other cases."""
     endings = next(endings for end, endings in CASES.items() if name.endswith(end))
     return [CHANGING.sub('', name) + ending for ending in endings.split()]
+
+
+def cases_of(name, number):
+    """(form, number of its stressed vowel): most names are stressed alike in all cases."""
+    moves = SURNAMES.fullmatch(name) and 1 < number == count_vowels(name)
+    return [(form, number + 1 if moves else number) for form in inflected(name)]
 
 
 def dictionary_stresses(packages):
@@ -245,7 +252,7 @@ def main(packages, output):
             stresses[word] = number
         short_participles |= {form: marked(form, count_vowels(form)) for form in family
                               if (participle := SHORT_PARTICIPLE.fullmatch(form)) and participle[1] + 'ён' in family}
-    cases = {written: marked(form, number) for word, number in (names | listed).items() for form in inflected(word) for written in (form, with_e(form))}
+    cases = {written: marked(form, place) for word, number in (names | listed).items() for form, place in cases_of(word, number) for written in (form, with_e(form))}
     cases |= {form: marked(form, stresses[word.lower()]) for word, flags in lines(packages) if word.lower() in stresses and not word.islower()
               for form in forms.of(word.lower(), flags)}
 
@@ -275,7 +282,7 @@ def main(packages, output):
         if not family & said.keys() and (number := stress_of_end(word, ends)):
             by_end |= {form: marked(form, number) for form in family}
 
-    rare = {written: marked(form, number) for word, number in listed_words('names.txt', 1) for form in (*inflected(word), word)
+    rare = {written: marked(form, place) for word, number in listed_words('names.txt', 1) for form, place in (*cases_of(word, number), (word, number))
             for written in (form, with_e(form))}
 
     beginnings = hard_beginnings()
