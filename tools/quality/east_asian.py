@@ -53,7 +53,8 @@ def kana(row, _):
             onset += name + ' '
             continue
         # Some vowels have their glide with them: yA is "y a".
-        mora = kana_of[onset + (name if name in 'NT' else ' '.join(name.lower()))]
+        names = onset + (name if name in 'NT' else ' '.join(name.lower()))
+        mora = kana_of.get(names, names.replace(' ', ''))  # no kana has the dya of "Judy and"
         text += 'ꜜ' * (pitch == '2') + mora + 'ꜜ' * (pitch == '5') + 'ー' * (name[-1] in 'AIUEO')
         onset = ''
     return text
