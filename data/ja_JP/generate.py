@@ -45,6 +45,9 @@ SUFFIXES = {'own': 'suffix-own', 'first': 'suffix-first', 'last': 'suffix', 'fla
 COUNTERS = {'own': 'counter-own', 'first': 'counter-first', 'last': 'counter', 'flat': 'counter-flat'}
 NOUNS = {'own': 'noun-own', 'flat': 'noun-flat'}
 WITH_SUFFIX = 500  # how much rather a noun has one
+STEM = re.compile('動詞,自立,.*,連用形')  # of verbs: 読み, 終わり
+BEHIND_NOUNS = '助動詞,特殊・デス', '助動詞,特殊・ダ', '助詞,格助詞,一般,が', '助詞,格助詞,一般,を', '助詞,連体化,の'
+STEM_AS_NOUN = 6000
 CLAUSE_END = 1500  # what a noun costs there: 海で泳ぎ、 has a verb
 REPEATED = re.compile('([ぁ-ゖ]{2})\\1')
 MIXED = re.compile('[一-鿿]+[ぁ-ゖ]{1,3}')
@@ -428,6 +431,13 @@ def main(packages, output):
     for behind, name in enumerate(classes):
         if name.startswith('助動詞'):
             costs[behind * size + suffix] = min(costs[behind * size + suffix], costs[behind * size + noun] - WITH_SUFFIX)
+
+    # 終わりです and 読みが have nouns, which fall elsewhere than the verbs.
+    stems = [i for i, name in enumerate(classes) if STEM.match(name)]
+    for behind, name in enumerate(classes):
+        if name.startswith(BEHIND_NOUNS):
+            for stem in stems:
+                costs[behind * size + stem] = min(costs[behind * size + stem] + STEM_AS_NOUN, 32767)
 
     for noun in ('名詞,一般', '名詞,サ変接続'):
         costs[classes.index(noun)] += CLAUSE_END
