@@ -25,8 +25,19 @@ bool AsksAndExclaims(std::string_view sentence)
     return sentence.ends_with('?') || sentence.ends_with("\uFF1F");
 }
 
-// The mark nearest the end decides, wherever it stands, but for one that more text follows, within brackets or behind
-// a comma: "He came (at last!) home."
+// "가자!"라고: the mark ends what is quoted, and a particle of the sentence around it follows.
+bool EndsQuotationOnly(std::string_view fromMark)
+{
+    constexpr std::size_t kLongest = 24;  // bytes, so that endless rows take no time
+
+    CLetterWalk at(fromMark.substr(0, kLongest));
+    while (at.current.type == T_QUESTION_MARK || at.current.type == T_EXCLAMATION_MARK || at.current.IsStop() || at.current.type == CHARACTER_ellipsis)
+        at.Step();
+    return at.current.IsCloser() && at.next.type == T_HANGUL;
+}
+
+// The mark nearest the end decides, wherever it stands, but for one that more text follows, within brackets or quotation
+// marks or behind a comma: "He came (at last!) home."
 _eTypeSentence TypeOf(std::string_view sentence)
 {
     struct Mark { std::string_view text; _eTypeSentence type; };
@@ -46,7 +57,8 @@ _eTypeSentence TypeOf(std::string_view sentence)
     };
     for (; !sentence.empty(); sentence.remove_suffix(1))
         for (const Mark& mark : kMarks)
-            if (sentence.ends_with(mark.text) && !sentence.ends_with("(!") && !sentence.ends_with("(?") && !isInBrackets() && !text.substr(sentence.size()).starts_with(','))
+            if (sentence.ends_with(mark.text) && !sentence.ends_with("(!") && !sentence.ends_with("(?") && !isInBrackets() && !text.substr(sentence.size()).starts_with(',') &&
+                !EndsQuotationOnly(text.substr(sentence.size())))
                 return AsksAndExclaims(sentence) ? SENTENCE_question : mark.type;
     return SENTENCE_statement;
 }
@@ -439,6 +451,8 @@ std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rule
             ++letters;
             run = runSoFar + 1;
         }
+        if (end != End::None && EndsQuotationOnly(sentence.substr(length)))
+            end = End::None;
         if (end == End::Before)
             return length;
         length += current.size;

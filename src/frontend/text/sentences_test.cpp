@@ -70,6 +70,7 @@ TEST(Sentences, EndWhereTheirMarksSay)
         {"full-width marks have no blank behind them", "中？文！好", "[中？]1[文！]2[好]0"},
         {"danda", "क।ख", "[क।]0[ख]0"},
         {"Hangul", "간다 그래. 좋", "[간다]0[그래.]0[좋]0"},
+        {"a particle behind quoted words", "\"가자!\"라고 했다. “왜…?”며 갔다. \"응.\" 그가", "[\"가자!\"라고 했다.]0[“왜…?”며 갔다.]0[\"응.]0[\" 그가]0"},
         {"inverted marks", "¿Qué? Si ¡no!", "[¿Qué?]1[Si]0[¡no!]2"},
         {"leading stops", "...a ..b .5", "[a ..b .5]0"},
     };

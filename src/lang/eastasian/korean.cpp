@@ -225,6 +225,15 @@ std::uint32_t CKorean::Normalize_AddNewWords(const _sTypeParameterForAddNewWords
     return 0;
 }
 
+// Patterns leave a particle open behind names whose sound is known only now: "비티에스은(는)".
+std::uint32_t CKorean::PostNormalize()
+{
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+        if (word->m_word_type != WORD_phonemes)
+            util::SettleParticles(word->m_text);
+    return kStepNotHandled;
+}
+
 std::uint32_t CKorean::PrePoSTag()
 {
     for (CWord *word = m_utterance.m_words.m_first, *next = nullptr; word; word = next)

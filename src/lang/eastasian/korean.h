@@ -32,6 +32,8 @@ public:
     std::uint32_t PreTokenize() override;
     std::uint32_t Normalize_AddNewWords(const frontend::_sTypeParameterForAddNewWords& parameter) override;
 
+    std::uint32_t PostNormalize() override;
+
     std::uint32_t PrePoSTag() override;
     std::uint32_t PoSTag() override;          // korean_morphemes.cpp
     std::uint32_t PostPoSTag() override;
