@@ -5,7 +5,7 @@ EDICT tells which readings people know best, and how English words are written i
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
-Reads: ja_JP/kana.txt ja_JP/accents.txt
+Reads: ja_JP/kana.txt ja_JP/accents.txt frequent/english.txt
 """
 import bz2
 import collections
@@ -60,6 +60,7 @@ LETTERS = dict(zip('abcdefghijklmnopqrstuvwxyz', (
     'エ.', 'ビー', 'シー', 'ディー|デー', 'イー', 'エフ', 'ジー', 'エ.チ|エッチ', 'アイ', 'ジェ.', 'ケ.', 'エル', 'エム', 'エヌ', 'オー', 'ピー', 'キュー', 'アール',
     'エス', 'ティー', 'ユー', 'ブイ', 'ダブリュー', 'エックス', 'ワイ', 'ゼット')))
 LOAN = 0.65  # a word in katakana is the English one that it translates if they sound alike so much
+ROMAJI_NAME = 5  # shorter ones may be English words: mike, kate
 SMALL = {'ya': 'ャ', 'yu': 'ュ', 'yo': 'ョ'}
 
 
@@ -332,11 +333,12 @@ class Kana:
 
 
 def latin_words(packages, entries):
-    """{word: phonemes} of words that Japanese text writes in Latin letters, and the same of those that sound
-    otherwise in capitals."""
+    """{word: phonemes} of words that Japanese text writes in Latin letters, the same of names that their spelling
+    doesn't tell, and of words that sound otherwise in capitals."""
     kana = Kana()
-    result = {word: pronounce(word, phones) for word, phones in
-              english_words(f'{packages}/festlex-cmu/usr/share/festival/dicts/cmu/cmudict-0.4.out')}
+    english = {word: pronounce(word, phones) for word, phones in
+               english_words(f'{packages}/festlex-cmu/usr/share/festival/dicts/cmu/cmudict-0.4.out')}
+    result = dict(english)
 
     alike = collections.Counter()
     for text, sound, isCommon, meaning in edict(packages):
@@ -366,7 +368,17 @@ def latin_words(packages, entries):
         else:
             costs[small] = cost
             result[small] = kana.phonemes(features[8])
-    return result, capitals
+
+    # Names that English says in its own way, but for shake and china.
+    common = set((pathlib.Path(__file__).parent.parent / 'frequent/english.txt').read_text().split())
+    unusual, names = english.keys() - common, {}
+    for word, _, _, features in sorted(entries, key=lambda entry: -entry[2]):
+        if features[:2] == ['名詞', '固有名詞'] and features[2] in ('人名', '地域') and not KATAKANA.fullmatch(word):
+            phonemes = kana.phonemes(features[8])
+            romaji = re.sub('T(.)', r'\1\1', phonemes.replace(' ', '')).replace('E', 'ei').lower()
+            if len(romaji) >= ROMAJI_NAME and romaji in unusual and result[romaji] == english[romaji] != phonemes:
+                names[romaji] = phonemes
+    return result, names, capitals
 
 
 def main(packages, output):
@@ -454,8 +466,10 @@ def main(packages, output):
 
     with open(f'{output}/words.txt', 'w', encoding='utf-8') as out:
         out.write('# Made by data/ja_JP/generate.py from naist-jdic, EDICT and the CMU dictionary.\n[words 1 any case]\n')
-        latin, capitals = latin_words(packages, entries)
+        latin, names, capitals = latin_words(packages, entries)
         out.writelines(f'{word} = {phonemes}\n' for word, phonemes in latin.items())
+        out.write('[words any case]\n')
+        out.writelines(f'{word} = {phonemes}\n' for word, phonemes in names.items())
         out.write('[words]\n')
         out.writelines(f'{word} = {phonemes}\n' for word, phonemes in capitals.items())
 

@@ -119,8 +119,8 @@ struct WrittenWord
     std::uint8_t part_of_speech = 0;
 };
 
-// How a word sounds beside these neighbours, in katakana. Empty for as always.
-std::string ReadByNeighbours(const CDecisionTree& tree, std::span<const WrittenWord> words, std::size_t number)
+// What the tree of neighbours answers for a word to one of its questions. Empty for nothing.
+std::string_view AskNeighbours(const CDecisionTree& tree, const char* question, std::span<const WrittenWord> words, std::size_t number)
 {
     constexpr std::size_t kBefore = 2, kBehind = 2;
     constexpr std::uint8_t kVerb = 10;
@@ -132,7 +132,7 @@ std::string ReadByNeighbours(const CDecisionTree& tree, std::span<const WrittenW
         return place >= kBefore && place - kBefore < words.size() ? words[place - kBefore] : kNone;
     };
     std::array<TreeFeature, 2 + 2 * (kBefore + kBehind + 1)> features;
-    features[0] = "beside";
+    features[0] = question;
     std::size_t feature = 1;
     for (std::size_t i = 0; i <= kBefore + kBehind; ++i)
     {
@@ -143,11 +143,25 @@ std::string ReadByNeighbours(const CDecisionTree& tree, std::span<const WrittenW
     for (std::size_t i = number; i > 0 && hasObject == 0 && words[i - 1].part_of_speech != kVerb; --i)
         hasObject = words[i - 1].text == "を";
     features[feature] = hasObject;
-    std::string_view reading;
-    if (tree.Do(reading, features) != 0 || reading.empty())
+    std::string_view answer;
+    return tree.Do(answer, features) == 0 ? answer : std::string_view();
+}
+
+// How a word sounds beside these neighbours, in katakana. Empty for as always.
+std::string ReadByNeighbours(const CDecisionTree& tree, std::span<const WrittenWord> words, std::size_t number)
+{
+    const std::string_view reading = AskNeighbours(tree, "beside", words, number);
+    if (reading.empty())
         return {};
     // A mark in front keeps it from being taken for the kana of another word, which may have an accent.
     return std::string(reading.find(kAccentMark) == reading.npos ? kAccentMark : "") + std::string(reading);
+}
+
+// Whether the voice pauses behind a word with these neighbours.
+std::uint8_t BreakByNeighbours(const CDecisionTree& tree, std::span<const WrittenWord> words, std::size_t number)
+{
+    const std::string_view answer = AskNeighbours(tree, "pause", words, number);
+    return answer.empty() ? BREAK_unset : answer == "," ? BREAK_minor : BREAK_none;
 }
 
 // The class of the word before a text. Nothing leans on a pause; foreign words are nouns: PK戦.
@@ -192,6 +206,11 @@ std::uint32_t CJapanese::PreNormalize()
             token->m_type = util::T_HANJA;
         else if (token->m_type == util::T_HIRAGANA || token->m_type == util::T_KATAKANA)
             token->m_text = util::ComposeKana(token->m_text);
+    if (m_dictionary.IsLoaded())
+    {
+        RemoveFaces(m_utterance.m_tokens);
+        ApplyReadings(m_utterance.m_tokens, [this](std::string_view text) { return ReadText(text); });
+    }
     return kStepNotHandled;
 }
 
@@ -275,14 +294,43 @@ std::uint32_t CJapanese::AddJapanese(const _sTypeParameterForAddNewWords& parame
         std::vector<WrittenWord> words;
         for (const CWordDictionary::Word& each : found)
             words.push_back({textOf(first + each.begin, each.size), m_dictionary.PartOfSpeech(each.word_class)});
+        const CDecisionTree& neighbours = Data().m_trees[kNeighbourTree];
         for (std::size_t i = 0; i < found.size(); ++i)
+        {
+            const CWord* const before = word;
             if (const std::uint32_t result = add(first + found[i].begin, found[i].size, found[i].word_class, words[i].part_of_speech,
-                                                 ReadByNeighbours(Data().m_trees[kNeighbourTree], words, i)))
+                                                 ReadByNeighbours(neighbours, words, i)))
                 return result;
+            if (word && word != before && i + 1 < found.size())
+                word->m_break = BreakByNeighbours(neighbours, words, i);
+        }
     }
     if (word && parameter.m_run_break != BREAK_unset)
         word->m_break = parameter.m_run_break;
     return 0;
+}
+
+std::vector<ReadWord> CJapanese::ReadText(std::string_view text) const
+{
+    const std::string repeated = util::RepeatMarked(text);
+    const std::vector<Character> characters = CharactersOf(repeated);
+    std::vector<WrittenWord> written;
+    std::vector<ReadWord> words;
+    for (const CWordDictionary::Word& found : m_dictionary.Cut(characters, CWordDictionary::kSentenceBegin))
+    {
+        WrittenWord& word = written.emplace_back();
+        for (const Character& character : std::span(characters).subspan(found.begin, found.size))
+            word.text += character.m_text;
+        word.part_of_speech = m_dictionary.PartOfSpeech(found.word_class);
+        words.push_back({found.size, {}});
+    }
+    for (std::size_t i = 0; i < words.size(); ++i)
+    {
+        std::string& katakana = words[i].katakana = ReadByNeighbours(Data().m_trees[kNeighbourTree], written, i);
+        if (katakana.empty() && ReadAsKatakana(util::HiraganaToKatakana(written[i].text), written[i].part_of_speech, katakana) != 0)
+            katakana.clear();
+    }
+    return words;
 }
 
 std::uint32_t CJapanese::ReadAsKatakana(std::string_view text, std::uint8_t partOfSpeech, std::string& katakana) const

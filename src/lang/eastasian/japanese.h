@@ -4,12 +4,14 @@
 
 #include "frontend/data/crf.h"
 #include "frontend/language_dependent.h"
+#include "lang/eastasian/japanese_brackets.h"
 #include "lang/eastasian/japanese_dictionary.h"
 
 #include <array>
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace qlv::eastasian {
 
@@ -36,6 +38,9 @@ private:
     std::uint32_t AddJapanese(const frontend::_sTypeParameterForAddNewWords& parameter);
     std::uint32_t AddHangul(const frontend::_sTypeParameterForAddNewWords& parameter);
     std::uint32_t AddLatin(const frontend::_sTypeParameterForAddNewWords& parameter);
+
+    // The words of a text of kanji and kana as they sound without others around.
+    std::vector<ReadWord> ReadText(std::string_view text) const;
 
     // The katakana of a text that holds other characters. Those that nobody can read stay.
     std::uint32_t ReadAsKatakana(std::string_view text, std::uint8_t partOfSpeech, std::string& katakana) const;

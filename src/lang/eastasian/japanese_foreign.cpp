@@ -72,6 +72,107 @@ std::string InSyllables(std::string_view names)
     return syllables;
 }
 
+// ---- Japanese words in Latin letters ----
+
+struct Romaji
+{
+    std::string_view letters, names;
+    bool is_soft = false;  // has a y in it
+};
+
+constexpr Romaji kRomaji[] = {
+    {"sh", "sh", true}, {"ch", "ch", true}, {"ts", "ts"}, {"ky", "k y", true}, {"gy", "g y", true}, {"ny", "n y", true}, {"hy", "h y", true},
+    {"by", "b y", true}, {"py", "p y", true}, {"my", "m y", true}, {"ry", "r y", true}, {"j", "j", true}, {"k", "k"}, {"g", "g"}, {"s", "s"},
+    {"z", "z"}, {"t", "t"}, {"d", "d"}, {"n", "n"}, {"h", "h"}, {"f", "f"}, {"b", "b"}, {"p", "p"}, {"m", "m"}, {"y", "y"}, {"r", "r"}, {"w", "w"}, {"", ""}};
+// What the spelling of Japanese words doesn't have.
+constexpr std::string_view kNoRomaji[] = {"si", "zi", "ti", "tu", "di", "du", "hu", "fa", "fi", "fe", "fo", "tsa", "tsi", "tse", "tso", "she", "che", "je", "yi", "ye", "wi", "wu", "we", "wo"};
+
+constexpr bool IsVowel(char letter) { return std::string_view("aiueo").find(letter) != std::string_view::npos; }
+
+// Vowels may be long though the spelling doesn't show it: Ryunosuke, Odakyu, but Shukudai, Ryokan.
+bool IsLongBefore(std::string_view rest)
+{
+    constexpr std::string_view kShortBefore[] = {"ku", "ki", "ka", "tsu"};
+    const bool endsSyllable = rest.size() < 2 ? rest.empty() : IsVowel(rest[1]) || rest[1] == 'y' || rest[1] == 'h' || rest[1] == 's';
+    return endsSyllable && (rest.empty() || !IsVowel(rest[0])) && std::ranges::none_of(kShortBefore, [&](std::string_view next) { return rest.starts_with(next); });
+}
+
+// Empty for words that can't be Japanese.
+std::string PronounceRomaji(std::string_view word)
+{
+    constexpr std::size_t kShortest = 3;
+    constexpr std::string_view kMenEnd[] = {"taro", "jiro", "goro", "chiro", "shiro", "buro"};
+    const std::string small = util::WithSmallAscii(word);
+    std::string names;
+    for (std::string_view rest = small; !rest.empty();)
+    {
+        const char first = rest[0], second = rest.size() > 1 ? rest[1] : ' ';
+        const bool isDoubled = first == second && std::string_view("kstpgdbz").find(first) != std::string_view::npos;
+        if (isDoubled || rest.starts_with("tch"))
+        {
+            Join(names, "T");
+            rest.remove_prefix(1);
+            continue;
+        }
+        if ((first == 'n' && !IsVowel(second) && second != 'y') || (first == 'm' && std::string_view("bmp").find(second) != std::string_view::npos))
+        {
+            Join(names, "N");
+            rest.remove_prefix(1);
+            continue;
+        }
+        const Romaji& onset = *std::ranges::find_if(kRomaji, [&](const Romaji& row) { return rest.starts_with(row.letters); });
+        if (rest.size() <= onset.letters.size() || !IsVowel(rest[onset.letters.size()])
+            || std::ranges::any_of(kNoRomaji, [&](std::string_view letters) { return rest.substr(0, onset.letters.size() + 1) == letters; }))
+            return {};
+        char vowel = rest[onset.letters.size()];
+        rest.remove_prefix(onset.letters.size() + 1);
+        std::size_t more = 0;
+        if (vowel == 'o' && (rest.starts_with("oo") || rest.starts_with('o') || (rest.starts_with('u') && !rest.starts_with("ue"))))
+            more = 1;
+        else if (vowel == 'o' && rest.starts_with('h') && (rest.size() == 1 || !IsVowel(rest[1])))
+            more = 1;
+        else if ((vowel == 'u' && rest.starts_with('u')) || (vowel == 'e' && rest.starts_with('i')))
+            more = 1;
+        rest.remove_prefix(more);
+        const bool isTaro = rest.empty() && std::ranges::any_of(kMenEnd, [&](std::string_view end) { return small.ends_with(end); });
+        if (more > 0 || isTaro || (onset.is_soft && (vowel == 'u' || vowel == 'o') && IsLongBefore(rest)))
+            vowel = util::AsciiCapital(vowel);
+        Join(names, std::string(onset.names) + (onset.names.empty() ? "" : " ") + vowel);
+    }
+    return word.size() < kShortest ? std::string() : names;
+}
+
+// ---- Words written together ----
+
+// Where SoundCloud and ChatGPT have their second word; 0 for others.
+std::size_t CapitalInside(std::string_view word)
+{
+    for (std::size_t i = 1; i < word.size(); ++i)
+    {
+        const bool isCapital = util::IsAsciiCapital(word[i]), isBehindSmall = util::IsAsciiSmall(word[i - 1]);
+        const bool isBeforeSmall = i + 1 < word.size() && util::IsAsciiSmall(word[i + 1]);
+        if (isCapital && (isBehindSmall || isBeforeSmall))
+            return i;
+    }
+    return 0;
+}
+
+// Where CROSSBEATS has its second word, if the lexicons know both; 0 for others.
+std::size_t SecondWord(std::string_view word, const CLanguageData& data)
+{
+    constexpr std::size_t kShortest = 3, kLonger = 4;
+    std::vector<std::uint16_t> ids;
+    std::size_t found = 0, best = 0;
+    for (std::size_t i = kShortest; i + kShortest <= word.size(); ++i)
+        if (const std::size_t shorter = std::min(i, word.size() - i); shorter > best && word.size() - shorter >= kLonger
+            && FindPronunciation(data, word.substr(0, i), kAnyPartOfSpeech, ids) && FindPronunciation(data, word.substr(i), kAnyPartOfSpeech, ids))
+        {
+            best = shorter;
+            found = i;
+        }
+    return found;
+}
+
 }
 
 std::string PronounceHangul(std::string_view word)
@@ -113,7 +214,26 @@ std::string PronounceLatin(std::string_view word, const CLanguageData& data)
     if (std::vector<std::uint16_t> ids; FindPronunciation(data, word, kAnyPartOfSpeech, ids))
         return InSyllables(data.m_phonemes.FindNames(ids));
 
+    constexpr std::size_t kAbbreviation = 4;  // in letters
+    const auto pronouncePart = [&](std::string_view part) {
+        return part.size() <= kAbbreviation && std::ranges::all_of(part, util::IsAsciiCapital) ? SpellLatin(part) : PronounceLatin(part, data);
+    };
     std::string names;
+    if (const std::size_t second = CapitalInside(word); second > 0)
+    {
+        names = pronouncePart(word.substr(0, second));
+        Join(names, pronouncePart(word.substr(second)));
+        return names;
+    }
+    if (names = PronounceRomaji(word); !names.empty())
+        return names;
+    if (const std::size_t second = SecondWord(word, data); second > 0)
+    {
+        names = PronounceLatin(word.substr(0, second), data);
+        Join(names, PronounceLatin(word.substr(second), data));
+        return names;
+    }
+
     for (const WordPiece& piece : CutIntoPieces(data.m_g2p_pronounceability, word, {.spells_what_was_read = true, .spells_single = true}))
         Join(names, piece.is_readable ? InSyllables(data.m_letter_to_sound[0].Process(piece.text, LANGUAGE_ja_JP)) : SpellLatin(piece.text));
     return names;

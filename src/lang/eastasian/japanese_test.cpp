@@ -171,7 +171,9 @@ TEST(Japanese, NothingSilencesTheRest)
 
 TEST(Japanese, PausesAndLabels)
 {
-    analyzer::TestSpeaker speaker(LANGUAGE_ja_JP, kSources);
+    analyzer::TestSpeaker::Texts sources = kSources;
+    sources["trees.txt"] += "[tree 4]\nfeatures = key 0 text, word 5 text, next 7 text\ngiven key pause\nword から, next 端 = \"_\"\nword は, next 端 = \",\"\n";
+    analyzer::TestSpeaker speaker(LANGUAGE_ja_JP, sources);
     const auto breaks = [&](const char* text) {
         EXPECT_EQ(speaker.Analyse(text), 0u);
         std::string marks;
@@ -181,6 +183,8 @@ TEST(Japanese, PausesAndLabels)
     };
     EXPECT_EQ(breaks("橋が橋が"), "0000 1 1");
     EXPECT_EQ(breaks("橋から橋が"), "0200 2 1") << "as the tree wants";
+    EXPECT_EQ(breaks("橋から端が"), "0000 1 1") << "but not in front of this word";
+    EXPECT_EQ(breaks("橋は端が"), "0200 2 1") << "always in front of it";
     EXPECT_EQ(breaks("橋が,橋が"), "0200 2 1") << "a comma";
 
     const std::vector<std::string> labels = speaker.Speak("橋から橋");
