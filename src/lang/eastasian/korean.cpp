@@ -225,12 +225,26 @@ std::uint32_t CKorean::Normalize_AddNewWords(const _sTypeParameterForAddNewWords
     return 0;
 }
 
-// Patterns leave a particle open behind names whose sound is known only now: "비티에스은(는)".
+// Patterns leave a particle open behind names whose sound is known only now: "비티에스은(는)". And what
+// brackets repeat in Latin letters is said once: 애플(Apple)은.
 std::uint32_t CKorean::PostNormalize()
 {
+    const auto repeats = [](const CWord& word, const CWord* next) {
+        return word.m_break == BREAK_minor && next && next->m_pos == kLatinTag && next->m_text.starts_with(word.m_text);
+    };
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
-        if (word->m_word_type != WORD_phonemes)
-            util::SettleParticles(word->m_text);
+    {
+        if (word->m_word_type == WORD_phonemes)
+            continue;
+        util::SettleParticles(word->m_text);
+        if (CWord* const next = word->m_next; repeats(*word, next))
+        {
+            util::SettleParticles(next->m_text);
+            word->m_text = next->m_text;
+            word->m_break = next->m_break == BREAK_minor ? std::uint8_t{BREAK_unset} : next->m_break;
+            m_utterance.DeleteWord(*next);
+        }
+    }
     return kStepNotHandled;
 }
 
