@@ -24,14 +24,14 @@ constexpr float kPause = 3;
 constexpr float kTooLong = 0.3f;
 constexpr float kTooShort = 0.3f;
 
-// Kana and what follows are syllables.
+// Kana and what follows are syllables, of which Hangul takes the longest.
 float LettersOf(std::string_view text)
 {
-    constexpr std::uint8_t kSyllable = 0xE3;
+    constexpr std::uint8_t kSyllable = 0xE3, kHangul = 0xEA;
     float letters = 1;  // the blank
     for (const char byte : text)
         if (!util::IsInsideCharacter(byte))
-            letters += static_cast<std::uint8_t>(byte) < kSyllable ? 1 : 3;
+            letters += static_cast<std::uint8_t>(byte) < kSyllable ? 1 : static_cast<std::uint8_t>(byte) < kHangul ? 3 : 3.7f;
     return letters;
 }
 
