@@ -96,8 +96,8 @@ bool EndsAtStop(std::string_view sentence, std::size_t offset, const CLetterWalk
     {
     case T_APOSTROPHE: case T_HANGUL:
         return true;
-    case T_NUMBER:
-        return at.second.type != T_NUMBER;
+    case T_NUMBER:  // Korean dates have stops, its sentences end with words: "2010. 4. 15. 선고"
+        return at.second.type != T_NUMBER && at.second.type != T_HANGUL;
     case T_DOUBLEQUOTATION_MARK: case T_DOUBLEQUOTATION_MARK_LEFT: case T_DOUBLEQUOTATION_MARK_RIGHT:
     case T_PERCENT: case T_DEGREE:
         break;

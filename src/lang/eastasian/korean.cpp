@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <array>
+#include <ranges>
 
 namespace qlv::eastasian {
 
@@ -131,9 +132,12 @@ bool CKorean::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view tex
 
     const std::string_view before = text.substr(0, offset);
     const std::size_t blank = before.find_last_of(" \t\r\n");
-    const std::string_view run = before.substr(blank == before.npos ? 0 : blank + 1);
+    std::string_view run = before.substr(blank == before.npos ? 0 : blank + 1);
     if (run.size() > kLongest)
         return true;
+    // Only the letters count: "(St." and "1세기~A.D."
+    const auto isOutside = [](char c) { return !util::IsAsciiLetter(c) && c != '.'; };
+    run.remove_prefix(static_cast<std::size_t>(std::ranges::distance(std::ranges::find_if(run | std::views::reverse, isOutside), (run | std::views::reverse).end())));
     const std::uint32_t tables = Data().m_lexicon.GetNumberOfTables();
     for (std::uint32_t table = kFirstTable; table <= kLastTable && table < tables; ++table)
         if (Data().m_lexicon.Find(table, std::string(run)))
