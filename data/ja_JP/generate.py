@@ -48,6 +48,7 @@ WITH_SUFFIX = 500  # how much rather a noun has one
 STEM = re.compile('動詞,自立,.*,連用形')  # of verbs: 読み, 終わり
 BEHIND_NOUNS = '助動詞,特殊・デス', '助動詞,特殊・ダ', '助詞,格助詞,一般,が', '助詞,格助詞,一般,を', '助詞,連体化,の'
 STEM_AS_NOUN = 6000
+NOUN_OF_STEM = 3000  # how much more than the stem a noun like it may cost: 重なりを is no 重 and なり
 CLAUSE_END = 1500  # what a noun costs there: 海で泳ぎ、 has a verb
 REPEATED = re.compile('([ぁ-ゖ]{2})\\1')
 MIXED = re.compile('[一-鿿]+[ぁ-ゖ]{1,3}')
@@ -427,6 +428,13 @@ def main(packages, output):
     for (word, word_class), (_, sound, _) in list(best.items()):
         if classes[word_class].startswith('動詞,自立,一段') and not KANA.fullmatch(word[-1]) and (word + chr(ord(sound.rstrip('゠')[-1]) - 0x60), word_class) in best:
             del best[word, word_class]
+    noun, stem_costs = classes.index('名詞,一般'), collections.defaultdict(lambda: 32767)
+    for (word, word_class), (cost, *_) in best.items():
+        if STEM.match(classes[word_class]) and len(word) > 1:
+            stem_costs[word] = min(stem_costs[word], cost)
+    for word, cost in stem_costs.items():
+        if (word, noun) in best:
+            best[word, noun] = min(best[word, noun][0], cost + NOUN_OF_STEM), *best[word, noun][1:]
     with open(f'{folder}/matrix.bin', 'rb') as file:
         size, _ = struct.unpack('<HH', file.read(4))
         costs = array('h')
