@@ -23,12 +23,13 @@ WHOLE_ELEMENT = r'(?s)<(%s)\b[^>]*>(.*?)</\1>'
 PARTICLES = [
     ('', '', 3), ('은', '는', 2), ('이', '가', 2), ('을', '를', 3), ('과', '와', 1), ('으로', '로', 1), ('의', '의', 3),
     ('에', '에', 3), ('에서', '에서', 1), ('도', '도', 1), ('만', '만', .5), ('이라는', '라는', .3), ('이었다', '였다', .3),
-    ('입니다', '입니다', .5), ('이다', '이다', 1), ('들이', '들이', .5), ('들의', '들의', .5),
+    ('입니다', '입니다', .5), ('일지', '일지', 1), ('이다', '이다', 1), ('들이', '들이', .5), ('들의', '들의', .5),
 ]
 
 # The classes of hunspell's dictionary.
 NOUNS = {'10': 0, '25': 1}  # with a final consonant, without
 FORMS = {'2': .3, '3': .3, '4': .3, '67': 1}  # verbs and adjectives as they are written, adverbs
+FUTURE = '4'  # 갈, of which 갈지, 갈지도 and 갈지는 are made
 
 
 def manual(folder):
@@ -53,6 +54,10 @@ def words(dictionary):
                     yield word + particle[NOUNS[name]], particle[2] / 20
             elif name in FORMS:
                 yield word, FORMS[name]
+                if name == FUTURE:
+                    yield word + '지', .2
+                    yield word + '지도', .1
+                    yield word + '지는', .1
 
 
 def written_text(path):

@@ -70,7 +70,7 @@ void AddSuffixes(const std::set<std::u32string>& common, const SinoKorean& sinoK
     constexpr std::u32string_view kSuffixes = U"성권법", kHanja = U"性法權症券點件";
 
     for (const auto& [word, hanja] : sinoKorean)
-        if (word.size() > 2 && hanja.size() == word.size() && kHanja.find(hanja.back()) != kHanja.npos)
+        if (word.size() > 2 && hanja[0].size() == word.size() && kHanja.find(hanja[0].back()) != kHanja.npos)
             words.emplace(word, sounds.Spoken(word));
     for (const std::u32string& word : common)
     {
@@ -133,9 +133,9 @@ void WriteSounds(const Folders& folders)
             // 대전역 is a station, 전역 a whole region.
             if (const std::u32string station = characters + U'역', spoken = characters + U'녁'; (morpheme.pos & korean::p_nq) && FinalOf(characters.back()) != U' ' && pairs.Guess(station) != spoken)
                 words[station] = spoken;
-            // 회의 and 상원의원 have no particle 의.
+            // 회의 and 상원의원 have no particle 의, and neither 횡설수설 nor 학술지 ends a verb as 할수록 and 할지.
             const std::u32string spoken = sounds.Spoken(characters);
-            if (spoken != characters || spoken != pairs.Guess(characters) || characters.find(U'의', 1) != characters.npos)
+            if (spoken != characters || spoken != pairs.Guess(characters) || characters.find_first_of(U"의수지", 1) != characters.npos)
                 words[characters] = spoken;
         }
     AddSuffixes(common, sinoKorean, sounds, words);

@@ -119,7 +119,7 @@ SinoKorean ReadSinoKorean(std::string_view hanja)
     ForEachLine(hanja, [&](std::string_view line) {
         const std::size_t first = line.find(':'), second = line.find(':', first + 1);
         if (!line.starts_with('#') && second != line.npos)
-            words.emplace(Characters(line.substr(0, first)), Characters(line.substr(first + 1, second - first - 1)));
+            words[Characters(line.substr(0, first))].push_back(Characters(line.substr(first + 1, second - first - 1)));
     });
     return words;
 }

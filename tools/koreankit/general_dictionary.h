@@ -8,11 +8,12 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <vector>
 
 namespace qlv::koreankit {
 
-// Words of Chinese origin, with the characters that they are usually written with.
-using SinoKorean = std::unordered_map<std::u32string, std::u32string>;
+// Words of Chinese origin, with the characters that they are written with, the most usual first.
+using SinoKorean = std::unordered_map<std::u32string, std::vector<std::u32string>>;
 SinoKorean ReadSinoKorean(std::string_view hanja);  // hanja.txt of libhangul-data
 
 struct GeneralSources

@@ -149,8 +149,8 @@ void AddMeanings(ParserTables& tables, const std::string& source, const GrammarS
                 else
                     add(word, section.title);
     for (const auto& [word, morpheme] : morphology.morphemes)
-        if (const auto known = sources.sinoKorean.find(Characters(word)); known != sources.sinoKorean.end() && known->second.size() > 1)
-            if (const auto meanings = byCharacter.find(known->second.back()); meanings != byCharacter.end())
+        if (const auto known = sources.sinoKorean.find(Characters(word)); known != sources.sinoKorean.end() && known->second[0].size() > 1)
+            if (const auto meanings = byCharacter.find(known->second[0].back()); meanings != byCharacter.end())
                 for (const std::string& meaning : meanings->second)
                     add(word, meaning);
 }

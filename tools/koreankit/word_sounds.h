@@ -38,15 +38,21 @@ public:
 private:
     using Syllables = std::unordered_map<char32_t, char32_t>;  // spoken, by Chinese character or by syllable
 
-    bool IsWord(const std::u32string& text) const;
-    bool IsPart(const std::u32string& word, std::size_t start, std::size_t length) const;
-    void SpeakParts(const std::u32string& word, std::u32string& spoken) const;
+    bool IsPart(const std::u32string& word, std::size_t start, std::size_t length, bool mustBeUsual) const;
+    bool IsNoun(const std::u32string& word) const;
+    bool IsLastWord(const std::u32string& word, std::size_t begin) const;
+    bool IsSuffix(const std::u32string& word) const;
+    std::size_t Border(const std::u32string& word) const;
     char32_t LastSyllable(const std::u32string& word) const;
+    std::u32string SpokenSimple(const std::u32string& word, bool isSinoKorean) const;
+    std::u32string SpokenCompound(const std::u32string& word, std::size_t border) const;
 
     const SinoKorean& m_sinoKorean;
     const datakit::Morphology& m_morphology;
     std::unordered_map<std::u32string, Exception> m_exceptions;
-    Syllables m_ofTwo, m_ofThree, m_behindConsonant;  // syllables or more
+    Syllables m_ofTwo, m_ofThree;  // syllables or more
+    Syllables m_behindConsonant, m_behindL;
+    std::unordered_map<std::u32string, std::u32string> m_lastWords;
 };
 
 }
