@@ -1,14 +1,16 @@
 #!/usr/bin/env python3
-"""Teaches Spanish to tell English words that no list has, and how they sound: Cheekwood, Symphonies.
+"""Teaches Spanish to tell English words that no list has, and how they sound: Cheekwood, Symphonies. Adds the words of
+accents.txt without their accents.
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
 Common English words, and those made of them, are the examples. What foreign.py learns from names comes behind this.
-Reads: es_ES/foreign.txt names/chosen.txt names/common.txt names/en.txt names/es.txt
+Reads: es_ES/accents.txt es_ES/foreign.txt names/chosen.txt names/common.txt names/en.txt names/es.txt
 """
 import pathlib
 import re
 import sys
+import zlib
 
 import english
 import foreign
@@ -41,7 +43,8 @@ def main(packages, output):
 
     common = {word for word in english.common_words() if word.islower() and len(word) > 2 and word in sounds}
     words = (common | words_made_of(common, sounds)) - own.keys()
-    words = sorted(word for word in words if len(word) > 3 and not dictionary.knows(word))[::6]  # more of them teach little
+    # More of them teach little. Which ones doesn't hang on the others, so that a new word elsewhere changes no reading.
+    words = sorted(word for word in words if len(word) > 3 and zlib.crc32(word.encode()) % 6 == 0 and not dictionary.knows(word))
     examples = {word.capitalize(): speaker.say_english(word, sounds[word]) for word in words}
 
     others, english_names, own_names = foreign.names_of_languages('es_ES', folders)
@@ -61,6 +64,9 @@ def main(packages, output):
         listed = others | {name for name in foreign.section([foreign.ENGLISH], 'foreign.txt', 'names')}
         out.writelines(f'{word} = {reading}\n' for word, reading in sorted(own_words_that_look_foreign(dictionary, weights).items())
                        if word not in listed and word.lower() not in own)
+        out.write('[words any case]\n')
+        accented = foreign.section([foreign.DATA / 'es_ES'], 'accents.txt', 'words')
+        out.writelines(f'{"ñ".join(map(spelling.without_accents, word.split("ñ")))} = "{word}"\n' for word in accented)
         out.write('[examples]\n')
         # Languages that build on this one don't have all of its sounds.
         out.writelines(f'{word} = {reading}\n' for word, reading in examples.items() if 'th' not in reading.split())
