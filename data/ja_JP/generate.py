@@ -374,7 +374,7 @@ def latin_words(packages, entries):
     common = set((pathlib.Path(__file__).parent.parent / 'frequent/english.txt').read_text().split())
     unusual, names = english.keys() - common, {}
     for word, _, _, features in sorted(entries, key=lambda entry: -entry[2]):
-        if features[:2] == ['名詞', '固有名詞'] and features[2] in ('人名', '地域') and not KATAKANA.fullmatch(word):
+        if features[:2] == ['名詞', '固有名詞'] and features[2] in ('人名', '地域', '組織') and not KATAKANA.fullmatch(word):
             phonemes = kana.phonemes(features[8])
             romaji = re.sub('T(.)', r'\1\1', phonemes.replace(' ', '')).replace('E', 'ei').lower()
             if len(romaji) >= ROMAJI_NAME and romaji in unusual and result[romaji] == english[romaji] != phonemes:

@@ -131,7 +131,7 @@ std::string_view AskNeighbours(const CDecisionTree& tree, const char* question, 
     const auto wordAt = [&](std::size_t place) -> const WrittenWord& {  // from the first that is seen
         return place >= kBefore && place - kBefore < words.size() ? words[place - kBefore] : kNone;
     };
-    std::array<TreeFeature, 2 + 2 * (kBefore + kBehind + 1)> features;
+    std::array<TreeFeature, 3 + 2 * (kBefore + kBehind + 1)> features;
     features[0] = question;
     std::size_t feature = 1;
     for (std::size_t i = 0; i <= kBefore + kBehind; ++i)
@@ -142,7 +142,11 @@ std::string_view AskNeighbours(const CDecisionTree& tree, const char* question, 
     std::uint32_t hasObject = 0;
     for (std::size_t i = number; i > 0 && hasObject == 0 && words[i - 1].part_of_speech != kVerb; --i)
         hasObject = words[i - 1].text == "を";
-    features[feature] = hasObject;
+    features[feature++] = hasObject;
+    const std::string& word = words[number].text;
+    std::size_t ending = word.size();
+    while (ending > 0 && util::IsInsideCharacter(word[--ending])) {}
+    features[feature] = word.c_str() + ending;
     std::string_view answer;
     return tree.Do(answer, features) == 0 ? answer : std::string_view();
 }

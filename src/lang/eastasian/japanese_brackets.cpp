@@ -194,8 +194,15 @@ struct Contents
 // What a bracket holds first, if it is written with these letters.
 Contents ContentsOf(const CToken& bracket, std::initializer_list<std::uint16_t> letters)
 {
+    constexpr int kLongestLanguage = 2;  // 英: or 英語:
+
     Contents contents;
     CToken* token = bracket.m_next;
+    CToken* language = token;
+    for (int i = 0; i < kLongestLanguage && IsOneOf(language, {T_HANJA}); ++i)
+        language = language->m_next;
+    if (language != token && IsOneOf(language, {T_COLON}))
+        token = language->m_next;
     for (; IsOneOf(token, letters) || IsBlank(token) || IsOneOf(token, {T_DOT_MIDDLE}); token = token->m_next)
         if (IsOneOf(token, letters))
             contents.text += token->m_text;

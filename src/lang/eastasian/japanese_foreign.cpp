@@ -97,17 +97,32 @@ bool IsLongBefore(std::string_view rest)
     return endsSyllable && (rest.empty() || !IsVowel(rest[0])) && std::ranges::none_of(kShortBefore, [&](std::string_view next) { return rest.starts_with(next); });
 }
 
+// Whether the next letter only makes the vowel longer: Shounen, Ohtani, but Inoue.
+bool IsLongWith(char vowel, std::string_view rest)
+{
+    if (rest.empty())
+        return false;
+    const char next = rest[0];
+    if (vowel == 'o')
+        return next == 'o' || (next == 'u' && !rest.starts_with("ue")) || (next == 'h' && (rest.size() == 1 || !IsVowel(rest[1])));
+    return (vowel == 'u' && next == 'u') || (vowel == 'e' && next == 'i');
+}
+
 // Empty for words that can't be Japanese.
 std::string PronounceRomaji(std::string_view word)
 {
-    constexpr std::size_t kShortest = 3;
+    constexpr std::size_t kShortest = 3;  // in capitals one more: MBE
     constexpr std::string_view kMenEnd[] = {"taro", "jiro", "goro", "chiro", "shiro", "buro"};
+    if (word.size() < kShortest || (word.size() == kShortest && std::ranges::all_of(word, util::IsAsciiCapital)))
+        return {};
     const std::string small = util::WithSmallAscii(word);
     std::string names;
     for (std::string_view rest = small; !rest.empty();)
     {
         const char first = rest[0], second = rest.size() > 1 ? rest[1] : ' ';
         const bool isDoubled = first == second && std::string_view("kstpgdbz").find(first) != std::string_view::npos;
+        if (names.empty() && (isDoubled || ((first == 'n' || first == 'm') && !IsVowel(second) && second != 'y')))
+            return {};
         if (isDoubled || rest.starts_with("tch"))
         {
             Join(names, "T");
@@ -126,20 +141,14 @@ std::string PronounceRomaji(std::string_view word)
             return {};
         char vowel = rest[onset.letters.size()];
         rest.remove_prefix(onset.letters.size() + 1);
-        std::size_t more = 0;
-        if (vowel == 'o' && (rest.starts_with("oo") || rest.starts_with('o') || (rest.starts_with('u') && !rest.starts_with("ue"))))
-            more = 1;
-        else if (vowel == 'o' && rest.starts_with('h') && (rest.size() == 1 || !IsVowel(rest[1])))
-            more = 1;
-        else if ((vowel == 'u' && rest.starts_with('u')) || (vowel == 'e' && rest.starts_with('i')))
-            more = 1;
-        rest.remove_prefix(more);
+        const bool isSpelledLong = IsLongWith(vowel, rest);
+        rest.remove_prefix(isSpelledLong);
         const bool isTaro = rest.empty() && std::ranges::any_of(kMenEnd, [&](std::string_view end) { return small.ends_with(end); });
-        if (more > 0 || isTaro || (onset.is_soft && (vowel == 'u' || vowel == 'o') && IsLongBefore(rest)))
+        if (isSpelledLong || isTaro || (onset.is_soft && (vowel == 'u' || vowel == 'o') && IsLongBefore(rest)))
             vowel = util::AsciiCapital(vowel);
         Join(names, std::string(onset.names) + (onset.names.empty() ? "" : " ") + vowel);
     }
-    return word.size() < kShortest ? std::string() : names;
+    return names;
 }
 
 // ---- Words written together ----

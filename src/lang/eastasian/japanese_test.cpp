@@ -38,6 +38,8 @@ TEST(Japanese, ReadsWords)
         {"the cheapest reading", "市場", {"i1 sh i2"}},
         {"a mark composed", "か\u3099", {"g a"}},
         {"letters have names", "A", {"E"}},
+        {"Japanese in Latin letters", "Oogashi", {"O5 g a4 sh i4"}},
+        {"two words in one", "OgaKoi", {"o g a1 k o i2"}},
         {"other scripts lean on nothing", "닭이が", {"d A r g I", "g a1"}},
         {"a pronunciation", "1", {"k a1"}},
     };
