@@ -50,6 +50,8 @@ def words(dictionary):
         word, _, classes = unicodedata.normalize('NFC', line.strip()).partition('/')
         for name in classes.partition('/')[0].split(','):
             if name in NOUNS:
+                if ord(word[-1]) % 28 == ord('갈') % 28:
+                    yield word, .3  # 오늘날 and 본질 are no verbs as 나타날 and 가질
                 for particle in PARTICLES:
                     yield word + particle[NOUNS[name]], particle[2] / 20
             elif name in FORMS:
