@@ -47,6 +47,10 @@ NOUNS = {'own': 'noun-own', 'flat': 'noun-flat'}
 WITH_SUFFIX = 500  # how much rather a noun has one
 STEM = re.compile('動詞,自立,.*,連用形')  # of verbs: 読み, 終わり
 BEHIND_NOUNS = '助動詞,特殊・デス', '助動詞,特殊・ダ', '助詞,格助詞,一般,が', '助詞,格助詞,一般,を', '助詞,連体化,の'
+MARGIN = 300  # how much less a compound costs than its parts
+NUMERALS = '一二三四五六七八九十百千万何数半'
+ENDINGS = '前後上中下内外間用式系風製的化性側型別等員者家方'  # of the word before, rather than a beginning: 都庁前駅
+COMPOUND_CLASSES = '名詞,一般', '名詞,サ変接続', '名詞,形容動詞語幹', '名詞,副詞可能'
 STEM_AS_NOUN = 6000
 NOUN_OF_STEM = 3000  # how much more than the stem a noun like it may cost: 重なりを is no 重 and なり
 CLAUSE_END = 1500  # what a noun costs there: 海で泳ぎ、 has a verb
@@ -293,10 +297,19 @@ def with_long_vowels(katakana):
     return re.sub('(?<=[オト])オ|(?<=[オコゴソゾトドノホボポモヨロョ])ウ|(?<=[エケゲセゼテデネヘベペメレ])イ|(?<=[クグスズツヌフブプムユルュ])ウ', 'ー', katakana)
 
 
+def short_compounds(best, classes):
+    """{word: keys of `best`} of all nouns of two kanji but names and numbers."""
+    found = collections.defaultdict(list)
+    for word, word_class in best:
+        if SHORT_COMPOUND.fullmatch(word) and word[0] not in NUMERALS + ENDINGS and classes[word_class] in COMPOUND_CLASSES:
+            found[word].append((word, word_class))
+    return found
+
+
 def compounds(packages, cutter):
     """Yields words of EDICT, with class, cost and reading, whose parts would be read wrongly: 楕円形 is no だえんがた. They cost
     a little less than their parts, so that they part no other words."""
-    margin, short = 300, 2
+    short = 2
     readings, kinds = collections.defaultdict(list), {}
     for word, sound, _, meaning in edict(packages):
         if re.fullmatch('(?![一二三四五六七八九十百千])[一-鿿々]{2,6}', word) and not re.search(r'\((arch|obs|obsc)\)', meaning):
@@ -312,7 +325,7 @@ def compounds(packages, cutter):
             first = sound[:-len(last)] if sound.endswith(last) else first
             rest = MORA.findall(sound[len(first):])
             sound = first + '゠' + ''.join(rest) if len(rest) <= short else first + rest[0] + '゠' + ''.join(rest[1:])
-        yield word, f'名詞,{kinds[word]}', cut[0] - margin, sound
+        yield word, f'名詞,{kinds[word]}', cut[0] - MARGIN, sound
 
 
 class Kana:
@@ -443,7 +456,14 @@ def main(packages, output):
     comma, stop = (next(i for i, name in enumerate(classes) if name.startswith(f'記号,{sign}')) for sign in ('読点', '句点'))
     for before in range(size):
         costs[before] = (costs[comma * size + before] + costs[stop * size + before]) // 2
-    for word, word_class, cost, sound in compounds(packages, Cutter(best, size, costs)):
+    cutter = Cutter(best, size, costs)
+    for word, entries_of_word in short_compounds(best, classes).items():
+        cut = cutter.cut(word)
+        if len(cut[1]) > 1:  # by names of single kanji: 渡英 is no わたり and えい
+            usual = min(best[key][0] for key in entries_of_word)
+            for key in entries_of_word:
+                best[key] = best[key][0] - usual + cut[0] - MARGIN, *best[key][1:]
+    for word, word_class, cost, sound in compounds(packages, cutter):
         best[word, classes.index(word_class)] = cost, sound, ''
 
     # What a suffix makes is a noun, before です as well: else 案内板です has an いた.
