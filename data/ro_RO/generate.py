@@ -4,8 +4,8 @@
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
 A spell checker's dictionary knows which forms a word has, and stress.txt which syllable is stressed. Nouns and
-adjectives keep it in all forms; verbs have endings that take it.
-Reads: ro_RO/stress.txt ro_RO/words.txt
+adjectives keep it in all forms; verbs have endings that take it. The words of accents.txt come without their accents, too.
+Reads: ro_RO/accents.txt ro_RO/stress.txt ro_RO/words.txt
 """
 import collections
 import pathlib
@@ -256,6 +256,8 @@ def main(packages, output):
         for lexicon, is_past in (4, False), (5, True):
             out.write(f'[words {lexicon} any case beside rules]\n')
             out.writelines(f'{word} = "{form}"\n' for word, form in stressed.items() if form.endswith('ắ') == is_past)
+        out.write('[words any case]\n')
+        out.writelines(f'{spelling.without_accents(word)} = "{stressed.get(word, word)}"\n' for word in words_of('accents.txt')['words'])
 
 
 if __name__ == '__main__':
