@@ -107,6 +107,15 @@ bool MayHaveParticle(const std::u32string& word, const datakit::Morphology& morp
     return korean::GetKoreanTaggingResult(*tagger, korean::Ks(Utf8(word)) + ' ', eojeols, morphs, nullptr) && morphs.size() == 2;
 }
 
+// 회의 and 상원의원 have no particle 의, and neither 횡설수설 nor 학술지 has what ends a verb, as 할수록 and 할지.
+bool MayHoldEnding(const std::u32string& word)
+{
+    for (std::size_t i = 1; i < word.size(); ++i)
+        if (word[i] == U'의' || ((word[i] == U'수' || word[i] == U'지') && FinalOf(word[i - 1]) == U'ㄹ'))
+            return true;
+    return false;
+}
+
 void WriteSounds(const Folders& folders)
 {
     const auto read = [&](const char* name) { return datakit::LoadFile(folders.sources / name); };
@@ -133,9 +142,8 @@ void WriteSounds(const Folders& folders)
             // 대전역 is a station, 전역 a whole region.
             if (const std::u32string station = characters + U'역', spoken = characters + U'녁'; (morpheme.pos & korean::p_nq) && FinalOf(characters.back()) != U' ' && pairs.Guess(station) != spoken)
                 words[station] = spoken;
-            // 회의 and 상원의원 have no particle 의, and neither 횡설수설 nor 학술지 ends a verb as 할수록 and 할지.
             const std::u32string spoken = sounds.Spoken(characters);
-            if (spoken != characters || spoken != pairs.Guess(characters) || characters.find_first_of(U"의수지", 1) != characters.npos)
+            if (spoken != characters || spoken != pairs.Guess(characters) || MayHoldEnding(characters))
                 words[characters] = spoken;
         }
     AddSuffixes(common, sinoKorean, sounds, words);
@@ -153,6 +161,11 @@ void WriteSounds(const Folders& folders)
                 words.emplace(characters, characters);
         }
     std::ofstream out(folders.output / "junctions.txt");
+    // 안지 is a stem with its ending, but 안지현 a name.
+    out << "[words noun]\n";
+    for (const auto& [word, spoken] : SoundsOfStems(compiled.morphology))
+        if (word.size() == 2 && word != spoken && std::u32string_view(U"지소자도거").find(word[1]) != std::u32string_view::npos)
+            out << Utf8(word) << " = " << Utf8(word) << '\n';
     const auto write = [&](const char* title, bool mayHaveParticle) {
         out << '[' << title << "]\n";
         for (const auto& [word, spoken] : words)
