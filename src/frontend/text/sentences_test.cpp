@@ -71,6 +71,9 @@ TEST(Sentences, EndWhereTheirMarksSay)
         {"danda", "क।ख", "[क।]0[ख]0"},
         {"Hangul", "간다 그래. 좋", "[간다]0[그래.]0[좋]0"},
         {"a particle behind quoted words", "\"가자!\"라고 했다. “왜…?”며 갔다. \"응.\" 그가", "[\"가자!\"라고 했다.]0[“왜…?”며 갔다.]0[\"응.]0[\" 그가]0"},
+        {"a quotation within a sentence", "문이 \"펑!\" 열렸다. \"왜?\" 하고 물었다. \"왜?\" 그가", "[문이 \"펑!\" 열렸다.]0[\"왜?\" 하고 물었다.]0[\"왜?]1[\" 그가]0"},
+        {"Hangul before ellipses", "방음이... 좀 나빠요... 그래도", "[방음이... 좀 나빠요]0[그래도]0"},
+        {"dates with stops", "2010. 4. 15. 선고. 끝", "[2010. 4. 15. 선고.]0[끝]0"},
         {"inverted marks", "¿Qué? Si ¡no!", "[¿Qué?]1[Si]0[¡no!]2"},
         {"leading stops", "...a ..b .5", "[a ..b .5]0"},
     };

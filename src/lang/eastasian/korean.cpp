@@ -28,6 +28,19 @@ bool HasLatinLetter(std::string_view text)
     return std::ranges::any_of(text, [](char c) { return c != '\'' && IsLatinLetter(c); });
 }
 
+// Input methods write "3~5" in several ways. Answers whether there was anything to do.
+bool UnifyTildes(std::string& text)
+{
+    bool hasTilde = false;
+    for (const std::string_view tilde : {"\u223C", "\u301C", "\uFF5E"})
+        for (std::size_t at = 0; (at = text.find(tilde, at)) != text.npos; hasTilde = true)
+        {
+            text.erase(at, tilde.size() - 1);
+            text[at] = '~';
+        }
+    return hasTilde;
+}
+
 // Calls `takeOther` for what stands between Latin words and `takeWord` for what these
 // become in Hangul.
 template<class TakeOther, class TakeWord>
@@ -187,8 +200,8 @@ bool CKorean::UtteranceBreak_WhetherToBreak_HANGUL_SPACE(std::string_view text, 
 std::uint32_t CKorean::PreTokenize()
 {
     const auto prepare = [](std::string& text) {
-        const bool hasJoined = util::JoinSyllables(text);
-        return util::SettleParticles(text) || hasJoined;
+        const bool hasJoined = util::JoinSyllables(text), hasTilde = UnifyTildes(text);
+        return util::SettleParticles(text) || hasJoined || hasTilde;
     };
     if (std::string text = m_utterance.GetSentence(); !prepare(text))
         return kStepNotHandled;
@@ -230,24 +243,33 @@ std::uint32_t CKorean::Normalize_AddNewWords(const _sTypeParameterForAddNewWords
 }
 
 // Patterns leave a particle open behind names whose sound is known only now: "비티에스은(는)". And what
-// brackets repeat in Latin letters is said once: 애플(Apple)은.
+// brackets repeat in Latin letters is said once: 애플(Apple)은, 파리(프랑스어: Paris)는.
 std::uint32_t CKorean::PostNormalize()
 {
-    const auto repeats = [](const CWord& word, const CWord* next) {
-        return word.m_break == BREAK_minor && next && next->m_pos == kLatinTag && next->m_text.starts_with(word.m_text);
+    constexpr std::string_view kLanguage = "어";
+
+    const std::string sentence = m_utterance.GetSentence();
+    const auto letterAt = [&](const CWord& word, std::int32_t offset) {
+        const auto place = static_cast<std::size_t>(word.m_source.m_begin + offset);
+        return place < sentence.size() ? sentence[place] : '\0';
     };
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
     {
         if (word->m_word_type == WORD_phonemes)
             continue;
         util::SettleParticles(word->m_text);
-        if (CWord* const next = word->m_next; repeats(*word, next))
-        {
-            util::SettleParticles(next->m_text);
-            word->m_text = next->m_text;
-            word->m_break = next->m_break == BREAK_minor ? std::uint8_t{BREAK_unset} : next->m_break;
-            m_utterance.DeleteWord(*next);
-        }
+        CWord* const next = word->m_next;
+        if (!next || word->m_text.empty() || letterAt(*next, -1) != '(')
+            continue;
+        CWord* const other = next->m_text.ends_with(kLanguage) && next->m_next ? next->m_next : next;
+        if (!other->m_text.starts_with(word->m_text) || !(IsLatinLetter(letterAt(*other, 0)) || IsLatinLetter(letterAt(*word, 0))))
+            continue;
+        util::SettleParticles(other->m_text);
+        word->m_text = other->m_text;
+        word->m_break = other->m_break == BREAK_minor ? std::uint8_t{BREAK_unset} : other->m_break;
+        if (other != next)
+            m_utterance.DeleteWord(*other);
+        m_utterance.DeleteWord(*next);
     }
     return kStepNotHandled;
 }
