@@ -8,11 +8,29 @@
 
 namespace qlv::mandarin {
 
+std::string CodesOf(std::string_view text)
+{
+    constexpr std::string_view kName = "乾", kCode = "\xC7\xAC";
+
+    std::string codes;
+    while (true)
+    {
+        const std::size_t at = text.find(kName);
+        const std::string part(text.substr(0, at));
+        const std::size_t before = codes.size();
+        codes.resize(before + part.size() + 1);
+        ConvertUtf8ToGb18030(part.c_str(), codes.data() + before);
+        codes.resize(codes.find('\0', before));
+        if (at == text.npos)
+            return codes;
+        codes += kCode;
+        text.remove_prefix(at + kName.size());
+    }
+}
+
 std::string Gbk(std::string_view text)
 {
-    std::string codes(text.size() + 1, '\0');
-    ConvertUtf8ToGb18030(std::string(text).c_str(), codes.data());
-    codes.resize(codes.find('\0'));
+    std::string codes = CodesOf(text);
     for (std::size_t at = 0; at < codes.size(); at += CodeAt(codes, at) ? 2 : 1)  // 磡 ends with that byte, too
         if (codes[at] == '|')
             codes[at] = kMarker;

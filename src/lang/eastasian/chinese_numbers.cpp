@@ -244,6 +244,24 @@ std::string PrepareNumbers(std::string sentence)
     return frontend::tn::Rewrite(std::move(sentence), kRules);
 }
 
+// 乾隆 is written so on the mainland, too; only what is dry has 干 there.
+static std::string SimplifyAroundNames(std::string_view text)
+{
+    constexpr std::string_view kName = "乾";
+    constexpr std::string_view kBeforeDry = "餅饼曬晒烘晾風风吹擦豆肉筍笋萄果魚鱼蝦虾糕口未外擰拧榨烤喝抹焙瀝沥陰阴焦菜瓜薯枯快", kBehindDry = "淨净燥枯洗旱裂癟瘪脆糧粮貨货電电草果杯冰咳癬癣涸瘦嘔呕癢痒眼濕湿柴酪掉透了兒儿女季巴性爸媽妈著着急菜飯饭餾馏瞪薪";
+
+    std::string simplified;
+    for (std::size_t at = text.find(kName); at != text.npos; at = text.find(kName))
+    {
+        const std::string_view before = text.substr(0, at), behind = text.substr(at + kName.size());
+        const bool isDry = IsAmong(LastCharacter(before), kBeforeDry) || IsAmong(CharacterAt(behind, 0), kBehindDry);
+        simplified += util::SimplifiedText(before);
+        simplified += isDry ? "干" : kName;
+        text = behind;
+    }
+    return simplified + util::SimplifiedText(text);
+}
+
 std::string MainlandText(std::string_view text)
 {
     // Around 著 where it is 著 on the mainland, too.
@@ -261,7 +279,7 @@ std::string MainlandText(std::string_view text)
         Rule{regex("(…|⋯)+"), [](Rewriter& match) { match.doReplace("，", 0); }},
         Rule{regex("丶"), [](Rewriter& match) { match.doReplace("、", 0); }},  // a stroke that looks so
     };
-    return frontend::tn::Rewrite(util::SimplifiedText(text), kRules);
+    return frontend::tn::Rewrite(SimplifyAroundNames(text), kRules);
 }
 
 }

@@ -37,4 +37,5 @@ TEST(ChineseNumbers, MainlandTextIsSimplified)
 {
     EXPECT_EQ(MainlandText("圍著他，著名的著作，祇有甚麼、A丶B"), "围着他，著名的著作，只有什么、A、B");
     EXPECT_EQ(MainlandText("瞭解……沈重"), "了解，沉重");
+    EXPECT_EQ(MainlandText("乾隆穿著乾淨的衣服"), "乾隆穿着干净的衣服");
 }

@@ -64,7 +64,8 @@ constexpr std::string_view kRoles[] = {"主", "止", "准", "例", "本", "首",
 // Verbs that may end what is done.
 constexpr std::string_view kDeeds[] = {"服务", "着想", "加油", "报仇", "祈祷", "效力", "代言", "庆祝", "庆生", "打工", "骄傲", "自豪", "高兴", "担心", "操心", "拍摄", "拍照", "配音", "配乐", "作曲",
                           "辩护", "祈福", "买单", "治病", "献花", "欢呼", "送行", "效劳", "撰稿", "伴奏", "命名", "奔走", "操劳", "喝彩", "求情", "捐躯", "献身", "牺牲",
-                          "助攻", "顶罪", "复仇", "背书", "站台", "助选", "拉票", "打气", "把关", "接生", "开刀", "填词", "作词", "编曲", "伴舞", "治疗", "募款", "筹款", "平反"};
+                          "助攻", "顶罪", "复仇", "背书", "站台", "助选", "拉票", "打气", "把关", "接生", "开刀", "填词", "作词", "编曲", "伴舞", "治疗", "募款", "筹款", "平反",
+                          "出场", "上场", "登场", "出战", "上阵", "助阵", "进球", "铺路", "指路", "投票", "祝福", "化妆", "洗脸", "干活", "证明", "保密", "庆功", "接风", "洗尘", "饯行", "守夜", "守灵", "让路", "带路"};
 
 // What verbs before them only describe: 为韩国演唱团体.
 constexpr std::string_view kKinds[] = {"团体", "组合", "歌手", "选手", "演员", "运动员", "艺人", "机构", "动物", "植物", "组织", "企业", "学校", "运动"};
@@ -81,7 +82,7 @@ bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
     const std::string_view before = goesOn ? std::string_view(words[number - 1].text) : std::string_view();
     if (IsOneOf(before, kIs))
         return false;
-    constexpr std::string_view kNamed = "名称积数度率量价额长高宽重口";  // 校名为, 面积为
+    constexpr std::string_view kNamed = "名称积数度率量价额长高宽重口差值比径龄温压速距";  // 校名为, 面积为
     if (before != "擅长" && IsAmong(LastCharacter(before), kNamed))
         return false;
     std::span<const SpokenWord> behind = words.subspan(number + 1, std::min(kFar, words.size() - number - 1));

@@ -20,7 +20,7 @@ using namespace frontend;
 namespace {
 
 // Parts of speech that rules ask for.
-enum TaiwanTag : std::uint8_t { TAG_latin = 21, TAG_noun = 24, TAG_measure = 30, TAG_numeral = 31, TAG_pronoun = 35 };
+enum TaiwanTag : std::uint8_t { TAG_latin = 21, TAG_measure = 30, TAG_numeral = 31, TAG_pronoun = 35 };
 
 constexpr ChineseWords kWords = {
     .lattice = {
@@ -42,14 +42,11 @@ char FirstTone(const CWord* word)
 
 void G2P_ToneSandhi_YI_TW(const CWord& word, std::string& pronunciation)
 {
-    if (IsTagged(word.m_next, TAG_noun) || IsTagged(word.m_next, TAG_measure))
-    {
-        const char next = FirstTone(word.m_next);
-        if (IsOneOf(word.m_next, {"號"}))
-            SetToneFromEnd(pronunciation, 1, '1');
-        else if (next != 0)
-            SetToneFromEnd(pronunciation, 1, next == '4' ? '2' : '4');
-    }
+    // Before verbs as well: 一扔, 一領兵. But what counts or compares leaves it alone: 一是……，二是……
+    const CWord* const next = word.m_next;
+    const bool isNumber = IsTagged(next, TAG_numeral) || IsTagged(next, TAG_latin) || BeginsWith(next, {"是", "不", "或", "和", "與", "到", "至", "比", "加", "減", "乘", "除", "的"});
+    if (const char nextTone = FirstTone(next); nextTone != 0 && !isNumber)
+        SetToneFromEnd(pronunciation, 1, IsOneOf(next, {"號"}) ? '1' : nextTone == '4' ? '2' : '4');
     if (IsTagged(word.m_prev, TAG_numeral) || IsBeforePause(word))
         SetToneFromEnd(pronunciation, 1, '1');
 }

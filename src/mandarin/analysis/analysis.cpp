@@ -7,8 +7,8 @@
 #include "mandarin/analysis/number_context.h"
 #include "mandarin/analysis/pinyin.h"
 #include "mandarin/analysis/sentence.h"
+#include "mandarin/gbk.h"
 #include "util/characters.h"
-#include "util/code_pages.h"
 
 #include <memory>
 #include <new>
@@ -92,10 +92,7 @@ std::uint32_t CHINESE_ProcessModule()
     if (const std::uint32_t result = LABEL_Initialize())
         return result;
 
-    const std::string settled = SettleNumbers(utterance, g_context->english.data);
-    std::string codes(settled.size() + 1, '\0');
-    ConvertUtf8ToGb18030(settled.c_str(), codes.data());
-    codes.resize(codes.find('\0'));
+    const std::string codes = CodesOf(SettleNumbers(utterance, g_context->english.data));
     const bool hasStraightVocoder = ARBITER_Get()->m_straight_vocoder != 0;
     g_context->english.has_english_sounds = hasStraightVocoder;
     g_context->as_spoken = AsksForMore();

@@ -56,9 +56,13 @@ std::string ReadChineseWord(std::string_view word, std::string_view pos)
 std::string ReadBesideNeighbours(const MyVector<CHINESE_WordRecord>& words, std::size_t number)
 {
     const auto isMark = [](const CHINESE_WordRecord* word) { return !word || IsSymbol(CodeAt(word->text, 0)); };
-    const auto neighbour = [&](int step) {
-        const CHINESE_WordRecord* word = GetValueMyVector(words, static_cast<std::ptrdiff_t>(number) + step);
-        return isMark(word) ? GetValueMyVector(words, static_cast<std::ptrdiff_t>(number) + 2 * step) : word;
+    const auto neighbour = [&](int steps) {
+        const int step = steps < 0 ? -1 : 1;
+        std::ptrdiff_t at = static_cast<std::ptrdiff_t>(number);
+        const CHINESE_WordRecord* word = nullptr;
+        for (; steps != 0; steps -= word && isMark(word) ? 0 : step)
+            word = GetValueMyVector(words, at += step);
+        return word;
     };
     const auto pause = [&](int step) { return isMark(GetValueMyVector(words, static_cast<std::ptrdiff_t>(number) + step)) ? "2" : "255"; };
 
@@ -69,7 +73,7 @@ std::string ReadBesideNeighbours(const MyVector<CHINESE_WordRecord>& words, std:
     const CHINESE_WordRecord* const next = neighbour(1);
     const auto textOf = [](const CHINESE_WordRecord* w) { return w ? w->text : std::string(); };
     const auto tagOf = [](const CHINESE_WordRecord* w) { return w ? w->pos : std::string(); };
-    const std::string found[NeighbourRule::Places] = {textOf(next), textOf(before), word.pos, tagOf(next), tagOf(before), pause(-1), pause(1)};
+    const std::string found[NeighbourRule::Places] = {textOf(next), textOf(before), word.pos, tagOf(next), tagOf(before), pause(-1), pause(1), textOf(neighbour(2)), textOf(neighbour(3))};
     for (const NeighbourRule& rule : kNeighbourRules)
     {
         bool fits = rule.word == word.text;
@@ -84,6 +88,15 @@ std::string ReadBesideNeighbours(const MyVector<CHINESE_WordRecord>& words, std:
         return syllables;
     }
     return {};
+}
+
+// Whether a character is one of several.
+bool Holds(std::string_view characters, std::string_view character)
+{
+    for (std::size_t at = 0; at < characters.size(); at += 2)
+        if (characters.substr(at, 2) == character)
+            return true;
+    return false;
 }
 
 // An initial and a final with its tone, or what has only one of them. What follows a
@@ -103,6 +116,24 @@ std::string CutSyllables(std::string_view syllables)
         phones.append(syllable.substr(initial)) += ' ';
     }
     return phones;
+}
+
+// 儿 only colours the last syllable of words that no table has with it: 旁边儿, 聊天儿.
+void JoinEr(MyVector<CHINESE_WordRecord>& words)
+{
+    static const std::string kEr = Gbk("儿"), kColoured = Gbk("边口里上下面头角天底旁院屋门弯圈滚条根枝叶瓣仁汤汁丝块片珠皮腿脖绢带名号盆瓶盒杯盘慢悄偷远乖便闷嘴同");
+    constexpr std::string_view kColour = "er5 ";
+
+    for (std::size_t i = words.size(); i-- > 1;)
+    {
+        CHINESE_WordRecord& before = words[i - 1];
+        if (words[i].text != kEr || !Holds(kColoured, before.text.substr(before.text.size() - std::min(before.text.size(), kEr.size()))))
+            continue;
+        before.text += kEr;
+        before.syllables += kColour;
+        before.phones += kColour;
+        words.erase(words.begin() + static_cast<std::ptrdiff_t>(i));
+    }
 }
 
 }
@@ -131,6 +162,7 @@ void CHINESE_ConversionG2P(const EnglishReaders& english, MyVector<CHINESE_WordR
             word.syllables = ReadChineseWord(word.text, word.pos);
         word.phones = CutSyllables(word.syllables);
     }
+    JoinEr(words);
 }
 
 }

@@ -24,7 +24,8 @@ class Lists:
                     power = int(word)
                 else:
                     self.tags[word], self.uses[word] = tag, power
-        for word in ' '.join(self.corrections['no words']).split():
+        no_words = set(' '.join(self.corrections['no words']).split())
+        for word in no_words:
             self.tags.pop(word, None)
             self.uses.pop(word, None)
         self.tags |= wanted_words(self.corrections)
@@ -44,7 +45,7 @@ class Lists:
         self.further = {}
         for left, reading in split(readings.get('further words', [])):
             word, tag, uses = left.split()
-            if word not in self.tags:
+            if word not in self.tags and word not in no_words:
                 self.further[word] = tag, int(uses)
                 self.words[word] = reading.split()
 

@@ -46,6 +46,8 @@ TEXTS = inventory()
 FURTHER = [initial + code + tone for initial, code, _, tone in map(parts_of, '''
     men1 liao1 lie1 rang1 lei1 zhuai1 ne2 e3 qia3 hong3 shai3 za3 diao3 dui3 zhuai3 long4 pen4 niu4 shua4
     ban5 bing5 cheng5 chi5 feng5 guang5 jiao5 kou5 lei5 nang5 nen5 nü5 pao5 sao5 shen5 sui5 tun5 xiong5 zhou5 zhuang5
+    cuan2 tuan3 beng3 jue3 leng1 mang1 pan3 chao4 ruo2 hou1 tun3 le1
+    mai5 zong5 gui5 lan5 niu5 rang5 ding5 zhuan5 zhui5 sang5 cuo5 chui5 diao5 hun5 chuo5 chan5 gou5 leng5 pan5 chao5 mang5 zhan5 zai5 qiu5
 '''.split())]
 ALL = TEXTS + FURTHER
 NUMBERS = {text: number for number, text in enumerate(ALL, 1)}
