@@ -289,13 +289,15 @@ def main(packages, output):
     with open(output / 'words.txt', 'w', encoding='utf-8') as out:
         out.write("# Made by data/ru_RU/generate.py from Festival's Russian voice, Müller's and FreeDict's dictionaries and Lebedev's spelling list.\n"
                   '[words 1 any case]\n')
-        out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in rare.items())
+        out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in sorted(rare.items()) if said.get(word, by_end.get(word, form)) != form)
+        out.write('[words 5 any case beside rules]\n')
+        out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in sorted(rare.items()))
         out.write('[words 2 any case beside rules]\n')
-        out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in said.items() if not hides_yo(word, form))
+        out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in sorted(said.items()) if not hides_yo(word, form))
         # What only its end tells teaches nothing, nor does "елка": unknown names rarely have a ё.
         out.write('[words 4 any case beside rules]\n')
-        out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in said.items() if hides_yo(word, form))
-        out.writelines(f'{word} = "{form}"\n' for word, form in by_end.items())
+        out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in sorted(said.items()) if hides_yo(word, form))
+        out.writelines(f'{word} = "{form}"\n' for word, form in sorted(by_end.items()))
 
 
 if __name__ == '__main__':
