@@ -44,7 +44,14 @@ JOINS = {'C1': 'own', 'C2': 'first', 'C3': 'last', 'C4': 'flat'}
 SUFFIXES = {'own': 'suffix-own', 'first': 'suffix-first', 'last': 'suffix', 'flat': 'quality'}
 COUNTERS = {'own': 'counter-own', 'first': 'counter-first', 'last': 'counter', 'flat': 'counter-flat'}
 NOUNS = {'own': 'noun-own', 'flat': 'noun-flat'}
+# Last parts of words that have no accent, though the better dictionary puts one before them: ネンレージュン, ダイヒョーサク.
+FLAT_ENDS = dict(zip('順歴表票評別末高安代案犯作面比発来編便札台劇膜画色', (
+    'ジュン', 'レキ', 'ヒョー', 'ヒョー', 'ヒョー', 'ベツ', 'マツ', 'ダカ', 'ヤス', 'ダイ', 'アン', 'ハン', 'サク', 'メン', 'ヒ', 'ハツ', 'ライ', 'ヘン', 'ビン', 'サツ',
+    'ダイ', 'ゲキ', 'マク', 'ガ', 'イロ')), 済み='ズミ', 済='ズミ', ずみ='ズミ')
+BEGIN_WITH_I = {'色': 'イロ', '石': 'イシ', '芋': 'イモ', '犬': 'イヌ', '板': 'イタ', '糸': 'イト'}  # キツネイロ is no キツネーロ
 WITH_SUFFIX = 500  # how much rather a noun has one
+# They stay flat behind others, as longer ones do: ショーヒゼーヒキアゲ.
+VERBAL = re.compile('引き?[上下]げ|見直し|申し?込み|打ち?上げ|立ち?上げ|売り?上げ|積み?立て|受け?入れ|貸し?出し|切り?替え|入れ?替え|買い?替え|持ち?込み|割り?当て|書き?込み|聞き取り')
 STEM = re.compile('動詞,自立,.*,連用形')  # of verbs: 読み, 終わり
 BEHIND_NOUNS = '助動詞,特殊・デス', '助動詞,特殊・ダ', '助詞,格助詞,一般,が', '助詞,格助詞,一般,を', '助詞,連体化,の'
 MARGIN = 300  # how much less a compound costs than its parts
@@ -157,13 +164,16 @@ class Accents:
 
     def tag(self, word, features):
         """The part of speech of words that join others in a way of their own, else nothing."""
+        if features[8] == FLAT_ENDS.get(word) and features[0] == '名詞' and features[2] != '助数詞':
+            return SUFFIXES['flat'] if features[1] == '接尾' else NOUNS['flat']
         if features[1] != '接尾':
             if features[0] != '名詞' or features[1] in ('固有名詞', '代名詞', '副詞可能', '非自立'):
                 return NOUNS.get(self.joins.get(f'{word} noun {features[8]}'), '') if features[1] in ('副詞可能', '非自立') else ''
             size = len(MORA.findall(features[8]))
             # コーツージ゠コ and コーギデ゠モ, but トーキョ゠ーエキ
             hasOwn = KATAKANA.fullmatch(word) or (SHORT_COMPOUND.fullmatch(word) and size == 2)
-            join = 'own' if hasOwn else 'flat' if size >= LONG_NOUN and self.of_base(word, features) == 0 else ''
+            isLong = size >= LONG_NOUN or VERBAL.fullmatch(word)
+            join = 'own' if hasOwn else 'flat' if isLong and self.of_base(word, features) == 0 else ''
             if len(word) == 1:  # as where they are suffixes: ジツゲントー
                 join = self.joins.get(f'{word} suffix {features[8]}', '')
             return NOUNS.get(self.joins.get(f'{word} noun {features[8]}', join), '')
@@ -306,14 +316,16 @@ def short_compounds(best, classes):
     return found
 
 
-def compounds(packages, cutter):
+def compounds(packages, cutter, flat):
     """Yields words of EDICT, with class, cost and reading, whose parts would be read wrongly: 楕円形 is no だえんがた. They cost
-    a little less than their parts, so that they part no other words."""
+    a little less than their parts, so that they part no other words. `flat`: {character: sounds} of suffixes that leave no accent."""
     short = 2
     readings, kinds = collections.defaultdict(list), {}
     for word, sound, _, meaning in edict(packages):
         if re.fullmatch('(?![一二三四五六七八九十百千])[一-鿿々]{2,6}', word) and not re.search(r'\((arch|obs|obsc)\)', meaning):
-            readings[word].append(with_long_vowels(sound))
+            last = BEGIN_WITH_I.get(word[-1], '')
+            last = last if sound.endswith(last) else ''
+            readings[word].append(with_long_vowels(sound[:len(sound) - len(last)]) + last)
             kinds.setdefault(word, 'サ変接続' if re.search(r'\([^)]*\bvs\b', meaning) else '形容動詞語幹' if 'adj-na' in meaning else '一般')
     for word, sounds in readings.items():
         cut = cutter.cut(word)
@@ -324,7 +336,8 @@ def compounds(packages, cutter):
         if sound.endswith(last) or sound.startswith(first):
             first = sound[:-len(last)] if sound.endswith(last) else first
             rest = MORA.findall(sound[len(first):])
-            sound = first + '゠' + ''.join(rest) if len(rest) <= short else first + rest[0] + '゠' + ''.join(rest[1:])
+            if ''.join(rest) not in flat.get(word[-1], ()):
+                sound = first + '゠' + ''.join(rest) if len(rest) <= short else first + rest[0] + '゠' + ''.join(rest[1:])
         yield word, f'名詞,{kinds[word]}', cut[0] - MARGIN, sound
 
 
@@ -463,7 +476,11 @@ def main(packages, output):
             usual = min(best[key][0] for key in entries_of_word)
             for key in entries_of_word:
                 best[key] = best[key][0] - usual + cut[0] - MARGIN, *best[key][1:]
-    for word, word_class, cost, sound in compounds(packages, cutter):
+    flat = collections.defaultdict(set)
+    for (word, _), (_, sound, tag) in best.items():
+        if tag in (SUFFIXES['flat'], NOUNS['flat']):
+            flat[word].add(sound.replace('゠', ''))
+    for word, word_class, cost, sound in compounds(packages, cutter, flat):
         best[word, classes.index(word_class)] = cost, sound, ''
 
     # What a suffix makes is a noun, before です as well: else 案内板です has an いた.
