@@ -257,7 +257,8 @@ def main(packages, output):
             out.write(f'[words {lexicon} any case beside rules]\n')
             out.writelines(f'{word} = "{form}"\n' for word, form in stressed.items() if form.endswith('ắ') == is_past)
         out.write('[words any case]\n')
-        out.writelines(f'{spelling.without_accents(word)} = "{stressed.get(word, word)}"\n' for word in words_of('accents.txt')['words'])
+        plain = {spelling.without_accents(word): stressed.get(word, word) for word in words_of('accents.txt')['words']}
+        out.writelines(f'{word} = "{form}"\n' for word, form in plain.items())
 
 
 if __name__ == '__main__':
