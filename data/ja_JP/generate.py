@@ -513,9 +513,8 @@ def main(packages, output):
         out.write('# Made by data/ja_JP/generate.py from naist-jdic, EDICT and the CMU dictionary.\n[words 1 any case]\n')
         latin, names, capitals = latin_words(packages, entries)
         out.writelines(f'{word} = {phonemes}\n' for word, phonemes in latin.items())
-        out.write('[words any case]\n')
-        out.writelines(f'{word} = {phonemes}\n' for word, phonemes in names.items())
         out.write('[words]\n')
+        out.writelines(f'{word.capitalize()} = {phonemes}\n{word.upper()} = {phonemes}\n' for word, phonemes in names.items())
         out.writelines(f'{word} = {phonemes}\n' for word, phonemes in capitals.items())
 
     with open(f'{output}/connections.txt', 'w', encoding='utf-8') as out:
