@@ -55,6 +55,7 @@ VERBAL = re.compile('引き?[上下]げ|見直し|申し?込み|打ち?上げ|�
 STEM = re.compile('動詞,自立,.*,連用形')  # of verbs: 読み, 終わり
 BEHIND_NOUNS = '助動詞,特殊・デス', '助動詞,特殊・ダ', '助詞,格助詞,一般,が', '助詞,格助詞,一般,を', '助詞,連体化,の'
 MARGIN = 300  # how much less a compound costs than its parts
+LEAD = 1200  # the same of nouns of two kanji that sound otherwise by themselves
 NUMERALS = '一二三四五六七八九十百千万何数半'
 ENDINGS = '前後上中下内外間用式系風製的化性側型別等員者家方'  # of the word before, rather than a beginning: 都庁前駅
 COMPOUND_CLASSES = '名詞,一般', '名詞,サ変接続', '名詞,形容動詞語幹', '名詞,副詞可能'
@@ -289,12 +290,12 @@ class Cutter:
         for (word, word_class), (cost, sound, _) in best.items():
             self.words[word].append((cost, word_class, sound.replace('゠', '').replace('’', '')))
 
-    def cut(self, text):
+    def cut(self, text, longest=6):
         """The cost and the sounds of the words, as if a noun stood there."""
         ways = [{} for _ in range(len(text) + 1)]  # by the last word's class
         ways[0][0] = 0, ()
         for begin in filter(lambda place: ways[place], range(len(text))):
-            for end in range(begin + 1, len(text) + 1):
+            for end in range(begin + 1, min(begin + longest, len(text)) + 1):
                 for cost, word_class, sound in self.words.get(text[begin:end], ()):
                     way, sounds = min((way + self.costs[word_class * self.size + last], sounds) for last, (way, sounds) in ways[begin].items())
                     if word_class not in ways[end] or way + cost < ways[end][word_class][0]:
@@ -471,11 +472,13 @@ def main(packages, output):
         costs[before] = (costs[comma * size + before] + costs[stop * size + before]) // 2
     cutter = Cutter(best, size, costs)
     for word, entries_of_word in short_compounds(best, classes).items():
-        cut = cutter.cut(word)
-        if len(cut[1]) > 1:  # by names of single kanji: 渡英 is no わたり and えい
-            usual = min(best[key][0] for key in entries_of_word)
+        parts = cutter.cut(word, longest=1)  # often names: 渡英 is no わたり and えい
+        usual, sound = min(best[key][:2] for key in entries_of_word)
+        if parts:
+            margin = MARGIN if ''.join(parts[1]) == sound.replace('゠', '') else LEAD
+            surplus = max(0, usual - parts[0] + margin)
             for key in entries_of_word:
-                best[key] = best[key][0] - usual + cut[0] - MARGIN, *best[key][1:]
+                best[key] = best[key][0] - surplus, *best[key][1:]
     flat = collections.defaultdict(set)
     for (word, _), (_, sound, tag) in best.items():
         if tag in (SUFFIXES['flat'], NOUNS['flat']):
