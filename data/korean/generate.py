@@ -23,7 +23,7 @@ WHOLE_ELEMENT = r'(?s)<(%s)\b[^>]*>(.*?)</\1>'
 PARTICLES = [
     ('', '', 3), ('은', '는', 2), ('이', '가', 2), ('을', '를', 3), ('과', '와', 1), ('으로', '로', 1), ('의', '의', 3),
     ('에', '에', 3), ('에서', '에서', 1), ('도', '도', 1), ('만', '만', .5), ('이라는', '라는', .3), ('이었다', '였다', .3),
-    ('입니다', '입니다', .5), ('일지', '일지', 1), ('이다', '이다', 1), ('들이', '들이', .5), ('들의', '들의', .5),
+    ('입니다', '입니다', .5), ('일지', '일지', 1), ('이다', '이다', 1), ('들', '들', 1.5), ('들이', '들이', .5), ('들의', '들의', .5),
 ]
 
 # The classes of hunspell's dictionary.
@@ -89,6 +89,7 @@ def main(packages, output):
         words(packages / 'hunspell-ko/usr/share/hunspell/ko.dic'),
         written_text(pathlib.Path(__file__).parent / 'morphology/text.txt'),
         ((word, 3000 / (rank + 10)) for rank, word in enumerate(english.common_words('korean'))),
+        [('닐', 5)],  # how 일 sounds behind 할
     ]
     with open(pathlib.Path(output) / 'spacing.txt', 'w', encoding='utf-8') as out:
         for source in sources:
