@@ -63,6 +63,11 @@ def pronounce(word, phones):
                 result.append('a')
             at += 1
             continue
+        elif phones[at:] in (['t', 's'], ['d', 'z']):  # ライツ, フレンズ
+            if phones[at - 1] in SHORT:
+                result.append('T')
+            result += ['ts' if phone == 't' else 'z', 'u']
+            break
         elif following in ('y', 'w') and phone != 'r' and at + 2 < len(phones) and is_vowel[at + 2]:
             result += [CONSONANTS[phone]] if following == 'y' else [CONSONANTS[phone], 'u']
             at += 1

@@ -130,9 +130,10 @@ std::string ConsonantsOfLatin(std::string_view latin)
         const char letter = AsciiSmall(latin[i]);
         if (letter == last || !IsAsciiLetter(letter))
             continue;
+        const bool isCh = letter == 'c' && i + 1 < latin.size() && AsciiSmall(latin[i + 1]) == 'h';
         const bool isSoft = letter == 'c' && i + 1 < latin.size() && isOneOf(AsciiSmall(latin[i + 1]), "eiy");
         if (!isOneOf(letter, "aeiouwy") && !(letter == 'h' && isOneOf(last, "cstpg")))
-            consonants += isSoft ? 's' : isOneOf(letter, kWritten) ? kSaid[kWritten.find(letter)] : letter;
+            consonants += isCh ? 't' : isSoft ? 's' : isOneOf(letter, kWritten) ? kSaid[kWritten.find(letter)] : letter;
         last = letter;
     }
     return consonants;
@@ -203,7 +204,7 @@ Contents ContentsOf(const CToken& bracket, std::initializer_list<std::uint16_t> 
         language = language->m_next;
     if (language != token && IsOneOf(language, {T_COLON}))
         token = language->m_next;
-    for (; IsOneOf(token, letters) || IsBlank(token) || IsOneOf(token, {T_DOT_MIDDLE}); token = token->m_next)
+    for (; IsOneOf(token, letters) || IsJoint(token); token = token->m_next)
         if (IsOneOf(token, letters))
             contents.text += token->m_text;
         else if (!contents.text.empty())

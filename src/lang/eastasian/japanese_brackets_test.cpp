@@ -58,6 +58,7 @@ TEST(JapaneseBrackets, TellReadingsAndSpellings)
         {"... of several words", "L'Arc〜en〜Ciel（ラルク アン シエル）は", "ラルク アン シエルは"},
         {"... that are somebody else's", "TAKUYA(ギター)は", "TAKUYA(ギター)は"},
         {"the original name", "ジョン・モリソン(John Morieson、1950年)は", "ジョン・モリソン(1950年)は"},
+        {"... with other signs", "チャオ・ヒイ(Chao Hi'i)は", "チャオ・ヒイは"},
         {"... and its language", "マリ(英: Mali)は", "マリは"},
         {"... of something else", "マリ(Africa)は", "マリ(Africa)は"},
         {"nothing in front, nothing inside, no end", "(おお)()大(おお", "(おお)()大(おお"},

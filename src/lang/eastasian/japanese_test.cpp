@@ -174,7 +174,7 @@ TEST(Japanese, NothingSilencesTheRest)
 TEST(Japanese, PausesAndLabels)
 {
     analyzer::TestSpeaker::Texts sources = kSources;
-    sources["trees.txt"] += "[tree 4]\nfeatures = key 0 text, word 5 text, next 7 text\ngiven key pause\nword から, next 端 = \"_\"\nword は, next 端 = \",\"\n";
+    sources["trees.txt"] += "[tree 4]\nfeatures = key 0 text, word 5 text, next 7 text, ending 12 text\ngiven key pause\nending ら, next 端 = \"_\"\nword は, next 端 = \",\"\n";
     analyzer::TestSpeaker speaker(LANGUAGE_ja_JP, sources);
     const auto breaks = [&](const char* text) {
         EXPECT_EQ(speaker.Analyse(text), 0u);
