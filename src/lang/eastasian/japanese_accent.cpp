@@ -1,7 +1,11 @@
 #include "lang/eastasian/japanese_accent.h"
 
+#include "util/kana.h"
+
 #include <algorithm>
 #include <cstddef>
+#include <span>
+#include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -33,11 +37,12 @@ int JoinOf(std::uint8_t partOfSpeech)
 std::size_t MorasOfLastLetter(std::string_view text, std::size_t moras)
 {
     std::size_t all = 0, last = 0;
-    for (const char letter : text)
+    for (const char each : text)
     {
+        const char letter = each >= 'a' && each <= 'z' ? static_cast<char>(each - 'a' + 'A') : each;
         if (letter < 'A' || letter > 'Z')
             return 0;
-        last = letter == 'W' || letter == 'X' ? 4 : letter == 'H' || letter == 'R' || letter == 'Z' ? 3 : 2;
+        last = letter == 'W' ? 4 : letter == 'H' || letter == 'R' || letter == 'X' || letter == 'Z' ? 3 : 2;  // the stop of エックス doesn't count
         all += last;
     }
     return all == moras ? last : 0;
@@ -72,10 +77,70 @@ constexpr std::string_view kDigits[] = {"イチ゠", "ニ゠", "サ゠ン", "サ
 
 bool IsDigit(std::string_view text) { return std::ranges::find(kDigits, text) != std::end(kDigits); }
 
+// Leaves the mark of the accent out of account.
+bool IsAnyOf(std::string_view text, std::span<const std::string_view> kana)
+{
+    std::string plain(text);
+    if (const std::size_t mark = plain.find("゠"); mark != plain.npos)
+        plain.erase(mark, std::string_view("゠").size());
+    return std::ranges::find(kana, plain) != kana.end();
+}
+
+bool EndsWithAnyOf(std::string_view text, std::string_view kana)
+{
+    constexpr std::size_t kKanaSize = 3;
+    if (text.ends_with("゠"))
+        text.remove_suffix(kKanaSize);
+    return text.size() >= kKanaSize && kana.find(text.substr(text.size() - kKanaSize)) != kana.npos;
+}
+
+// 行く and 言う, but not their stems, which are nouns before particles: 終わり|は.
+bool IsWholeVerb(std::uint8_t partOfSpeech, std::string_view text) { return IsVerb(partOfSpeech) && EndsWithAnyOf(text, "ウクスツヌフムユルグズブー"); }
+
+// Particles that make a noun of a verb's stem, but not those of 行けば and 行けよ.
+bool FollowsNouns(std::string_view particle)
+{
+    constexpr std::string_view kParticles[] = {"ハ", "ワ", "ガ", "ヲ", "モ", "カラ", "デス", "ダ"};
+    return IsAnyOf(particle, kParticles);
+}
+
+// What tells more of the noun behind it: 歩く|人, 大きな|町, but 歩き方.
+bool DescribesNoun(std::uint8_t partOfSpeech, std::string_view text)
+{
+    return IsWholeVerb(partOfSpeech, text) || (IsAdjective(partOfSpeech) && EndsWithAnyOf(text, "イ")) || (partOfSpeech == kPast && EndsWithAnyOf(text, "タダ"))
+           || partOfSpeech == JOINS_of || partOfSpeech == kAdnominal;
+}
+
+// Suffixes that leave the noun behind them alone: 経済的|効果, 会議中|電話が, but 高齢化社会.
+bool EndsCompound(std::string_view suffix)
+{
+    constexpr std::string_view kSuffixes[] = {"テキ", "チュー", "ジュー", "ゴ", "マエ", "ゼン", "カン", "ブン", "ゴト", "ジュン", "ダイ", "セー", "シキ", "フー", "ホー", "シン", "ベツ", "リツ", "ブ", "イリ", "ナド", "ラ", "コロ", "ジョー", "ナイ", "ガイ", "ジ", "ガワ", "シ", "ケン", "チョー", "ショー", "ク", "グン", "ムラ", "マチ", "エキ"};
+    return IsAnyOf(suffix, kSuffixes);
+}
+
+// What people are called by, and their governments.
+constexpr std::string_view kTitles[] = {"カントク", "シュショー", "センシュ", "キョージュ", "シャチョー", "ギイン", "ダイトーリョー", "チジ", "シチョー", "ダイジン", "チョーカン", "カイチョー", "ブチョー",
+                                        "カチョー", "トーシュ", "ショーグン", "ナイカク", "セーケン", "バクフ", "ヨーギシャ", "ヒコク", "ハカセ", "コーチ", "コーチョー", "キシャ", "イイン"};
+
+// Parts of a time.
+constexpr std::string_view kParts[] = {"ショキ", "チューキ", "コーキ", "マッキ", "ゼンキ", "ゼンハン", "コーハン", "ショトー", "イコー", "トージ"};
+
 // The parts of one number up to a hundred, as ニ|ジュー|ナナ, share an accent: ニジューナ゠ナ. Larger ones begin anew: ヒャク|ニジュー.
 bool ContinuesNumber(std::string_view before, std::string_view text)
 {
     return text.starts_with("ジュ") || text.starts_with(kPlainTen) ? IsDigit(before) : before.ends_with("ジュー") || before.ends_with("ジュ゠ー");
+}
+
+// Whether two words are parts of one in katakana, at least one of them a name.
+bool ContinuesForeignName(std::string_view sentence, const CWord& before, const CWord& word)
+{
+    const auto isName = [](const CWord& each) { return each.m_pos == kPerson || each.m_pos == kName || each.m_pos == kUnknownWord; };
+    const auto isKatakana = [&](const CWord& each) {
+        const auto begin = static_cast<std::size_t>(each.m_source.m_begin), end = static_cast<std::size_t>(each.m_source.m_end);
+        const std::string_view written = begin < end && end <= sentence.size() ? sentence.substr(begin, end - begin) : std::string_view();
+        return !written.empty() && util::IsAllKana(written) && util::HiraganaToKatakana(written) == written;
+    };
+    return before.m_break == BREAK_none && (isName(before) || isName(word)) && isKatakana(before) && isKatakana(word);
 }
 
 // Words that share an accent.
@@ -84,21 +149,31 @@ class CAccentPhrase
 public:
     explicit CAccentPhrase(const CLanguageData& data) : m_data(data), m_nasal(data.m_phonemes.Find("N")), m_i(data.m_phonemes.Find("i")) {}
 
-    void Add(const CWord& word)
+    // `isTouching`: no blank or sign stands before it. `isForeignRest`: it continues a foreign name, which the
+    // dictionary has in parts at best: ハル|バ゠ード.
+    void Add(const CWord& word, bool isTouching, bool isForeignRest)
     {
+        m_isTouching = isTouching;
         std::vector<Mora> moras;
         std::size_t own = ReadMoras(word, moras);
         if (IsVerb(word.m_pos) && own > 1 && own == moras.size())
             --own;  // of たべ゠る, stems have it earlier: た゠べ
-        const int join = word.m_pos == kVerb && IsVerb(m_last) ? JOINS_loosely : JoinOf(word.m_pos);
+        if (m_last == kHonour && IsVerb(word.m_pos) && !IsWholeVerb(word.m_pos, word.m_text))
+            own = 0;  // お読みになる
+        isForeignRest = isForeignRest && m_moras.size() <= kLongest;
+        const bool isHearsay = word.m_pos == kLikely && word.m_text.starts_with("ソ") && DescribesNoun(m_last, m_last_text);  // 降るそうだ, but 降りそうだ
+        const bool isNegated = word.m_text.starts_with("ナクナ") && IsVerb(m_last);  // ミエ゠|なくなる
+        const int join = isNegated ? JOINS_to_verbs : word.m_pos == kVerb && IsVerb(m_last) ? JOINS_loosely : isHearsay ? JOINS_if_flat : JoinOf(word.m_pos);
         const bool isNumber = word.m_pos == kNumber && m_last == kNumber && ContinuesNumber(m_last_text, word.m_text);
-        if (!isNumber && BeginsPhrase(word.m_pos, join, moras.size(), own) && !(join == JOINS_compound && TakesLastNoun(word.m_pos)))
+        if (!isNumber && !isForeignRest && BeginsPhrase(word, join, moras.size(), own) && !(join == JOINS_compound && TakesLastNoun(word)))
             Finish();
         const std::size_t before = m_moras.size();
         m_moras.insert(m_moras.end(), moras.begin(), moras.end());
         own += own > 0 ? before : 0;
+        const bool isWhole = IsWholeVerb(m_last, m_last_text);
         const std::uint8_t last = std::exchange(m_last, word.m_pos);
         m_last_text = word.m_text;
+        m_isName = last == kName || last == kPerson;
         if (moras.empty())
             return;
         if (before == 0)
@@ -107,12 +182,19 @@ public:
             return;
         }
         const bool isFlat = m_accent == 0;
+        if (isForeignRest)
+        {
+            m_accent = own > 0 && moras.size() >= kFromEnd ? own : m_moras.size() - std::min(m_moras.size() - 1, kFromEnd - 1);
+            return;
+        }
         if (isNumber)
         {
             // ニ゠|ジュー keeps it; what has none behind a digit, as 二十代, has none at all.
             m_accent = own > 0 || word.m_text != kPlainTen ? own : m_accent;
             return;
         }
+        const bool isPredicate = IsPredicate(last) && (!IsVerb(last) || isWhole || !FollowsNouns(word.m_text));
+        const bool isGuess = word.m_text.starts_with("ダロ") || word.m_text.starts_with("デショ");  // 行くだろ゠う, but 赤゠いです
         switch (join)
         {
         case JOINS_loosely:
@@ -133,8 +215,8 @@ public:
             break;
         case JOINS_if_short:
         case JOINS_anew:
-        case JOINS_if_flat: m_accent = !isFlat ? m_accent : word.m_pos == kCopula && IsPredicate(last) ? EndOf(last, before) : own; break;
-        case JOINS_on_last: m_accent = isFlat && IsPredicate(last) ? EndOf(last, before) : m_accent; break;
+        case JOINS_if_flat: m_accent = !isFlat ? m_accent : word.m_pos == kCopula && isPredicate && !isGuess ? EndOf(last, before) : own; break;
+        case JOINS_on_last: m_accent = isFlat && isPredicate ? EndOf(last, before) : m_accent; break;
         case JOINS_as_suffix:
             if (isFlat || (last != kCopula && word.m_pos != kPlural))
                 m_accent = word.m_pos == kPlural && own > 0 ? own : LastBefore(before);
@@ -177,16 +259,24 @@ private:
         std::size_t begin = 0, accent = 0, accent_before = 0;
     };
 
+    static constexpr std::size_t kLongest = 8;   // moras of a phrase that may grow
+    static constexpr std::size_t kFromEnd = 3;   // where foreign words have their accent
     static constexpr std::size_t kPlainNot = 2;  // ない and なく have no accent behind verbs that have none, but なかった has
 
-    bool BeginsPhrase(std::uint8_t partOfSpeech, int join, std::size_t size, std::size_t own) const
+    bool BeginsPhrase(const CWord& word, int join, std::size_t size, std::size_t own) const
     {
+        const std::uint8_t partOfSpeech = word.m_pos;
+        const bool isApart = DescribesNoun(m_last, m_last_text);
         switch (join)
         {
         case 0: return true;
+        case JOINS_as_suffix:
+        case JOINS_flat:
+        case JOINS_on_first:
+        case JOINS_as_own: return isApart && partOfSpeech != kWill;
         case JOINS_loosely: return !IsVerb(m_last) && m_last != kAdjective && (m_last != kPast || (m_accent > 0 && own > 0));
-        case JOINS_compound: return !MayGrow(partOfSpeech) && !(partOfSpeech == kOwnNoun && IsNumber(m_last));
-        case JOINS_plainly: return partOfSpeech == kDoing && !IsNoun(m_last);
+        case JOINS_compound: return !MayGrow(word) && !(partOfSpeech == kOwnNoun && IsNumber(m_last));
+        case JOINS_plainly: return (partOfSpeech == kDoing && !IsNoun(m_last)) || (partOfSpeech == kLikely && isApart);
         case JOINS_ruling: return m_isSettled || (m_last == kPast && m_accent > 0) || (partOfSpeech == kEasy && !IsVerb(m_last));  // 行けば|いい
         case JOINS_if_short: return size > 1;
         case JOINS_anew: return m_accent > 0;
@@ -201,30 +291,41 @@ private:
         return kind == JOINS_compound || kind == JOINS_as_suffix || kind == JOINS_flat || kind == JOINS_on_first || kind == JOINS_as_own || partOfSpeech == kHangulWord;
     }
 
+    static bool IsSuffix(std::uint8_t partOfSpeech)
+    {
+        return partOfSpeech == JOINS_as_suffix || partOfSpeech == JOINS_flat || partOfSpeech == JOINS_on_first || partOfSpeech == JOINS_as_own;
+    }
+
     // 三年|前, but other nouns begin anew.
     static bool IsNumber(std::uint8_t partOfSpeech) { return partOfSpeech == kNumber || (partOfSpeech > 80 && partOfSpeech % 10 == 1); }
 
     // Whether a noun may become one word with the last one. Longer compounds fall apart, and so do names: 京都|宇治.
-    bool MayGrow(std::uint8_t partOfSpeech) const
+    bool MayGrow(const CWord& word) const
     {
-        constexpr std::size_t kLongest = 8;
-        return IsCompound(partOfSpeech) && m_moras.size() <= kLongest;
+        return IsCompound(word) && m_moras.size() <= kLongest;
     }
 
-    bool IsCompound(std::uint8_t partOfSpeech) const
+    bool IsCompound(const CWord& word) const
     {
+        const std::uint8_t partOfSpeech = word.m_pos;
         constexpr std::size_t kDirection = 3;  // 西アフリカ, but 世界|ヨーロッパ
+        if (m_last == kPerson)
+            return IsAnyOf(word.m_text, kTitles);  // タカハシカ゠ントク
+        if (m_joined > 0 && IsAnyOf(word.m_text, kParts))
+            return false;  // エドジ゠ダイ|後期
         if (partOfSpeech == kPrefix || partOfSpeech == kHonour || (partOfSpeech == kName && (m_last == kName || m_moras.size() > kDirection)))
             return false;
         if (partOfSpeech == kNumber && m_last != kPrefix)
             return false;  // 園児|十九人
-        return m_last / 10 * 10 == JOINS_compound && (m_last != kNumber || m_isOrdinal) && m_last != kTime;
+        if (IsSuffix(m_last))
+            return !m_isName && !EndsCompound(m_last_text);  // 高齢化|社会
+        return (m_last == kLatinWord && m_isTouching) || m_last == kRest || (m_last / 10 * 10 == JOINS_compound && (m_last != kNumber || m_isOrdinal) && m_last != kTime);
     }
 
     // Of three nouns in a long phrase the last goes with a fourth one: 交通安全|対策会議. Answers whether it does; then it begins the phrase.
-    bool TakesLastNoun(std::uint8_t partOfSpeech)
+    bool TakesLastNoun(const CWord& word)
     {
-        if (m_joined < 2 || !IsCompound(partOfSpeech))
+        if (m_joined < 2 || m_last == kOwnNoun || IsSuffix(m_last) || !IsCompound(word))
             return false;
         const Joined noun = m_last_noun;
         std::vector<Mora> moras(m_moras.begin() + static_cast<std::ptrdiff_t>(noun.begin), m_moras.end());
@@ -289,8 +390,6 @@ private:
     // Answers behind how many of the moras the word falls; 0 for none.
     std::size_t ReadMoras(const CWord& word, std::vector<Mora>& moras) const
     {
-        constexpr std::size_t kFromEnd = 3;  // where foreign words have their accent
-
         std::size_t accent = 0;
         CPhoneme* phoneme = word.m_first_phoneme;
         for (std::uint32_t i = 0; i < word.m_phoneme_count && phoneme; ++i, phoneme = phoneme->m_next)
@@ -325,6 +424,8 @@ private:
     bool m_isOrdinal = false;  // as 第二, which nouns join: 第二楽章
     std::size_t m_joined = 0;  // nouns that joined the first one
     Joined m_last_noun;
+    bool m_isTouching = false;
+    bool m_isName = false;     // the word before the last one is a name
     bool m_isSettled = false;  // the accent is that of a noun or verb that no ending moves: かんしゃ|し|ない, た゠べ|て|い|ない
     std::uint8_t m_last = 0;   // the part of speech of the last word
     std::string_view m_last_text;
@@ -335,9 +436,11 @@ private:
 void SetPitch(CUtterance& utterance, const CLanguageData& data)
 {
     CAccentPhrase phrase(data);
-    for (const CWord* word = utterance.m_words.m_first; word; word = word->m_next)
+    const CWord* before = nullptr;
+    for (const CWord* word = utterance.m_words.m_first; word; before = word, word = word->m_next)
     {
-        phrase.Add(*word);
+        const bool isTouching = before && before->m_source.m_end == word->m_source.m_begin;
+        phrase.Add(*word, isTouching, isTouching && ContinuesForeignName(utterance.GetSentence(), *before, *word));
         if (word->m_break != BREAK_none)
             phrase.Finish();
     }

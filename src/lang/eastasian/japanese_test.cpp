@@ -54,13 +54,13 @@ TEST(Japanese, ReadsWords)
 TEST(Japanese, WordsShareAnAccent)
 {
     analyzer::TestSpeaker::Texts sources = kSources;
-    sources["tags.txt"] = "[tags]\nany = 1\nverb = 10\nhelper = 20\nnoun = 30\nnumber = 32\nunknown = 34\nparticle = 40\nvoice = 43\nplural = 83\nfirst = 110\nown = 120\nof = 130\nthing = 140\nnot = 150\npast = 160\nlike = 170\n";
+    sources["tags.txt"] = "[tags]\nany = 1\nverb = 10\nadjective = 11\nperson = 18\nhelper = 20\nnoun = 30\nnumber = 32\nunknown = 34\nparticle = 40\nvoice = 43\nplural = 83\nfirst = 110\nown = 120\nof = 130\nthing = 140\nnot = 150\npast = 160\nlike = 170\n";
     sources["trees.txt"] = "[tree 1]\nfeatures = question 0 number, key 1 text\nquestion 0, key @@@edge=0|@@@edge=1|@@@edge=2|@@@edge=O = 1 1 1\n";
     sources["vocabulary.txt"] = "[parts of speech]\n名 = noun\n名詞,一般 = noun\n名詞,一般,未知語 = unknown\n動 = verb\n助 = particle\n"
                                 "[words]\n橋 名 10 = ハシ゠\n端 名 10 = ハシ\n箸 名 10 = ハ゠シ\n借 動 10 = カシ゠\n貸 動 10 = カシ\nは 助 5 = ワ\n"
                                 "出 動 10 helper = カ゠ラ\n居 動 10 helper = イ\n員 名 10 first = イシ\n機 名 10 own = カ゠ラ\nの 助 5 of = ガ\n事 名 10 thing = カラ゠\n"
                                 "無 助 10 not = カ゠イ\n見 助 10 voice = セ\nた 助 5 past = ガ\n様 名 10 like = カ゠イ\n"
-                                "等 名 10 plural = ラ\n公子 名 10 = カコ゠ー\n二 名 10 number = ニ゠\n十 名 10 number = ジュ゠ー\n";
+                                "等 名 10 plural = ラ\n高 名 10 adjective = カイ\nカラ 名 10 person = カ゠ラ\nワラハ 名 10 person = ワ゠ラハ\n公子 名 10 = カコ゠ー\n二 名 10 number = ニ゠\n十 名 10 number = ジュ゠ー\n";
     sources["kana.txt"] += "セ = s a\nニ = sh i\nジュ = s o\n";
     analyzer::TestSpeaker speaker(LANGUAGE_ja_JP, sources);
     struct Case { const char* why; const char* text; std::vector<std::string> words; };
@@ -81,6 +81,10 @@ TEST(Japanese, WordsShareAnAccent)
         {"nouns that begin anew", "貸事は", {"k a sh i1", "k a r a1", "w a2"}},
         {"only behind an accent", "貸様", {"k a sh i1", "k a1 i2"}},
         {"so here", "借様", {"k a1 sh i2", "k a1 i2"}},
+        {"behind an adjective they are nouns", "高員", {"k a i1", "i sh i1"}},
+        {"compounds grow behind suffixes", "箸員公子", {"h a sh i1", "i1 sh i1", "k a1 k O2"}},
+        {"and behind letters", "A公子", {"E", "k a1 k O2"}},
+        {"the parts of a foreign name are one word", "カラワラハ", {"k a r a1", "w a1 r a2 h a4"}},
         {"plurals leave it where it is", "箸等", {"h a1 sh i2", "r a4"}},
         {"and have it before them if there is none", "端等", {"h a sh i1", "r a2"}},
         {"second parts that have it at their end get it in front", "端公子", {"h a sh i1", "k a1 k O2"}},
@@ -159,7 +163,7 @@ TEST(Japanese, NothingSilencesTheRest)
     analyzer::TestSpeaker speaker(LANGUAGE_ja_JP, kSources);
     for (const std::string unknown : {"鱻", "𠮷", "々", "Ж", "♨", "xyz", "ー", "ッ"})
     {
-        EXPECT_EQ(speaker.Analyse(unknown + "橋は" + unknown), 0u) << unknown;
+        EXPECT_EQ(speaker.Analyse(unknown + "は橋は" + unknown), 0u) << unknown;
         const std::vector<std::string> words = speaker.Phonemes();
         EXPECT_NE(std::ranges::find(words, "h a sh i1"), words.end()) << unknown;
     }
