@@ -27,6 +27,8 @@ TEST(ChineseNumbers, AreSettledByWordsFurtherAway)
         {"10℃-20℃，5月1日-7日，10元~20元，余额-100，10-20", "10℃到20℃，5月1日至7日，10元到20元，余额-100， 10-20"},
         {"6-4、3-6的比分，5-6、7-8页，1776年5月4日－1841年", "6比4、 3比6的比分，5-6、 7-8页，1776年5月4日至1841年"},
         {"10.1-10.7期间，1.5-2.5倍", "10月1日至10月7日期间，1.5-2.5倍"},
+        {"他们并无兴趣-他们最关心的是钱，呢個-呢個係", "他们并无兴趣，他们最关心的是钱，呢個，呢個係"},
+        {"勒布朗-詹姆斯，昨天乘北京-上海高速列车，周一-周五，收割者座–這三顆星", "勒布朗-詹姆斯，昨天乘北京-上海高速列车，周一-周五，收割者座，這三顆星"},
         {"", ""},
     };
     for (const Case& c : kCases)
@@ -36,6 +38,6 @@ TEST(ChineseNumbers, AreSettledByWordsFurtherAway)
 TEST(ChineseNumbers, MainlandTextIsSimplified)
 {
     EXPECT_EQ(MainlandText("圍著他，著名的著作，祇有甚麼、A丶B"), "围着他，著名的著作，只有什么、A、B");
-    EXPECT_EQ(MainlandText("瞭解……沈重"), "了解，沉重");
+    EXPECT_EQ(MainlandText("瞭解……沈重，神祗"), "了解，沉重，神祇");
     EXPECT_EQ(MainlandText("乾隆穿著乾淨的衣服"), "乾隆穿着干净的衣服");
 }

@@ -73,7 +73,7 @@ std::string ReadBesideNeighbours(const MyVector<CHINESE_WordRecord>& words, std:
     const CHINESE_WordRecord* const next = neighbour(1);
     const auto textOf = [](const CHINESE_WordRecord* w) { return w ? w->text : std::string(); };
     const auto tagOf = [](const CHINESE_WordRecord* w) { return w ? w->pos : std::string(); };
-    const std::string found[NeighbourRule::Places] = {textOf(next), textOf(before), word.pos, tagOf(next), tagOf(before), pause(-1), pause(1), textOf(neighbour(2)), textOf(neighbour(3))};
+    const std::string found[NeighbourRule::Places] = {textOf(next), textOf(before), word.pos, tagOf(next), tagOf(before), pause(-1), pause(1), textOf(neighbour(2)), textOf(neighbour(3)), textOf(neighbour(-2))};
     for (const NeighbourRule& rule : kNeighbourRules)
     {
         bool fits = rule.word == word.text;

@@ -50,7 +50,7 @@ def reading_table(name, readings):
 
 
 # What a line of data/mandarin/trees.txt may ask for, the most important first.
-NEIGHBOURS = ['next', 'before', 'tag', 'next-tag', 'before-tag', 'pause-before', 'mark-behind', 'second-next', 'third-next']
+NEIGHBOURS = ['next', 'before', 'tag', 'next-tag', 'before-tag', 'pause-before', 'mark-behind', 'second-next', 'third-next', 'second-before']
 
 
 def neighbour_rules(path):

@@ -54,7 +54,7 @@ extern const std::span<const CharacterReading> kRareReadings;       // of charac
 // How a word of one character, or a few others, sounds beside certain words. The first row that fits counts.
 struct NeighbourRule
 {
-    enum Place { Next, Before, Tag, NextTag, BeforeTag, PauseBefore, PauseBehind, SecondNext, ThirdNext, Places };
+    enum Place { Next, Before, Tag, NextTag, BeforeTag, PauseBefore, PauseBehind, SecondNext, ThirdNext, SecondBefore, Places };
 
     std::string_view word;
     std::string_view choices[Places];  // with a bar around each; empty if any will do
