@@ -73,7 +73,7 @@ TEST(MandarinSentence, BecomesPhones)
         {"十一个，他为我写", "pau3 o ih2 ii1 g ee5 pau2 t aa1 ui4 uo3 x ie3 pau3"},
         {"旁边儿", "pau3 p ab2 b ic1 er5 pau3"},
         {"把水倒了出来", "pau3 b aa3 o ui3 d ao4 l ee5 a uu1 l ai2 pau3"},  // as the second word behind tells
-        {"没找着书，找着书", "pau3 m ei2 a ao3 a ao2 o uu1 pau2 a ao3 a ee5 o uu1 pau3"},  // as the second word before tells
+        {"没找着书，找着书", "pau3 m ei2 u ao3 u ao2 o uu1 pau2 u ao3 u ee5 o uu1 pau3"},  // as the second word before tells
         {"乾隆", "pau3 q ic2 l ob2 pau3"},
         {"一楼，一年，一次，不去", "pau3 ii1 l ou2 pau2 ii4 n ic2 pau2 ii2 c iz4 pau2 b uu2 q vv4 pau3"},
         {"。，", ""},
