@@ -200,10 +200,8 @@ private:
         return m_rules.Find(table, std::u16string_view(m_letters.codes).substr(at, length), std::string_view(m_letters.tags).substr(at, length));
     }
 
-    std::optional<std::u16string> FindException(std::size_t at, std::size_t length) const
+    std::optional<std::u16string> FindWord(std::size_t at, std::size_t length) const
     {
-        if (const auto match = Find(CG2PRules::E, at, length))
-            return std::u16string(match->spoken);
         return m_rules.FindWord(std::u16string_view(m_letters.codes).substr(at, length), std::string_view(m_letters.tags).substr(at, length));
     }
 
@@ -251,15 +249,20 @@ std::uint32_t CRuleScan::FindExceptions()
         for (end = begin; end < m_letters.count && !IsBorder(m_letters.codes[end]);)
             ++end;
         for (std::size_t length = std::min(end - begin, kLongest); length >= kShortest; --length)
-            if (const auto spoken = FindException(begin, length))
+        {
+            const auto match = Find(CG2PRules::E, begin, length);
+            const auto spoken = match ? std::u16string(match->spoken) : FindWord(begin, length);
+            if (!spoken)
+                continue;
+            if (spoken->size() == length)
             {
-                if (spoken->size() == length)
-                {
-                    m_letters.codes.replace(begin, length, *spoken);
-                    std::fill_n(m_is_exception.begin() + static_cast<std::ptrdiff_t>(begin), length, true);
-                }
-                break;
+                // The word before may still change how a listed word begins: 할 계획 sounds like 할 께획.
+                const std::size_t open = !match && spoken->front() == m_letters.codes[begin];
+                m_letters.codes.replace(begin, length, *spoken);
+                std::fill_n(m_is_exception.begin() + static_cast<std::ptrdiff_t>(begin + open), length - open, true);
             }
+            break;
+        }
     }
     return 0;
 }

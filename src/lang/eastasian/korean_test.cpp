@@ -164,12 +164,14 @@ K ㄴ ㅣ = ㅇ ㅁ *
 ㄱ ㅇ ㅣ = ㅇ ㄴ ㅣ
 [CSC]
 ㄱ - ㄴ = ㅇ - *
+ㄱ - ㅅ = ㄱ - !
 [pairs]
 누난 = 누단
 [pairs noun]
 각손 = 각논
 [words]
 나가 = 다나
+사가 = 사나
 )"}}));
     constexpr Case kCases[] = {
         {"a syllable alone, where a wider rule might know better", "니", "n-i"},
@@ -184,6 +186,7 @@ K ㄴ ㅣ = ㅇ ㅁ *
         {"what holds for nouns still does where a wider rule knows more of them", "각이 각인", "g-a-ng-n-i G-a-i-N"},
         {"two syllables, wherever they stand", "나누난 나각손", "n-a-n-u-D-a-N n-a-G-a-ng-n-o-N"},
         {"a word with a sound of its own, and what begins like it", "나가 나각 나가나", "d-a-n-a n-a-G-a-k d-a-n-a-n-a"},
+        {"its first letter still sounds by the word before, if that is its own", "각 사가 각 나가", "g-a-k ss-a-n-a G-a-k d-a-n-a"},
     };
     for (const Case& c : kCases)
         EXPECT_EQ(Say(speaker, c.text), c.said) << c.why;
