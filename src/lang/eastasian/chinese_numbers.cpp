@@ -285,6 +285,7 @@ std::string PrepareNumbers(std::string sentence)
         Rule{regex("(\\(|（|《)(1\\d\\d\\d|20\\d\\d)(\\)|）|》)"), SpellYear},
         Rule{regex("(\\d\\d?)(\\.)(\\d\\d?)(\\s*(-|~|～|–|—|至|到)\\s*)(\\d\\d?)(\\.)(\\d\\d?)" + OneOf("期间|假期|放假|活动|特价|促销|限时|开")), ReadDottedDays},
         Rule{regex("(\\s*(-|~|～|–|—)\\s*)\\d"), ReadRange},
+        Rule{regex("(”|」|』|》)(“|「|『|《)"), [](Rewriter& match) { match.doPushBack("、", 1); }},  // 《呐喊》《彷徨》
         Rule{regex("《"), OpenTitle},
         Rule{regex("》"), CloseTitle},
         Rule{regex("(-)[a-zA-Z]"), DropHyphen},
