@@ -20,6 +20,7 @@ SURFACE, COST, KIND, SOUND, ACCENT, JOIN = 0, 3, 4, 13, 28, 29  # its columns
 KINDS = {'名詞': ('名詞', '代名詞', '形状詞', '副詞'), '動詞': ('動詞',), '形容詞': ('形容詞',), '副詞': ('副詞', '名詞', '形状詞')}
 # What compound verbs end with: 詰め込む, 詰めかける
 SECOND_VERB = re.compile('[一-鿿].*[一-鿿]|[一-鿿][ぁ-ゖ]+(かける|つける|あげる|あがる|だす|こむ|きる|とる|あう|あわせる|たてる|いれる|なおす|ためる|まわる|かえす|おえる|きれる)$')
+WORD = re.compile('.{1,6}|[ァ-ヺー]{7,12}')  # the engine has longer ones in katakana only
 RARE = 9000  # the cost of words that nobody misses
 # How words join those before them: behind their own accent, on their first mora, on the last one before them, without any.
 JOINS = {'C1': 'own', 'C2': 'first', 'C3': 'last', 'C4': 'flat'}
@@ -34,7 +35,7 @@ def main(packages):
     accents, joins = {}, {}
     for word, _, cost, features in words(f'{packages}/{FOLDER}/sys.dic'):
         kind, sound = features[0], features[8].replace('’', '')
-        if kind not in KINDS or features[5] not in ('*', '基本形') or ':' in sound or (cost > RARE and features[1] != '接尾') or len(word) > 6:
+        if kind not in KINDS or features[5] not in ('*', '基本形') or ':' in sound or (cost > RARE and features[1] != '接尾') or not WORD.fullmatch(word):
             continue
         size = len(MORA.findall(sound))
         found = sorted(unidic.get((word, sound), []))

@@ -168,6 +168,12 @@ std::uint8_t BreakByNeighbours(const CDecisionTree& tree, std::span<const Writte
     return answer.empty() ? BREAK_unset : answer == "," ? BREAK_minor : BREAK_none;
 }
 
+// Whether the words behind one with these neighbours have an accent of their own, though no pause parts them.
+bool EndsAccent(const CDecisionTree& tree, std::span<const WrittenWord> words, std::size_t number)
+{
+    return !AskNeighbours(tree, "accent", words, number).empty();
+}
+
 // The class of the word before a text. Nothing leans on a pause; foreign words are nouns: PK戦.
 std::uint32_t ClassBefore(const CUtterance& utterance)
 {
@@ -306,7 +312,10 @@ std::uint32_t CJapanese::AddJapanese(const _sTypeParameterForAddNewWords& parame
                                                  ReadByNeighbours(neighbours, words, i)))
                 return result;
             if (word && word != before && i + 1 < found.size())
+            {
                 word->m_break = BreakByNeighbours(neighbours, words, i);
+                word->m_accent = EndsAccent(neighbours, words, i);
+            }
         }
     }
     if (word && parameter.m_run_break != BREAK_unset)

@@ -111,6 +111,20 @@ bool DescribesNoun(std::uint8_t partOfSpeech, std::string_view text)
            || partOfSpeech == JOINS_of || partOfSpeech == kAdnominal;
 }
 
+// Behind these there are no suffixes: 当時は|調騎
+bool EndsNoun(std::uint8_t partOfSpeech)
+{
+    constexpr std::uint8_t kEnds[] = {kAdverb, kConjunction, kInterjection, kClause, kTopic, kParticle};
+    return std::ranges::find(kEnds, partOfSpeech) != std::end(kEnds);
+}
+
+// Two particles that fall between them, if nothing does before: メキシコデ゠モ.
+bool IsPair(std::string_view before, std::string_view particle)
+{
+    constexpr std::string_view kBeforeTopic[] = {"ニ", "デ", "ト", "ヘ", "カラ"};
+    return particle == "ハ" ? IsAnyOf(before, kBeforeTopic) : particle == "モ" && before == "デ";
+}
+
 // Suffixes that leave the noun behind them alone: 経済的|効果, 会議中|電話が, but 高齢化社会.
 bool EndsCompound(std::string_view suffix)
 {
@@ -172,7 +186,7 @@ public:
         own += own > 0 ? before : 0;
         const bool isWhole = IsWholeVerb(m_last, m_last_text);
         const std::uint8_t last = std::exchange(m_last, word.m_pos);
-        m_last_text = word.m_text;
+        const std::string_view lastText = std::exchange(m_last_text, word.m_text);
         m_isName = last == kName || last == kPerson;
         if (moras.empty())
             return;
@@ -216,7 +230,7 @@ public:
         case JOINS_if_short:
         case JOINS_anew:
         case JOINS_if_flat: m_accent = !isFlat ? m_accent : word.m_pos == kCopula && isPredicate && !isGuess ? EndOf(last, before) : own; break;
-        case JOINS_on_last: m_accent = isFlat && isPredicate ? EndOf(last, before) : m_accent; break;
+        case JOINS_on_last: m_accent = isFlat && (isPredicate || IsPair(lastText, word.m_text)) ? EndOf(last, before) : m_accent; break;
         case JOINS_as_suffix:
             if (isFlat || (last != kCopula && word.m_pos != kPlural))
                 m_accent = word.m_pos == kPlural && own > 0 ? own : LastBefore(before);
@@ -273,7 +287,7 @@ private:
         case JOINS_as_suffix:
         case JOINS_flat:
         case JOINS_on_first:
-        case JOINS_as_own: return isApart && partOfSpeech != kWill;
+        case JOINS_as_own: return (isApart || EndsNoun(m_last)) && partOfSpeech != kWill;
         case JOINS_loosely: return !IsVerb(m_last) && m_last != kAdjective && (m_last != kPast || (m_accent > 0 && own > 0));
         case JOINS_compound: return !MayGrow(word) && !(partOfSpeech == kOwnNoun && IsNumber(m_last));
         case JOINS_plainly: return (partOfSpeech == kDoing && !IsNoun(m_last)) || (partOfSpeech == kLikely && isApart);
@@ -441,7 +455,7 @@ void SetPitch(CUtterance& utterance, const CLanguageData& data)
     {
         const bool isTouching = before && before->m_source.m_end == word->m_source.m_begin;
         phrase.Add(*word, isTouching, isTouching && ContinuesForeignName(utterance.GetSentence(), *before, *word));
-        if (word->m_break != BREAK_none)
+        if (word->m_break != BREAK_none || word->m_accent != 0)
             phrase.Finish();
     }
     phrase.Finish();

@@ -54,14 +54,15 @@ TEST(Japanese, ReadsWords)
 TEST(Japanese, WordsShareAnAccent)
 {
     analyzer::TestSpeaker::Texts sources = kSources;
-    sources["tags.txt"] = "[tags]\nany = 1\nverb = 10\nadjective = 11\nperson = 18\nhelper = 20\nnoun = 30\nnumber = 32\nunknown = 34\nparticle = 40\nvoice = 43\nplural = 83\nfirst = 110\nown = 120\nof = 130\nthing = 140\nnot = 150\npast = 160\nlike = 170\n";
-    sources["trees.txt"] = "[tree 1]\nfeatures = question 0 number, key 1 text\nquestion 0, key @@@edge=0|@@@edge=1|@@@edge=2|@@@edge=O = 1 1 1\n";
+    sources["tags.txt"] = "[tags]\nany = 1\nverb = 10\nadjective = 11\nperson = 18\nhelper = 20\nnoun = 30\nnumber = 32\nunknown = 34\nparticle = 40\nvoice = 43\nplural = 83\nfirst = 110\nown = 120\nof = 130\nthing = 140\nnot = 150\npast = 160\nlike = 170\ntopic = 61\n";
+    sources["trees.txt"] = "[tree 1]\nfeatures = question 0 number, key 1 text\nquestion 0, key @@@edge=0|@@@edge=1|@@@edge=2|@@@edge=O = 1 1 1\n"
+                           "[tree 4]\nfeatures = key 0 text, word 5 text, next 7 text\ngiven key accent\nword 端, next 箸 = \"|\"\n";
     sources["vocabulary.txt"] = "[parts of speech]\n名 = noun\n名詞,一般 = noun\n名詞,一般,未知語 = unknown\n動 = verb\n助 = particle\n"
                                 "[words]\n橋 名 10 = ハシ゠\n端 名 10 = ハシ\n箸 名 10 = ハ゠シ\n借 動 10 = カシ゠\n貸 動 10 = カシ\nは 助 5 = ワ\n"
                                 "出 動 10 helper = カ゠ラ\n居 動 10 helper = イ\n員 名 10 first = イシ\n機 名 10 own = カ゠ラ\nの 助 5 of = ガ\n事 名 10 thing = カラ゠\n"
                                 "無 助 10 not = カ゠イ\n見 助 10 voice = セ\nた 助 5 past = ガ\n様 名 10 like = カ゠イ\n"
-                                "等 名 10 plural = ラ\n高 名 10 adjective = カイ\nカラ 名 10 person = カ゠ラ\nワラハ 名 10 person = ワ゠ラハ\n公子 名 10 = カコ゠ー\n二 名 10 number = ニ゠\n十 名 10 number = ジュ゠ー\n";
-    sources["kana.txt"] += "セ = s a\nニ = sh i\nジュ = s o\n";
+                                "等 名 10 plural = ラ\n高 名 10 adjective = カイ\nカラ 名 10 person = カ゠ラ\nワラハ 名 10 person = ワ゠ラハ\n公子 名 10 = カコ゠ー\n二 名 10 number = ニ゠\n十 名 10 number = ジュ゠ー\nで 助 5 = デ\nも 助 5 topic = モ\n";
+    sources["kana.txt"] += "デ = d a\nモ = w a\nセ = s a\nニ = sh i\nジュ = s o\n";
     analyzer::TestSpeaker speaker(LANGUAGE_ja_JP, sources);
     struct Case { const char* why; const char* text; std::vector<std::string> words; };
     const Case kCases[] = {
@@ -90,6 +91,9 @@ TEST(Japanese, WordsShareAnAccent)
         {"second parts that have it at their end get it in front", "端公子", {"h a sh i1", "k a1 k O2"}},
         {"the parts of a number", "二十", {"sh i", "s O5"}},
         {"which no noun joins", "箸二", {"h a1 sh i2", "sh i1"}},
+        {"two particles fall between them", "端でも", {"h a sh i1", "d a1", "w a2"}},
+        {"which no suffix joins", "端も機", {"h a sh i1", "w a1", "k a1 r a2"}},
+        {"nouns that the tree parts", "端箸", {"h a sh i1", "h a1 sh i2"}},
         {"unknown words have it in front of the last two", "ラシガカは", {"r a sh i1 g a2 k a4", "w a4"}},
     };
     for (const Case& c : kCases)
