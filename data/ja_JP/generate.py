@@ -29,7 +29,7 @@ KANA = re.compile('[ぁ-ゖァ-ヺー]+')
 SMALL_KANA = re.compile('[ぁぃぅぇぉゃゅょァィゥェォャュョ]')
 KATAKANA = re.compile('[ァ-ヺー]+')
 MORA = re.compile('.[ァィゥェォャュョヮ]?')
-U_AS_ITSELF = re.compile('[牛馬売海浦運打植上内氏歌腕魚兎姥]')  # コウリ, センキョウンドー
+U_AS_ITSELF = re.compile('[牛馬売海浦運打植上内氏歌腕魚兎姥受裏渦]')  # コウリ, センキョウンドー
 LONG_FALL = 6  # how many moras are never low behind the accent of a name
 LONG_NOUN = 5  # those without an accent take it from others, too: テンタイボーエンキョー
 SHORT_COMPOUND = re.compile('[一-鿿]{2}')
@@ -330,7 +330,8 @@ def compounds(packages, cutter, flat):
             kinds.setdefault(word, 'サ変接続' if re.search(r'\([^)]*\bvs\b', meaning) else '形容動詞語幹' if 'adj-na' in meaning else '一般')
     for word, sounds in readings.items():
         cut = cutter.cut(word)
-        if not cut or len(cut[1]) == 1 or ''.join(cut[1]) in sounds:
+        # The parts of 独立運動 are right, though ツウ there looks like a long vowel.
+        if not cut or len(cut[1]) == 1 or ''.join(cut[1]) in sounds or with_long_vowels(''.join(cut[1])) in sounds:
             continue
         # As words that join do, it falls at the end of the first part, or behind the beginning of a long last one.
         sound, first, last = sounds[0], ''.join(cut[1][:-1]), cut[1][-1]
