@@ -299,7 +299,7 @@ std::string PrepareNumbers(std::string sentence)
 static std::string SimplifyAroundNames(std::string_view text)
 {
     constexpr std::string_view kName = "乾";
-    constexpr std::string_view kBeforeDry = "餅饼曬晒烘晾風风吹擦豆肉筍笋萄果魚鱼蝦虾糕口未外擰拧榨烤喝抹焙瀝沥陰阴焦菜瓜薯枯快", kBehindDry = "淨净燥枯洗旱裂癟瘪脆糧粮貨货電电草果杯冰咳癬癣涸瘦嘔呕癢痒眼濕湿柴酪掉透了兒儿女季巴性爸媽妈著着急菜飯饭餾馏瞪薪";
+    constexpr std::string_view kBeforeDry = "餅饼乾曬晒烘晾風风吹擦豆肉筍笋萄果魚鱼蝦虾糕口未外擰拧榨烤喝抹焙瀝沥陰阴焦菜瓜薯枯快", kBehindDry = "乾二淨净燥枯洗旱裂癟瘪脆糧粮貨货電电草果杯冰咳癬癣涸瘦嘔呕癢痒眼濕湿柴酪掉透了兒儿女季巴性爸媽妈著着急菜飯饭餾馏瞪薪";
 
     std::string simplified;
     for (std::size_t at = text.find(kName); at != text.npos; at = text.find(kName))

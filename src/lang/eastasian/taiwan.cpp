@@ -20,7 +20,7 @@ using namespace frontend;
 namespace {
 
 // Parts of speech that rules ask for.
-enum TaiwanTag : std::uint8_t { TAG_latin = 21, TAG_measure = 30, TAG_numeral = 31, TAG_pronoun = 35 };
+enum TaiwanTag : std::uint8_t { TAG_latin = 21, TAG_noun = 24, TAG_measure = 30, TAG_numeral = 31, TAG_pronoun = 35 };
 
 constexpr ChineseWords kWords = {
     .lattice = {
@@ -75,8 +75,8 @@ void ChangeTones(CWord& word)
     }
     else if (word.m_text == "為")
         setIf(BeginsWith(next, {"我", "你", "您", "他", "它"}) && next->m_text != "我國", '4');
-    else if (word.m_text == "只")
-        setIf(word.m_pos == TAG_measure, '1');
+    else if (word.m_text == "只")  // measures are 隻, but some write them so, too: 三只貓
+        setIf(true, word.m_pos == TAG_measure || ((IsTagged(before, TAG_numeral) || IsTagged(before, TAG_pronoun)) && IsTagged(next, TAG_noun)) ? '1' : '3');
 }
 
 }
@@ -102,9 +102,10 @@ std::uint32_t CTWChinese::G2P()
 {
     ListenToNeighbours(m_utterance, Data());
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
-    {
         if (std::string chosen = ReadByNeighbours(m_context, *word); !chosen.empty())
             word->m_pronunciation = std::move(chosen);
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+    {
         ChangeTones(*word);
         SetTonedPhonemes(m_utterance, Data(), *word, word->m_pronunciation);
     }

@@ -158,6 +158,7 @@ void CHINESE_ConversionG2P(const EnglishReaders& english, MyVector<CHINESE_WordR
         CHINESE_WordRecord& word = words[i];
         const std::string latin = FoldLatin(word.text);
         word.syllables = latin.empty() ? ReadBesideNeighbours(words, i) : CHINESE_ReadEnglishWord(english, latin);
+        word.isSettled = !word.syllables.empty();
         if (word.syllables.empty())
             word.syllables = ReadChineseWord(word.text, word.pos);
         word.phones = CutSyllables(word.syllables);

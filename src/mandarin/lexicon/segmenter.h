@@ -21,6 +21,7 @@ struct CHINESE_WordRecord
     std::string syllables = {};    // "nii3 hao3 " or English phonemes
     std::string phones = {};       // the same cut into initials and finals, with a blank behind each
     std::string pos = {};          // the letter of its part of speech, or "nx", "etc"; empty if unknown
+    bool isSettled = false;        // its neighbours told how it sounds
     std::int32_t breakLevel = -1;  // kBreakNone and above once it is known
     frontend::PhraseEnding ending = frontend::PhraseEnding::Breath;  // if a pause follows
 };
