@@ -55,8 +55,10 @@ VERBAL = re.compile('引き?[上下]げ|見直し|申し?込み|打ち?上げ|�
 STEM = re.compile('動詞,自立,.*,連用形')  # of verbs: 読み, 終わり
 BEHIND_NOUNS = '助動詞,特殊・デス', '助動詞,特殊・ダ', '助詞,格助詞,一般,が', '助詞,格助詞,一般,を', '助詞,連体化,の'
 MARGIN = 300  # how much less a compound costs than its parts
-LEAD = 1200  # the same of nouns of two kanji that sound otherwise by themselves
+LEAD = 1200  # the same of nouns that sound otherwise than their parts
 NUMERALS = '一二三四五六七八九十百千万何数半'
+COMPOUND = re.compile('[一-鿿々]{2,6}')
+COUNTED = re.compile(f'[{NUMERALS}]+[一-鿿々]?([{NUMERALS}]+[一-鿿々])?')  # 二十日, 十月十日, but 一戸建
 ENDINGS = '前後上中下内外間用式系風製的化性側型別等員者家方'  # of the word before, rather than a beginning: 都庁前駅
 COMPOUND_CLASSES = '名詞,一般', '名詞,サ変接続', '名詞,形容動詞語幹', '名詞,副詞可能'
 STEM_AS_NOUN = 6000
@@ -302,28 +304,33 @@ class Cutter:
                         ways[end][word_class] = way + cost, (*sounds, sound)
         return min(((way + self.costs[last], sounds) for last, (way, sounds) in ways[-1].items()), default=None)
 
+    def lower(self, word, classes, surplus):
+        """Makes the word cost less where it has one of these classes."""
+        self.words[word] = [(cost - surplus * (word_class in classes), word_class, sound) for cost, word_class, sound in self.words[word]]
+
 
 def with_long_vowels(katakana):
     """ケイエイ sounds like ケーエー."""
     return re.sub('(?<=[オト])オ|(?<=[オコゴソゾトドノホボポモヨロョ])ウ|(?<=[エケゲセゼテデネヘベペメレ])イ|(?<=[クグスズツヌフブプムユルュ])ウ', 'ー', katakana)
 
 
-def short_compounds(best, classes):
-    """{word: keys of `best`} of all nouns of two kanji but names and numbers."""
-    found = collections.defaultdict(list)
+def kanji_nouns(best, classes):
+    """[word, its classes] of all nouns of several kanji but names and numbers, the shortest first."""
+    found = collections.defaultdict(set)
     for word, word_class in best:
-        if SHORT_COMPOUND.fullmatch(word) and word[0] not in NUMERALS + ENDINGS and classes[word_class] in COMPOUND_CLASSES:
-            found[word].append((word, word_class))
-    return found
+        isCounted = COUNTED.fullmatch(word) or (len(word) == 2 and word[0] in NUMERALS + ENDINGS)
+        if COMPOUND.fullmatch(word) and not isCounted and classes[word_class] in COMPOUND_CLASSES:
+            found[word].add(word_class)
+    return sorted(found.items(), key=lambda item: len(item[0]))
 
 
 def compounds(packages, cutter, flat):
     """Yields words of EDICT, with class, cost and reading, whose parts would be read wrongly: 楕円形 is no だえんがた. They cost
-    a little less than their parts, so that they part no other words. `flat`: {character: sounds} of suffixes that leave no accent."""
+    less than their parts wherever these stand. `flat`: {character: sounds} of suffixes that leave no accent."""
     short = 2
     readings, kinds = collections.defaultdict(list), {}
     for word, sound, _, meaning in edict(packages):
-        if re.fullmatch('(?![一二三四五六七八九十百千])[一-鿿々]{2,6}', word) and not re.search(r'\((arch|obs|obsc)\)', meaning):
+        if COMPOUND.fullmatch(word) and not COUNTED.fullmatch(word) and not re.search(r'\((arch|obs|obsc)\)', meaning):
             last = BEGIN_WITH_I.get(word[-1], '')
             last = last if sound.endswith(last) else ''
             readings[word].append(with_long_vowels(sound[:len(sound) - len(last)]) + last)
@@ -340,7 +347,7 @@ def compounds(packages, cutter, flat):
             rest = MORA.findall(sound[len(first):])
             if ''.join(rest) not in flat.get(word[-1], ()):
                 sound = first + '゠' + ''.join(rest) if len(rest) <= short else first + rest[0] + '゠' + ''.join(rest[1:])
-        yield word, f'名詞,{kinds[word]}', cut[0] - MARGIN, sound
+        yield word, f'名詞,{kinds[word]}', cut[0] - (LEAD if len(word) > 2 else MARGIN), sound
 
 
 class Kana:
@@ -472,14 +479,16 @@ def main(packages, output):
     for before in range(size):
         costs[before] = (costs[comma * size + before] + costs[stop * size + before]) // 2
     cutter = Cutter(best, size, costs)
-    for word, entries_of_word in short_compounds(best, classes).items():
-        parts = cutter.cut(word, longest=1)  # often names: 渡英 is no わたり and えい
-        usual, sound = min(best[key][:2] for key in entries_of_word)
-        if parts:
-            margin = MARGIN if ''.join(parts[1]) == sound.replace('゠', '') else LEAD
-            surplus = max(0, usual - parts[0] + margin)
-            for key in entries_of_word:
-                best[key] = best[key][0] - surplus, *best[key][1:]
+    for word, kinds in kanji_nouns(best, classes):
+        parts = cutter.cut(word, longest=len(word) - 1)  # often names: 渡英 is no わたり and えい
+        usual, sound = min(best[word, kind][:2] for kind in kinds)
+        isAlike = parts and ''.join(parts[1]) == sound.replace('゠', '')
+        if not parts or (isAlike and len(word) > 2):
+            continue
+        surplus = max(0, usual - parts[0] + (MARGIN if isAlike else LEAD))
+        cutter.lower(word, kinds, surplus)
+        for kind in kinds:
+            best[word, kind] = best[word, kind][0] - surplus, *best[word, kind][1:]
     flat = collections.defaultdict(set)
     for (word, _), (_, sound, tag) in best.items():
         if tag in (SUFFIXES['flat'], NOUNS['flat']):
