@@ -20,7 +20,7 @@ using namespace frontend;
 namespace {
 
 // Parts of speech that rules ask for.
-enum TaiwanTag : std::uint8_t { TAG_latin = 21, TAG_noun = 24, TAG_measure = 30, TAG_numeral = 31, TAG_pronoun = 35 };
+enum TaiwanTag : std::uint8_t { TAG_latin = 21, TAG_adverb = 26, TAG_numeral = 31, TAG_pronoun = 35, TAG_verb = 37 };
 
 constexpr ChineseWords kWords = {
     .lattice = {
@@ -77,7 +77,10 @@ void ChangeTones(CWord& word)
     else if (word.m_text == "為")
         setIf(BeginsWith(next, {"我", "你", "您", "他", "它"}) && next->m_text != "我國", '4');
     else if (word.m_text == "只")  // measures are 隻, but some write them so, too: 三只貓
-        setIf(true, word.m_pos == TAG_measure || ((IsTagged(before, TAG_numeral) || IsTagged(before, TAG_pronoun)) && IsTagged(next, TAG_noun)) ? '1' : '3');
+    {
+        const bool isBehindAmount = IsTagged(before, TAG_numeral) || IsOneOf(before, {"這", "那", "哪", "每", "幾", "某"});
+        setIf(true, isBehindAmount && !IsTagged(next, TAG_verb) && !IsTagged(next, TAG_adverb) ? '1' : '3');
+    }
 }
 
 }
