@@ -71,7 +71,7 @@ void ChangeTones(CWord& word)
         setIf(IsTagged(before, TAG_numeral) || IsTagged(before, TAG_pronoun), '5');
     else if (word.m_text == "為何" || word.m_text == "為什麼")
     {
-        if (!before || IsBeforePause(*before))
+        if (!before || IsBeforePause(*before) || (next && !IsBeforePause(word)))  // why; but 原因為何 asks what it is
             SetTone(pronunciation, 1, '4');
     }
     else if (word.m_text == "為")

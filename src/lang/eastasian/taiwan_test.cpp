@@ -26,7 +26,7 @@ TEST(Taiwan, ChangesTonesByPartsOfSpeech)
     constexpr Case kCases[] = {
         {"一路", "A2, D A4"}, {"一天", "A4, D A1"}, {"一號", "A1, B A4"}, {"十一天", "D A2, A1, D A1"}, {"一去", "A2, D A4"}, {"一走", "A4, B A3"}, {"一十", "A1, D A2"}, {"一，天", "A1, D A1"},
         {"不去", "B A2, D A4"}, {"不走", "B A4, B A3"}, {"不，去", "B A4, D A4"},
-        {"幾個", "D A3, D A5"}, {"天個", "D A1, D A4"}, {"為何去", "B A4 D A2, D A4"}, {"他為何", "D A1, B A2 D A2"},
+        {"幾個", "D A3, D A5"}, {"天個", "D A1, D A4"}, {"為何去", "B A4 D A2, D A4"}, {"他為何", "D A1, B A2 D A2"}, {"他為何去", "D A1, B A4 D A2, D A4"},
         {"為他們去", "B A4, D A1 B A5, D A4"}, {"為天", "B A2, D A1"}, {"十只", "D A2, B A1"}, {"他只去", "D A1, B A3, D A4"}, {"去ok", "D A4, ax k ax"}, {"去BobBob", "D A4, ax ax"}, {"鱻去", "D A4"},
     };
     for (const Case& c : kCases)
