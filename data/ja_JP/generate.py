@@ -52,6 +52,8 @@ BEGIN_WITH_I = {'色': 'イロ', '石': 'イシ', '芋': 'イモ', '犬': 'イ�
 WITH_SUFFIX = 500  # how much rather a noun has one
 # They stay flat behind others, as longer ones do: ショーヒゼーヒキアゲ.
 VERBAL = re.compile('引き?[上下]げ|見直し|申し?込み|打ち?上げ|立ち?上げ|売り?上げ|積み?立て|受け?入れ|貸し?出し|切り?替え|入れ?替え|買い?替え|持ち?込み|割り?当て|書き?込み|聞き取り')
+MADE_TO, ABLE_TO = re.compile('(.+)([かがさたなばまらわ])せる'), re.compile('(.+)([けげせてねべめれえ])る')
+BASE_ENDINGS = dict(zip('かがさたなばまらわけげせてねべめれえ', 'くぐすつぬぶむるうくぐすつぬぶむるう'))  # of the verbs that they come from
 STEM = re.compile('動詞,自立,.*,連用形')  # of verbs: 読み, 終わり
 BEHIND_NOUNS = '助動詞,特殊・デス', '助動詞,特殊・ダ', '助詞,格助詞,一般,が', '助詞,格助詞,一般,を', '助詞,連体化,の'
 MARGIN = 300  # how much less a compound costs than its parts
@@ -119,15 +121,17 @@ def marked(sound, accent):
 
 
 class Accents:
-    """Behind how many morae words fall, and how they join others."""
+    """Behind how many morae words fall, and how they join others. `verbs`: those that aren't what one can do, as 乗れる."""
 
-    def __init__(self, entries):
+    def __init__(self, entries, verbs):
         source = sources.sections(pathlib.Path(__file__).with_name('accents.txt'))
         self.better = {}
         for word, sound in (line.split(' = ') for line in source['accents']):
             self.better[word, sound.replace('゠', '')] = len(MORA.findall(sound.partition('゠')[0])) if '゠' in sound else 0
         self.joins = dict(line.split(' = ') for line in source['joins'])
         self.bases = collections.defaultdict(lambda: collections.defaultdict(set))
+        self.verbs = verbs
+        self.simple = {(word, features[8]): self.of_base(word, features) for word, _, _, features in entries if features[5] == '基本形' and features[4].startswith('五段')}
         self.nouns = {}  # of two characters: how many moras they have, and behind how many they fall
         for word, _, _, features in entries:
             if features[0] == '名詞' and features[1] in ('一般', 'サ変接続') and SHORT_COMPOUND.fullmatch(word):
@@ -136,7 +140,18 @@ class Accents:
                 self.bases[word, features[4]][features[8]].add(self.of_base(word, features))
 
     def of_base(self, word, features):
-        return self.better.get((word, features[8].replace('’', '')), int(features[9].split('/')[0].replace('*', '0')))
+        sound = features[8].replace('’', '')
+        known = self.better.get((word, sound), int(features[9].split('/')[0].replace('*', '0')))
+        if features[4] != '一段' or (word, sound) in self.better:
+            return known
+        # 乗れる and 咲かせる fall if 乗る and 咲く do.
+        for made in (MADE_TO.fullmatch(word), word not in self.verbs and ABLE_TO.fullmatch(word)):
+            if made and not KANA.fullmatch(word):
+                ending = BASE_ENDINGS[made[2]]
+                simple = self.simple.get((made[1] + ending, sound[:len(made[1]) - len(word)] + chr(ord(ending) + 0x60)))
+                if simple is not None:
+                    return len(MORA.findall(sound)) - 1 if simple > 0 else 0
+        return known
 
     def of(self, word, features):
         """Forms of verbs and adjectives have the accent of the base, but for some."""
@@ -421,7 +436,7 @@ def main(packages, output):
     folder = f'{packages}/{FOLDER}'
     best = {}
     entries = list(words(f'{folder}/sys.dic'))
-    known_readings, accents = KnownReadings(packages, entries), Accents(entries)
+    known_readings, accents = KnownReadings(packages, entries), Accents(entries, {word for word, _, _, meaning in edict(packages) if 'able to' not in meaning})
     for word, word_class, cost, features in entries:
         kind, form = features[0], features[5]
         is_word = WORD.fullmatch(word) or (kind == '名詞' and cost <= LONG_WORD_COST and LONG_WORD.fullmatch(word) and ':' not in features[9])

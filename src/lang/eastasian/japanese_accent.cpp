@@ -128,9 +128,13 @@ bool IsPair(std::string_view before, std::string_view particle)
 // Suffixes that leave the noun behind them alone: 経済的|効果, 会議中|電話が, but 高齢化社会.
 bool EndsCompound(std::string_view suffix)
 {
-    constexpr std::string_view kSuffixes[] = {"テキ", "チュー", "ジュー", "ゴ", "マエ", "ゼン", "カン", "ブン", "ゴト", "ジュン", "ダイ", "セー", "シキ", "フー", "ホー", "シン", "ベツ", "リツ", "ブ", "イリ", "ナド", "ラ", "コロ", "ジョー", "ナイ", "ガイ", "ジ", "ガワ", "シ", "ケン", "チョー", "ショー", "ク", "グン", "ムラ", "マチ", "エキ"};
+    constexpr std::string_view kSuffixes[] = {"テキ", "チュー", "ジュー", "ゴ", "マエ", "ゼン", "カン", "ブン", "ゴト", "ジュン", "ダイ", "セー", "シキ", "フー", "ホー", "シン", "ベツ", "リツ", "ブ", "イリ", "ナド", "ラ", "コロ", "ジョー", "ナイ", "ガイ", "ジ", "ガワ", "シ", "ケン", "チョー", "ショー", "ク", "グン", "ムラ", "マチ", "エキ", "ドーリ"};
     return IsAnyOf(suffix, kSuffixes);
 }
+
+// Last parts of long names, which no noun behind them takes away: 東京帝国大学|医学部.
+constexpr std::string_view kHeads[] = {"ダイガク", "ガッコー", "コーコー", "ガイシャ", "キョーカイ", "イインカイ", "シンブン", "テツドー", "キョーワコク", "オーコク", "タイカイ", "センシュケン",
+                                       "ジケン", "セーフ", "キコー", "ギンコー", "ジダイ", "センソー", "ガクブ", "ガッカ", "ケンキュージョ", "ジムショ", "コーエン", "クーコー"};
 
 // What people are called by, and their governments.
 constexpr std::string_view kTitles[] = {"カントク", "シュショー", "センシュ", "キョージュ", "シャチョー", "ギイン", "ダイトーリョー", "チジ", "シチョー", "ダイジン", "チョーカン", "カイチョー", "ブチョー",
@@ -339,7 +343,7 @@ private:
     // Of three nouns in a long phrase the last goes with a fourth one: 交通安全|対策会議. Answers whether it does; then it begins the phrase.
     bool TakesLastNoun(const CWord& word)
     {
-        if (m_joined < 2 || m_last == kOwnNoun || IsSuffix(m_last) || !IsCompound(word))
+        if (m_joined < 2 || m_last == kOwnNoun || IsSuffix(m_last) || IsAnyOf(m_last_text, kHeads) || !IsCompound(word))
             return false;
         const Joined noun = m_last_noun;
         std::vector<Mora> moras(m_moras.begin() + static_cast<std::ptrdiff_t>(noun.begin), m_moras.end());
