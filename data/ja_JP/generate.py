@@ -51,7 +51,7 @@ FLAT_ENDS = dict(zip('順歴表票評別末高安代案犯作面比発来編便�
 BEGIN_WITH_I = {'色': 'イロ', '石': 'イシ', '芋': 'イモ', '犬': 'イヌ', '板': 'イタ', '糸': 'イト'}  # キツネイロ is no キツネーロ
 WITH_SUFFIX = 500  # how much rather a noun has one
 # They stay flat behind others, as longer ones do: ショーヒゼーヒキアゲ.
-VERBAL = re.compile('引き?[上下]げ|見直し|申し?込み|打ち?上げ|立ち?上げ|売り?上げ|積み?立て|受け?入れ|貸し?出し|切り?替え|入れ?替え|買い?替え|持ち?込み|割り?当て|書き?込み|聞き取り')
+VERBAL = re.compile('引き?[上下]げ|差し?[止押]め?え?|見直し|申し?込み|打ち?上げ|立ち?上げ|売り?上げ|積み?立て|受け?入れ|貸し?出し|切り?替え|入れ?替え|買い?替え|持ち?込み|割り?当て|書き?込み|聞き取り')
 MADE_TO, ABLE_TO = re.compile('(.+)([かがさたなばまらわ])せる'), re.compile('(.+)([けげせてねべめれえ])る')
 BASE_ENDINGS = dict(zip('かがさたなばまらわけげせてねべめれえ', 'くぐすつぬぶむるうくぐすつぬぶむるう'))  # of the verbs that they come from
 STEM = re.compile('動詞,自立,.*,連用形')  # of verbs: 読み, 終わり
@@ -142,9 +142,9 @@ class Accents:
     def of_base(self, word, features):
         sound = features[8].replace('’', '')
         known = self.better.get((word, sound), int(features[9].split('/')[0].replace('*', '0')))
-        if features[4] != '一段' or (word, sound) in self.better:
+        if features[4] != '一段':
             return known
-        # 乗れる and 咲かせる fall if 乗る and 咲く do.
+        # 乗れる and 咲かせる fall if 乗る and 咲く do, whatever the dictionaries say.
         for made in (MADE_TO.fullmatch(word), word not in self.verbs and ABLE_TO.fullmatch(word)):
             if made and not KANA.fullmatch(word):
                 ending = BASE_ENDINGS[made[2]]

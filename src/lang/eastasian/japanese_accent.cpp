@@ -77,14 +77,16 @@ constexpr std::string_view kDigits[] = {"イチ゠", "ニ゠", "サ゠ン", "サ
 
 bool IsDigit(std::string_view text) { return std::ranges::find(kDigits, text) != std::end(kDigits); }
 
-// Leaves the mark of the accent out of account.
-bool IsAnyOf(std::string_view text, std::span<const std::string_view> kana)
+// Without that of the accent.
+std::string WithoutMark(std::string_view text)
 {
     std::string plain(text);
     if (const std::size_t mark = plain.find("゠"); mark != plain.npos)
         plain.erase(mark, std::string_view("゠").size());
-    return std::ranges::find(kana, plain) != kana.end();
+    return plain;
 }
+
+bool IsAnyOf(std::string_view text, std::span<const std::string_view> kana) { return std::ranges::find(kana, WithoutMark(text)) != kana.end(); }
 
 bool EndsWithAnyOf(std::string_view text, std::string_view kana)
 {
@@ -128,13 +130,19 @@ bool IsPair(std::string_view before, std::string_view particle)
 // Suffixes that leave the noun behind them alone: 経済的|効果, 会議中|電話が, but 高齢化社会.
 bool EndsCompound(std::string_view suffix)
 {
-    constexpr std::string_view kSuffixes[] = {"テキ", "チュー", "ジュー", "ゴ", "マエ", "ゼン", "カン", "ブン", "ゴト", "ジュン", "ダイ", "セー", "シキ", "フー", "ホー", "シン", "ベツ", "リツ", "ブ", "イリ", "ナド", "ラ", "コロ", "ジョー", "ナイ", "ガイ", "ジ", "ガワ", "シ", "ケン", "チョー", "ショー", "ク", "グン", "ムラ", "マチ", "エキ", "ドーリ"};
+    constexpr std::string_view kSuffixes[] = {"テキ", "チュー", "ジュー", "ゴ", "マエ", "ゼン", "カン", "ブン", "ゴト", "ジュン", "ダイ", "セー", "シキ", "フー", "ホー", "シン", "ベツ", "リツ", "ブ", "イリ", "ナド", "ラ", "コロ", "ジョー", "ナイ", "ガイ", "ジ", "ガワ", "シ", "ケン", "チョー", "ショー", "ク", "グン", "ムラ", "マチ", "エキ", "ドーリ", "キュー"};
     return IsAnyOf(suffix, kSuffixes);
 }
 
 // Last parts of long names, which no noun behind them takes away: 東京帝国大学|医学部.
 constexpr std::string_view kHeads[] = {"ダイガク", "ガッコー", "コーコー", "ガイシャ", "キョーカイ", "イインカイ", "シンブン", "テツドー", "キョーワコク", "オーコク", "タイカイ", "センシュケン",
                                        "ジケン", "セーフ", "キコー", "ギンコー", "ジダイ", "センソー", "ガクブ", "ガッカ", "ケンキュージョ", "ジムショ", "コーエン", "クーコー"};
+
+bool EndsWithHead(std::string_view noun)
+{
+    const std::string plain = WithoutMark(noun);
+    return std::ranges::any_of(kHeads, [&](std::string_view head) { return plain.ends_with(head); });
+}
 
 // What people are called by, and their governments.
 constexpr std::string_view kTitles[] = {"カントク", "シュショー", "センシュ", "キョージュ", "シャチョー", "ギイン", "ダイトーリョー", "チジ", "シチョー", "ダイジン", "チョーカン", "カイチョー", "ブチョー",
@@ -178,7 +186,7 @@ public:
             --own;  // of たべ゠る, stems have it earlier: た゠べ
         if (m_last == kHonour && IsVerb(word.m_pos) && !IsWholeVerb(word.m_pos, word.m_text))
             own = 0;  // お読みになる
-        isForeignRest = isForeignRest && m_moras.size() <= kLongest;
+        isForeignRest = isForeignRest && m_moras.size() <= kLongest && word.m_pos != kOpening;
         const bool isHearsay = word.m_pos == kLikely && word.m_text.starts_with("ソ") && DescribesNoun(m_last, m_last_text);  // 降るそうだ, but 降りそうだ
         const bool isNegated = word.m_text.starts_with("ナクナ") && IsVerb(m_last);  // ミエ゠|なくなる
         const int join = isNegated ? JOINS_to_verbs : word.m_pos == kVerb && IsVerb(m_last) ? JOINS_loosely : isHearsay ? JOINS_if_flat : JoinOf(word.m_pos);
@@ -278,6 +286,7 @@ private:
     };
 
     static constexpr std::size_t kLongest = 8;   // moras of a phrase that may grow
+    static constexpr std::size_t kShortNoun = 2, kLongNoun = 5;
     static constexpr std::size_t kFromEnd = 3;   // where foreign words have their accent
     static constexpr std::size_t kPlainNot = 2;  // ない and なく have no accent behind verbs that have none, but なかった has
 
@@ -340,12 +349,17 @@ private:
         return (m_last == kLatinWord && m_isTouching) || m_last == kRest || (m_last / 10 * 10 == JOINS_compound && (m_last != kNumber || m_isOrdinal) && m_last != kTime);
     }
 
-    // Of three nouns in a long phrase the last goes with a fourth one: 交通安全|対策会議. Answers whether it does; then it begins the phrase.
+    // Of three nouns in a long phrase the last goes with a fourth one: 交通安全|対策会議; so does the second behind
+    // a long one: インフルエンザ|予防接種. Answers whether it does; then it begins the phrase.
     bool TakesLastNoun(const CWord& word)
     {
-        if (m_joined < 2 || m_last == kOwnNoun || IsSuffix(m_last) || IsAnyOf(m_last_text, kHeads) || !IsCompound(word))
+        if ((m_joined < 2 && m_last_noun.begin < kLongNoun) || m_joined == 0 || (m_last == kOwnNoun && word.m_pos != kOwnNoun) || IsSuffix(m_last) || EndsWithHead(m_last_text) || !IsCompound(word))
             return false;
-        const Joined noun = m_last_noun;
+        Joined noun = m_last_noun;
+        if (m_moras.size() - noun.begin <= kShortNoun)
+            return false;
+        if (m_last == kRest)
+            noun.accent = m_accent > noun.begin ? m_accent - noun.begin : 0;
         std::vector<Mora> moras(m_moras.begin() + static_cast<std::ptrdiff_t>(noun.begin), m_moras.end());
         m_moras.resize(noun.begin);
         m_accent = noun.accent_before;
@@ -358,7 +372,6 @@ private:
     // Of a noun behind `before` moras, which by itself falls behind `own`.
     std::size_t AccentOfCompound(std::uint8_t partOfSpeech, std::uint8_t last, std::size_t before, std::size_t own) const
     {
-        constexpr std::size_t kShortNoun = 2;
         if (last == kHonour || partOfSpeech == kOpening || partOfSpeech == kNumber)
             return own;
         if (partOfSpeech == kFlatNoun)
