@@ -32,6 +32,7 @@ CASES = {  # endings of names and new words, in place of what CHANGING finds
     'ец': 'ца цу цем цом це цы цев цам цами цах', 'ия': 'и ю ей й ям ями ях', 'а': 'ы и е у ой ей ам ами ах', 'я': 'и е ю ей ям ями ях', 'й': 'я ю ем е и ев ям ями ях',
     'ь': 'и ю я ем е ей ям ями ях', 'ы': 'ам ами ах', 'и': '', 'во': 'а у ом е', 'но': 'а у ом е', 'о': '', 'у': '', 'е': '', 'ю': '', 'э': '', '': 'а у ом е ы ов ам ами ах'}
 CHANGING = re.compile('(?<=ир)овать(ся)?$|(?<=[кцн])ий$|ый$|(?<=[ое]в)ой$|ец$|(?<=и)е$|(?<=[вн])о$|[аяйьы]$')
+PLURAL = re.compile('(ов|[аяы]м|[аяыи]ми|[аяы]х)$')
 NUMERALS = ('двух трёх четырёх пяти шести семи восьми девяти десяти одиннадцати двенадцати тринадцати четырнадцати пятнадцати шестнадцати семнадцати восемнадцати '
             'девятнадцати двадцати тридцати сорока пятидесяти шестидесяти семидесяти восьмидесяти девяносто сто двухсот трёхсот четырёхсот пятисот много одно').split()
 FIRST_PARTS = ('авиа авто агро аэро вело видео внутри вне водо газо гидро гипер гео евро зоо ино интер квази кибер кино контр космо макро мега мета микро мини моно мото мульти '
@@ -61,11 +62,12 @@ def voice_stresses(packages):
 
 
 def listed_words(file, part=0):
-    """(word, number of the stressed vowel) of a list in this folder. Its second part begins behind [rare]."""
+    """(word, number of the stressed vowel) of a list in this folder. Its parts begin behind titles such as [rare]."""
     plain = {stressed: letter for letter, stressed in STRESSED.items()}
-    for line in pathlib.Path(__file__).with_name(file).read_text(encoding='utf-8').split('\n[rare]\n')[part].splitlines():
+    text = pathlib.Path(__file__).with_name(file).read_text(encoding='utf-8')
+    for line in re.split(r'\n\[.+\]\n', text)[part].splitlines():
         for name in () if line.startswith('#') else line.split():
-            at = next(at for at, letter in enumerate(name) if letter in plain or letter == 'ё')
+            at = next((at for at, letter in enumerate(name) if letter in plain), name.find('ё'))
             yield ''.join(plain.get(letter, letter) for letter in name), count_vowels(name[:at]) + 1
 
 
@@ -193,6 +195,17 @@ def marked(word, number):
     return word[:at] + STRESSED[word[at]] + word[at + 1:]
 
 
+def marked_beside_yo(word, number):
+    """The same of "Тро́мсё", one of few that are stressed beside their ё."""
+    letters = list(word)
+    at = [vowel.start() for vowel in VOWEL.finditer(word)][number - 1]
+    if letters[at] != 'ё' and 'ё' in word:
+        letters = ['ø' if letter == 'ё' else letter for letter in letters]
+        letters[at] = STRESSED[letters[at]]
+        return ''.join(letters)
+    return marked(word, number)
+
+
 def hard_beginnings():
     """"компьютер" and where it has a hard consonant, as hard.txt writes "компьютэр"."""
     text = re.sub('(?m)^#.*', '', pathlib.Path(__file__).with_name('hard.txt').read_text(encoding='utf-8'))
@@ -232,7 +245,7 @@ def hides_yo(word, form):
 
 def main(packages, output):
     listed = dict(listed_words('stress.txt')) | dict(listed_words('names.txt'))
-    counted = {word: listed.pop(word) for word in list(listed) if word.startswith('-')}  # "-летний"
+    counted = {word: listed.pop(word) for word in list(listed) if word[0] in '-+'}  # "-летний"
     ends = {word[1:]: count_vowels(word) - listed.pop(word) for word in list(listed) if word.startswith('*')}  # vowels behind the stress
     usual, names = {}, {}
     for word, number, is_name in voice_stresses(packages):
@@ -274,7 +287,7 @@ def main(packages, output):
                     guesses[form] = max((sure, marked(form, place + word.vowels)), guesses.get(form, (0, '')))
     said = cases | {form: guess for form, (_, guess) in guesses.items()} | said
     said |= {written: numeral + marked(form, number) for word, number in counted.items() for form in (word[1:], *inflected(word[1:]))
-             for numeral in NUMERALS for written in (numeral + form, with_e(numeral + form))}
+             if word[0] == '-' for numeral in NUMERALS for written in (numeral + form, with_e(numeral + form))}
     said |= {written: marked(word, number) for word, number in listed.items() for written in (word, with_e(word))}
 
     by_end = {}
@@ -282,16 +295,21 @@ def main(packages, output):
         if not family & said.keys() and (number := stress_of_end(word, ends)):
             by_end |= {form: marked(form, number) for form in family}
 
-    rare = {written: marked(form, place) for word, number in listed_words('names.txt', 1) for form, place in (*cases_of(word, number), (word, number))
-            for written in (form, with_e(form))}
+    rare = {written: marked_beside_yo(form, place) for part in (1, 2) for word, number in listed_words('names.txt', part)
+            for form, place in (*cases_of(word, number), (word, number)) if part == 1 or not PLURAL.search(form) or form == word for written in (form, with_e(form))}
+    three_and_four = {written: numeral.replace('ё', 'ø') + marked(form, number) for word, number in counted.items() for form in (word[1:], *inflected(word[1:]))
+                      for numeral in ('трёх', 'четырёх') for written in (numeral + form, with_e(numeral + form))}
+
+    mending = {word for word, form in rare.items() if said.get(word, by_end.get(word, form)) != form}
 
     beginnings = hard_beginnings()
     with open(output / 'words.txt', 'w', encoding='utf-8') as out:
         out.write("# Made by data/ru_RU/generate.py from Festival's Russian voice, Müller's and FreeDict's dictionaries and Lebedev's spelling list.\n"
                   '[words 1 any case]\n')
-        out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in sorted(rare.items()) if said.get(word, by_end.get(word, form)) != form)
+        out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in sorted(rare.items()) if word in mending)
+        out.writelines(f'{word} = "{form}"\n' for word, form in sorted(three_and_four.items()))
         out.write('[words 5 any case beside rules]\n')
-        out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in sorted(rare.items()))
+        out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in sorted(rare.items()) if word not in mending)
         out.write('[words 2 any case beside rules]\n')
         out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in sorted(said.items()) if not hides_yo(word, form))
         # What only its end tells teaches nothing, nor does "елка": unknown names rarely have a ё.
