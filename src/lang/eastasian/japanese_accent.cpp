@@ -136,7 +136,7 @@ bool EndsCompound(std::string_view suffix)
 
 // Last parts of long names, which no noun behind them takes away: 東京帝国大学|医学部.
 constexpr std::string_view kHeads[] = {"ダイガク", "ガッコー", "コーコー", "ガイシャ", "キョーカイ", "イインカイ", "シンブン", "テツドー", "キョーワコク", "オーコク", "タイカイ", "センシュケン",
-                                       "ジケン", "セーフ", "キコー", "ギンコー", "ジダイ", "センソー", "ガクブ", "ガッカ", "ケンキュージョ", "ジムショ", "コーエン", "クーコー"};
+                                       "ジケン", "セーフ", "キコー", "ギンコー", "ジダイ", "センソー", "ガクブ", "ガッカ", "ケンキュージョ", "ケンキューショ", "ジムショ", "コーエン", "クーコー", "クミアイ", "カイギ"};
 
 bool EndsWithHead(std::string_view noun)
 {
@@ -338,7 +338,7 @@ private:
         constexpr std::size_t kDirection = 3;  // 西アフリカ, but 世界|ヨーロッパ
         if (m_last == kPerson)
             return IsAnyOf(word.m_text, kTitles);  // タカハシカ゠ントク
-        if (m_joined > 0 && IsAnyOf(word.m_text, kParts))
+        if (m_joined > 0 && (IsAnyOf(word.m_text, kParts) || EndsWithHead(m_last_text)))
             return false;  // エドジ゠ダイ|後期
         if (partOfSpeech == kPrefix || partOfSpeech == kHonour || (partOfSpeech == kName && (m_last == kName || m_moras.size() > kDirection)))
             return false;
@@ -383,8 +383,12 @@ private:
         return own == 0 || IsInLastSyllable(own) ? before + 1 : own;
     }
 
-    // バンゴ゠ー, but デンワバ゠ンゴー
-    bool IsInLastSyllable(std::size_t accent) const { return accent == m_moras.size() || (accent + 1 == m_moras.size() && !IsVowel(accent)); }
+    // バンゴ゠ー and アンナ゠イ, but デンワバ゠ンゴー and カンコーア゠ンナイ
+    bool IsInLastSyllable(std::size_t accent) const
+    {
+        const std::size_t size = m_moras.size();
+        return accent == size || (accent + 1 == size && (!IsVowel(accent) || LastBefore(size) == accent));
+    }
 
     // The last of so many moras that can have the accent: セカ゠イ|シ. Adds to Finish that い ends a syllable behind other vowels.
     std::size_t LastBefore(std::size_t before) const
