@@ -83,33 +83,75 @@ bool ReadWeights(std::string_view leaf, Weights& weights)
     return true;
 }
 
-// Finds where the words of a text stand in the sentence. Patterns write numbers out, but what is
-// behind them stands there as it is.
+// Finds where the words of a text stand in the sentence. Patterns write numbers out, and brackets may be gone
+// (japanese_brackets.h), but what is before and behind them stands there as it is.
 class CWordSources
 {
 public:
     CWordSources(std::string_view sentence, const _sTypeParameterForAddNewWords& parameter)
-        : m_all(parameter.m_run_token->m_source), m_size(parameter.m_run_text.size())
+        : m_all(parameter.m_run_token->m_source), m_places(parameter.m_run_text.size() + 1, m_all)
     {
-        const std::string_view text = parameter.m_run_text;
-        sentence = sentence.substr(0, static_cast<std::size_t>(m_all.m_end));
-        while (m_same < std::min(text.size(), sentence.size()) && text[text.size() - 1 - m_same] == sentence[sentence.size() - 1 - m_same])
-            ++m_same;
+        if (!m_all.IsSet() || static_cast<std::size_t>(m_all.m_end) > sentence.size())
+            return;
+        const std::vector<Character> said = CharactersOf(parameter.m_run_text);
+        const std::vector<Character> written = CharactersOf(sentence.substr(0, static_cast<std::size_t>(m_all.m_end)).substr(static_cast<std::size_t>(m_all.m_begin)));
+        const auto settle = [&](std::size_t i, SourceSpan place) {
+            const auto begin = static_cast<std::size_t>(said[i].m_text.data() - parameter.m_run_text.data());
+            std::fill_n(m_places.begin() + static_cast<std::ptrdiff_t>(begin), said[i].m_text.size(), place);
+        };
+        const auto placeOf = [&](std::size_t i) { return static_cast<std::int32_t>(written[i].m_text.data() - sentence.data()); };
+        const auto endOf = [&](std::size_t i) { return placeOf(i) + static_cast<std::int32_t>(written[i].m_text.size()); };
+
+        std::size_t saidEnd = said.size(), writtenEnd = written.size(), saidBegin = 0, writtenBegin = 0;
+        while (saidEnd > 0 && writtenEnd > 0)
+            if (said[saidEnd - 1].m_code == written[writtenEnd - 1].m_code)
+            {
+                settle(--saidEnd, {placeOf(writtenEnd - 1), endOf(writtenEnd - 1)});
+                --writtenEnd;
+            }
+            else if (const std::size_t opening = OpeningOf(written, writtenEnd); opening > 0)
+                writtenEnd = opening;
+            else
+                break;
+        while (saidBegin < saidEnd && writtenBegin < writtenEnd)
+            if (said[saidBegin].m_code == written[writtenBegin].m_code)
+            {
+                settle(saidBegin++, {placeOf(writtenBegin), endOf(writtenBegin)});
+                ++writtenBegin;
+            }
+            else if (const std::size_t closed = EndOfBracket(written, writtenBegin, writtenEnd); closed > 0)
+                writtenBegin = closed;
+            else
+                break;
+        for (; saidBegin < saidEnd; ++saidBegin)
+            settle(saidBegin, writtenBegin < writtenEnd ? SourceSpan{placeOf(writtenBegin), endOf(writtenEnd - 1)} : m_all);
     }
 
-    SourceSpan Find(std::size_t begin, std::size_t end) const
-    {
-        const auto placeOf = [&](std::size_t place) { return m_all.m_end - static_cast<std::int32_t>(m_size - place); };
-        const std::size_t written = m_size - m_same;
-        if (!m_all.IsSet() || end <= written)
-            return {m_all.m_begin, m_all.IsSet() ? placeOf(written) : 0};
-        return {begin < written ? m_all.m_begin : placeOf(begin), placeOf(end)};
-    }
+    SourceSpan Find(std::size_t begin, std::size_t end) const { return {m_places[begin].m_begin, m_places[end > begin ? end - 1 : begin].m_end}; }
 
 private:
+    static constexpr std::u32string_view kOpening = U"(（《", kClosing = U")）》";
+
+    // Where the bracket begins that ends before `end`, and where the one ends that begins at `begin`; 0 if there is none.
+    static std::size_t OpeningOf(const std::vector<Character>& written, std::size_t end)
+    {
+        if (const std::size_t kind = kClosing.find(written[end - 1].m_code); kind != kClosing.npos)
+            while (--end > 0)
+                if (written[end - 1].m_code == kOpening[kind])
+                    return end - 1;
+        return 0;
+    }
+    static std::size_t EndOfBracket(const std::vector<Character>& written, std::size_t begin, std::size_t end)
+    {
+        if (const std::size_t kind = kOpening.find(written[begin].m_code); kind != kOpening.npos)
+            while (++begin < end)
+                if (written[begin].m_code == kClosing[kind])
+                    return begin + 1;
+        return 0;
+    }
+
     SourceSpan m_all;
-    std::size_t m_size;      // of the text
-    std::size_t m_same = 0;  // bytes at its end that the sentence has, too
+    std::vector<SourceSpan> m_places;  // of the character that each byte of the text belongs to
 };
 
 // A word as it is written.

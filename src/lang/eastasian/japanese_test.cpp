@@ -160,6 +160,7 @@ TEST(Japanese, WordsKnowTheirPlaceInTheSentence)
     };
     EXPECT_EQ(sources("橋が子々は"), "橋 が 子々 は ");
     EXPECT_EQ(sources("橋,20が"), "橋 20 が ") << "a pattern writes 子子 for 20";
+    EXPECT_EQ(sources("子は橋（はし）が子は"), "子 は 橋 が 子 は ") << "nobody says the bracket";
 }
 
 TEST(Japanese, NothingSilencesTheRest)
