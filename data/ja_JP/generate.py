@@ -45,9 +45,9 @@ SUFFIXES = {'own': 'suffix-own', 'first': 'suffix-first', 'last': 'suffix', 'fla
 COUNTERS = {'own': 'counter-own', 'first': 'counter-first', 'last': 'counter', 'flat': 'counter-flat'}
 NOUNS = {'own': 'noun-own', 'flat': 'noun-flat'}
 # Last parts of words that have no accent, though the better dictionary puts one before them: ネンレージュン, ダイヒョーサク.
-FLAT_ENDS = dict(zip('順歴表票評別末高安代案犯作面比発来編便札台劇膜画色', (
+FLAT_ENDS = dict(zip('順歴表票評別末高安代案犯作面比発来編便札台膜画色', (
     'ジュン', 'レキ', 'ヒョー', 'ヒョー', 'ヒョー', 'ベツ', 'マツ', 'ダカ', 'ヤス', 'ダイ', 'アン', 'ハン', 'サク', 'メン', 'ヒ', 'ハツ', 'ライ', 'ヘン', 'ビン', 'サツ',
-    'ダイ', 'ゲキ', 'マク', 'ガ', 'イロ')), 済み='ズミ', 済='ズミ', ずみ='ズミ')
+    'ダイ', 'マク', 'ガ', 'イロ')), 済み='ズミ', 済='ズミ', ずみ='ズミ')
 BEGIN_WITH_I = {'色': 'イロ', '石': 'イシ', '芋': 'イモ', '犬': 'イヌ', '板': 'イタ', '糸': 'イト'}  # キツネイロ is no キツネーロ
 WITH_SUFFIX = 500  # how much rather a noun has one
 # They stay flat behind others, as longer ones do: ショーヒゼーヒキアゲ.
