@@ -37,6 +37,14 @@ inline Code CodeBefore(std::string_view text, std::size_t at)
     return at < 2 || text[at - 1] == kMarker ? Code{0} : CodeAt(text, at - 2);
 }
 
+inline bool IsAmong(Code code, std::string_view characters)
+{
+    for (std::size_t at = 0; at < characters.size(); at += 2)
+        if (CodeAt(characters, at) == code)
+            return true;
+    return false;
+}
+
 inline void Append(std::string& text, Code code)
 {
     text += static_cast<char>(code >> 8);

@@ -161,60 +161,84 @@ struct WrittenWord
     std::uint8_t part_of_speech = 0;
 };
 
-// What the tree of neighbours answers for a word to one of its questions. Empty for nothing.
-std::string_view AskNeighbours(const CDecisionTree& tree, const char* question, std::span<const WrittenWord> words, std::size_t number)
+std::string TextOf(std::span<const Character> characters)
 {
-    constexpr std::size_t kBefore = 2, kBehind = 2;
-    constexpr std::uint8_t kVerb = 10;
-    static const WrittenWord kNone;
+    std::string text;
+    for (const Character& character : characters)
+        text += character.m_text;
+    return text;
+}
 
-    if (!tree.IsLoaded())
-        return {};
-    const auto wordAt = [&](std::size_t place) -> const WrittenWord& {  // from the first that is seen
-        return place >= kBefore && place - kBefore < words.size() ? words[place - kBefore] : kNone;
-    };
-    std::array<TreeFeature, 3 + 2 * (kBefore + kBehind + 1)> features;
-    features[0] = question;
-    std::size_t feature = 1;
-    for (std::size_t i = 0; i <= kBefore + kBehind; ++i)
+// The words that the dictionary cut a text into.
+std::vector<WrittenWord> WrittenWords(const CWordDictionary& dictionary, std::span<const Character> characters, const std::vector<CWordDictionary::Word>& found)
+{
+    std::vector<WrittenWord> words;
+    for (const CWordDictionary::Word& word : found)
+        words.push_back({TextOf(characters.subspan(word.begin, word.size)), dictionary.PartOfSpeech(word.word_class)});
+    return words;
+}
+
+// What the tree of neighbours tells of one word. Borrows the tree and the words.
+class CNeighbours
+{
+public:
+    CNeighbours(const CDecisionTree& tree, std::span<const WrittenWord> words, std::size_t number) : m_tree(tree)
     {
-        features[feature++] = wordAt(number + i).text.c_str();
-        features[feature++] = std::uint32_t{wordAt(number + i).part_of_speech};
+        constexpr std::uint8_t kVerb = 10;
+        static const WrittenWord kNone;
+
+        const auto wordAt = [&](std::size_t place) -> const WrittenWord& {  // from the first that is seen
+            return place >= kBefore && place - kBefore < words.size() ? words[place - kBefore] : kNone;
+        };
+        std::size_t feature = 1;  // the first is the question
+        for (std::size_t i = 0; i <= kBefore + kBehind; ++i)
+        {
+            m_features[feature++] = wordAt(number + i).text.c_str();
+            m_features[feature++] = std::uint32_t{wordAt(number + i).part_of_speech};
+        }
+        std::uint32_t hasObject = 0;
+        for (std::size_t i = number; i > 0 && hasObject == 0 && words[i - 1].part_of_speech != kVerb; --i)
+            hasObject = words[i - 1].text == "を";
+        m_features[feature++] = hasObject;
+        const std::string& word = words[number].text;
+        std::size_t ending = word.size();
+        while (ending > 0 && util::IsInsideCharacter(word[--ending])) {}
+        m_features[feature] = word.c_str() + ending;
     }
-    std::uint32_t hasObject = 0;
-    for (std::size_t i = number; i > 0 && hasObject == 0 && words[i - 1].part_of_speech != kVerb; --i)
-        hasObject = words[i - 1].text == "を";
-    features[feature++] = hasObject;
-    const std::string& word = words[number].text;
-    std::size_t ending = word.size();
-    while (ending > 0 && util::IsInsideCharacter(word[--ending])) {}
-    features[feature] = word.c_str() + ending;
-    std::string_view answer;
-    return tree.Do(answer, features) == 0 ? answer : std::string_view();
-}
 
-// How a word sounds beside these neighbours, in katakana. Empty for as always.
-std::string ReadByNeighbours(const CDecisionTree& tree, std::span<const WrittenWord> words, std::size_t number)
-{
-    const std::string_view reading = AskNeighbours(tree, "beside", words, number);
-    if (reading.empty())
-        return {};
-    // A mark in front keeps it from being taken for the kana of another word, which may have an accent.
-    return std::string(reading.find(kAccentMark) == reading.npos ? kAccentMark : "") + std::string(reading);
-}
+    // How the word sounds, in katakana. Empty for as always.
+    std::string Reading()
+    {
+        const std::string_view reading = Ask("beside");
+        if (reading.empty())
+            return {};
+        // A mark in front keeps it from being taken for the kana of another word, which may have an accent.
+        return std::string(reading.find(kAccentMark) == reading.npos ? kAccentMark : "") + std::string(reading);
+    }
 
-// Whether the voice pauses behind a word with these neighbours.
-std::uint8_t BreakByNeighbours(const CDecisionTree& tree, std::span<const WrittenWord> words, std::size_t number)
-{
-    const std::string_view answer = AskNeighbours(tree, "pause", words, number);
-    return answer.empty() ? BREAK_unset : answer == "," ? BREAK_minor : BREAK_none;
-}
+    // Whether the voice pauses behind it.
+    std::uint8_t Break()
+    {
+        const std::string_view answer = Ask("pause");
+        return answer.empty() ? BREAK_unset : answer == "," ? BREAK_minor : BREAK_none;
+    }
 
-// Whether the words behind one with these neighbours have an accent of their own, though no pause parts them.
-bool EndsAccent(const CDecisionTree& tree, std::span<const WrittenWord> words, std::size_t number)
-{
-    return !AskNeighbours(tree, "accent", words, number).empty();
-}
+    // Whether the words behind it have an accent of their own, though no pause parts them.
+    bool EndsAccent() { return !Ask("accent").empty(); }
+
+private:
+    static constexpr std::size_t kBefore = 2, kBehind = 2;
+
+    std::string_view Ask(const char* question)
+    {
+        m_features[0] = question;
+        std::string_view answer;
+        return m_tree.IsLoaded() && m_tree.Do(answer, m_features) == 0 ? answer : std::string_view();
+    }
+
+    const CDecisionTree& m_tree;
+    std::array<TreeFeature, 3 + 2 * (kBefore + kBehind + 1)> m_features;
+};
 
 // The class of the word before a text. Nothing leans on a pause; foreign words are nouns: PK戦.
 std::uint32_t ClassBefore(const CUtterance& utterance)
@@ -302,17 +326,10 @@ std::uint32_t CJapanese::AddJapanese(const _sTypeParameterForAddNewWords& parame
     };
     const CWordSources sources(m_utterance.GetSentence(), parameter);
 
-    const auto textOf = [&](std::size_t first, std::size_t size) {
-        std::string part;
-        for (const Character& character : std::span(characters).subspan(first, size))
-            part += character.m_text;
-        return part;
-    };
-
     CWord* word = nullptr;
     const auto add = [&](std::size_t first, std::size_t size, std::uint8_t wordClass, std::uint8_t partOfSpeech, std::string katakana) -> std::uint32_t {
         if (katakana.empty())
-            katakana = util::HiraganaToKatakana(textOf(first, size));
+            katakana = util::HiraganaToKatakana(TextOf(std::span(characters).subspan(first, size)));
         if (!util::IsAllKana(katakana))
         {
             std::string read;
@@ -342,21 +359,19 @@ std::uint32_t CJapanese::AddJapanese(const _sTypeParameterForAddNewWords& parame
                 return result;
             continue;
         }
-        const std::vector<CWordDictionary::Word> found = m_dictionary.Cut(std::span(characters).subspan(first, size), ClassBefore(m_utterance));
-        std::vector<WrittenWord> words;
-        for (const CWordDictionary::Word& each : found)
-            words.push_back({textOf(first + each.begin, each.size), m_dictionary.PartOfSpeech(each.word_class)});
-        const CDecisionTree& neighbours = Data().m_trees[kNeighbourTree];
+        const std::span<const Character> run = std::span(characters).subspan(first, size);
+        const std::vector<CWordDictionary::Word> found = m_dictionary.Cut(run, ClassBefore(m_utterance));
+        const std::vector<WrittenWord> words = WrittenWords(m_dictionary, run, found);
         for (std::size_t i = 0; i < found.size(); ++i)
         {
+            CNeighbours neighbours(Data().m_trees[kNeighbourTree], words, i);
             const CWord* const before = word;
-            if (const std::uint32_t result = add(first + found[i].begin, found[i].size, found[i].word_class, words[i].part_of_speech,
-                                                 ReadByNeighbours(neighbours, words, i)))
+            if (const std::uint32_t result = add(first + found[i].begin, found[i].size, found[i].word_class, words[i].part_of_speech, neighbours.Reading()))
                 return result;
             if (word && word != before && i + 1 < found.size())
             {
-                word->m_break = BreakByNeighbours(neighbours, words, i);
-                word->m_accent = EndsAccent(neighbours, words, i);
+                word->m_break = neighbours.Break();
+                word->m_accent = neighbours.EndsAccent();
             }
         }
     }
@@ -369,21 +384,15 @@ std::vector<ReadWord> CJapanese::ReadText(std::string_view text) const
 {
     const std::string repeated = util::RepeatMarked(text);
     const std::vector<Character> characters = CharactersOf(repeated);
-    std::vector<WrittenWord> written;
+    const std::vector<CWordDictionary::Word> found = m_dictionary.Cut(characters, CWordDictionary::kSentenceBegin);
+    const std::vector<WrittenWord> written = WrittenWords(m_dictionary, characters, found);
     std::vector<ReadWord> words;
-    for (const CWordDictionary::Word& found : m_dictionary.Cut(characters, CWordDictionary::kSentenceBegin))
+    for (std::size_t i = 0; i < found.size(); ++i)
     {
-        WrittenWord& word = written.emplace_back();
-        for (const Character& character : std::span(characters).subspan(found.begin, found.size))
-            word.text += character.m_text;
-        word.part_of_speech = m_dictionary.PartOfSpeech(found.word_class);
-        words.push_back({found.size, {}});
-    }
-    for (std::size_t i = 0; i < words.size(); ++i)
-    {
-        std::string& katakana = words[i].katakana = ReadByNeighbours(Data().m_trees[kNeighbourTree], written, i);
+        std::string katakana = CNeighbours(Data().m_trees[kNeighbourTree], written, i).Reading();
         if (katakana.empty() && ReadAsKatakana(util::HiraganaToKatakana(written[i].text), written[i].part_of_speech, katakana) != 0)
             katakana.clear();
+        words.push_back({found[i].size, std::move(katakana)});
     }
     return words;
 }

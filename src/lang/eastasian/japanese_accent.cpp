@@ -1,5 +1,6 @@
 #include "lang/eastasian/japanese_accent.h"
 
+#include "util/ascii.h"
 #include "util/kana.h"
 
 #include <algorithm>
@@ -39,7 +40,7 @@ std::size_t MorasOfLastLetter(std::string_view text, std::size_t moras)
     std::size_t all = 0, last = 0;
     for (const char each : text)
     {
-        const char letter = each >= 'a' && each <= 'z' ? static_cast<char>(each - 'a' + 'A') : each;
+        const char letter = util::AsciiCapital(each);
         if (letter < 'A' || letter > 'Z')
             return 0;
         last = letter == 'W' ? 4 : letter == 'H' || letter == 'R' || letter == 'X' || letter == 'Z' ? 3 : 2;  // the stop of エックス doesn't count
@@ -315,10 +316,10 @@ private:
     static bool IsNoun(std::uint8_t partOfSpeech)
     {
         const int kind = partOfSpeech / 10 * 10;
-        return kind == JOINS_compound || kind == JOINS_as_suffix || kind == JOINS_flat || kind == JOINS_on_first || kind == JOINS_as_own || partOfSpeech == kHangulWord;
+        return kind == JOINS_compound || IsSuffix(kind) || partOfSpeech == kHangulWord;
     }
 
-    static bool IsSuffix(std::uint8_t partOfSpeech)
+    static bool IsSuffix(int partOfSpeech)
     {
         return partOfSpeech == JOINS_as_suffix || partOfSpeech == JOINS_flat || partOfSpeech == JOINS_on_first || partOfSpeech == JOINS_as_own;
     }

@@ -130,9 +130,9 @@ bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
 void ListenToNeighbours(std::span<const SpokenWord> words)
 {
     for (std::size_t i = 0; i < words.size(); ++i)
-        if (words[i].text == "为")
+        if (words[i].sounds && words[i].text == "为")
             SetToneFromEnd(*words[i].sounds, 1, IsDoneFor(words, i) ? '4' : '2');
-        else if (words[i].text.find("一") != std::string::npos)
+        else if (words[i].sounds && words[i].text.find("一") != std::string::npos)
             KeepOneInNumbers(words, i);
 }
 

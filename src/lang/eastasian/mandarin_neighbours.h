@@ -18,7 +18,7 @@ struct SpokenWord
     std::string text;                // in simplified characters
     std::string_view tag;            // its part of speech as tags.txt calls it
     bool is_before_pause = false;
-    std::string* sounds = nullptr;   // with a digit for each tone
+    std::string* sounds = nullptr;   // with a digit for each tone; none if they are settled
 };
 
 // Corrects the tones of these words.

@@ -24,14 +24,6 @@ const std::pair<std::string, std::string> kPairs[] = {
     {Gbk("不是"), Gbk("就是")}, {Gbk("与其"), Gbk("不如")}, {Gbk("若"), Gbk("则")}, {Gbk("虽然"), Gbk("可")}, {Gbk("非"), Gbk("即")},
 };
 
-bool IsAmong(Code code, std::string_view marks)
-{
-    for (std::size_t at = 0; at < marks.size(); at += 2)
-        if (CodeAt(marks, at) == code)
-            return true;
-    return false;
-}
-
 bool IsLongPauseMark(Code code)
 {
     static const std::string kMarks = Gbk("；：？！—");

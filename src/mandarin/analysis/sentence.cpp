@@ -56,10 +56,9 @@ void ChangeTones(MyVector<CHINESE_WordRecord>& words)
 void ListenToNeighbours(MyVector<CHINESE_WordRecord>& words)
 {
     std::vector<eastasian::SpokenWord> spoken;
-    std::string unused;  // sounds of words that rules have settled
     for (CHINESE_WordRecord& word : words)
         if (IsSounding(word))
-            spoken.push_back({.text = Utf8(word.text), .tag = word.pos, .sounds = word.isSettled ? &(unused = word.phones) : &word.phones});
+            spoken.push_back({.text = Utf8(word.text), .tag = word.pos, .sounds = word.isSettled ? nullptr : &word.phones});
         else if (!spoken.empty())
             spoken.back().is_before_pause = true;
     eastasian::ListenToNeighbours(spoken);

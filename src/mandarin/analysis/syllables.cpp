@@ -90,15 +90,6 @@ std::string ReadBesideNeighbours(const MyVector<CHINESE_WordRecord>& words, std:
     return {};
 }
 
-// Whether a character is one of several.
-bool Holds(std::string_view characters, std::string_view character)
-{
-    for (std::size_t at = 0; at < characters.size(); at += 2)
-        if (characters.substr(at, 2) == character)
-            return true;
-    return false;
-}
-
 // An initial and a final with its tone, or what has only one of them. What follows a
 // character without a reading is silent.
 std::string CutSyllables(std::string_view syllables)
@@ -127,7 +118,7 @@ void JoinEr(MyVector<CHINESE_WordRecord>& words)
     for (std::size_t i = words.size(); i-- > 1;)
     {
         CHINESE_WordRecord& before = words[i - 1];
-        if (words[i].text != kEr || !Holds(kColoured, before.text.substr(before.text.size() - std::min(before.text.size(), kEr.size()))))
+        if (words[i].text != kEr || !IsAmong(CodeBefore(before.text, before.text.size()), kColoured))
             continue;
         before.text += kEr;
         before.syllables += kColour;
