@@ -5,7 +5,7 @@ EDICT tells which readings people know best, and how English words are written i
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
-Reads: ja_JP/kana.txt ja_JP/accents.txt frequent/english.txt
+Reads: ja_JP/edict.py ja_JP/kana.txt ja_JP/accents.txt frequent/english.txt
 """
 import bz2
 import collections
@@ -18,6 +18,7 @@ import sys
 import unicodedata
 from array import array
 
+import edict
 import sources
 from english_in_japanese import pronounce
 
@@ -215,22 +216,11 @@ def reading(word, features, accent):
     if features[0] == '名詞' and not U_AS_ITSELF.search(word):
         sound = re.sub('(?<=[オコゴソゾトドノホボポモヨロョュ])ウ(?![ァィェォ])', 'ー', sound)
     if KATAKANA.fullmatch(word) or (KANA.fullmatch(word) and SMALL_KANA.search(word) and not SMALL_KANA.search(sound)):
-        written = ''.join(chr(ord(kana) + 0x60) if kana < 'ァ' else kana for kana in word)
+        written = edict.katakana(word)
         # But アリガトウ sounds like アリガトー.
         longs = sound if len(sound) == len(written) else written
         sound = ''.join('ー' if long == 'ー' and kana == 'ウ' else kana for kana, long in zip(written, longs))
     return marked(sound, accent)
-
-
-def edict(packages):
-    """Yields each word of EDICT with its reading in katakana, whether it is common, and what it means."""
-    with open(f'{packages}/edict/usr/share/edict/edict', encoding='euc-jp', errors='replace') as lines:
-        next(lines)
-        for line in lines:
-            word, _, meaning = line.partition(' /')
-            word, _, sound = word.partition(' ')
-            sound = ''.join(chr(ord(kana) + 0x60) if 'ぁ' <= kana <= 'ゖ' else kana for kana in sound.strip('[]') or word)
-            yield word, sound, '(P)' in meaning, meaning
 
 
 class KnownReadings:
@@ -238,7 +228,7 @@ class KnownReadings:
 
     def __init__(self, packages, entries):
         self.readings = collections.defaultdict(dict)
-        for word, sound, isCommon, _ in edict(packages):
+        for word, sound, isCommon, _ in edict.words(packages):
             self.readings[word][sound] = max(self.readings[word].get(sound, 0), 1 + isCommon)
         self.bases = collections.defaultdict(set)  # of verbs and adjectives
         for word, _, _, features in entries:
@@ -353,7 +343,7 @@ def compounds(packages, cutter, flat):
     less than their parts wherever these stand. `flat`: {character: sounds} of suffixes that leave no accent."""
     short = 2
     readings, kinds = collections.defaultdict(list), {}
-    for word, sound, _, meaning in edict(packages):
+    for word, sound, _, meaning in edict.words(packages):
         if COMPOUND.fullmatch(word) and not COUNTED.fullmatch(word) and not re.search(r'\((arch|obs|obsc)\)', meaning):
             last = BEGIN_WITH_I.get(word[-1], '')
             last = last if sound.endswith(last) else ''
@@ -409,7 +399,7 @@ def latin_words(packages, entries):
     result = dict(english)
 
     alike = collections.Counter()
-    for text, sound, isCommon, meaning in edict(packages):
+    for text, sound, isCommon, meaning in edict.words(packages):
         if not KATAKANA.fullmatch(text):
             continue
         for word in re.findall('(?<=/)[a-z]{3,}(?=/)', re.sub(r'\([^)]*\) *', '', '/' + meaning)):
@@ -453,7 +443,7 @@ def main(packages, output):
     folder = f'{packages}/{FOLDER}'
     best = {}
     entries = list(words(f'{folder}/sys.dic'))
-    known_readings, accents = KnownReadings(packages, entries), Accents(entries, {word for word, _, _, meaning in edict(packages) if 'able to' not in meaning})
+    known_readings, accents = KnownReadings(packages, entries), Accents(entries, {word for word, _, _, meaning in edict.words(packages) if 'able to' not in meaning})
     for word, word_class, cost, features in entries:
         kind, form = features[0], features[5]
         is_word = WORD.fullmatch(word) or (kind == '名詞' and cost <= LONG_WORD_COST and LONG_WORD.fullmatch(word) and ':' not in features[9])
@@ -477,7 +467,7 @@ def main(packages, output):
     # ふらふら is also written フラフラ.
     for (word, word_class), known in list(best.items()):
         if REPEATED.fullmatch(word):
-            best.setdefault((''.join(chr(ord(kana) + 0x60) for kana in word), word_class), known)
+            best.setdefault((edict.katakana(word), word_class), known)
 
     with open(f'{folder}/left-id.def', encoding='utf-8') as lines:
         classes = [line.split()[1].replace(',*', '') for line in lines]

@@ -1,0 +1,29 @@
+"""Reads EDICT, a dictionary of Japanese, and ENAMDICT, its dictionary of proper names."""
+import re
+
+
+def katakana(text):
+    return ''.join(chr(ord(kana) + 0x60) if 'ぁ' <= kana <= 'ゖ' else kana for kana in text)
+
+
+def entries(path):
+    """Yields each word with its reading in katakana and what it means."""
+    with open(path, encoding='euc-jp', errors='replace') as lines:
+        next(lines)
+        for line in lines:
+            word, _, meaning = line.partition(' /')
+            word, _, sound = word.partition(' ')
+            yield word, katakana(sound.strip('[]') or word), meaning
+
+
+def words(packages):
+    """Yields each word of EDICT with its reading in katakana, whether it is common, and what it means."""
+    for word, sound, meaning in entries(f'{packages}/edict/usr/share/edict/edict'):
+        yield word, sound, '(P)' in meaning, meaning
+
+
+def names(packages):
+    """Yields each name of ENAMDICT with its reading in katakana and what it may name: s surnames, f and g given names of
+    women and others, h whole names of people, p places, st stations, c firms, o organisations, wk works, pr products, u others."""
+    for name, sound, meaning in entries(f'{packages}/enamdict/usr/share/edict/enamdict'):
+        yield name, sound, {kind for kinds in re.findall(r'(?:^|/)\(([a-z,]+)\)', meaning) for kind in kinds.split(',')}
