@@ -6,14 +6,11 @@
 // With --words behind it, each word by itself: the text it comes from, its sounds, and "|" if a short
 // pause follows, "||" for a long one and "?" or "." at the sentence's end, with a tab between. An empty
 // line ends those of a line.
-#include "analyzer/language.h"
-#include "config/config.h"
-#include "frontend/labels/label.h"
+#include "quality/read_lines.h"
+
 #include "frontend/language_data.h"
-#include "langkit/language_folders.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <iostream>
 #include <string>
 #include <string_view>
@@ -50,46 +47,24 @@ int main(int argc, char** argv)
     const bool showsWords = argc == 4 && std::string_view(argv[3]) == "--words";
     if (argc != 3 && !showsWords)
     {
-        std::fprintf(stderr, "usage: pronounce LOCALE DATA_FILE [--words] < WORDS\n");
+        std::cerr << "usage: pronounce LOCALE DATA_FILE [--words] < WORDS\n";
         return 2;
     }
-    config::CConfig control(nullptr);
-    config::SetArbiterConfig(&control);
-    CLabel labels(&control);
-    analyzer::ILanguage language(&labels);
-    if (const std::uint32_t result = language.Initialize(qlv::langkit::LanguageOf(argv[1]), argv[2]))
-    {
-        std::fprintf(stderr, "pronounce: %s can't be loaded for %s: %u\n", argv[2], argv[1], result);
-        return 1;
-    }
-    for (std::string line; std::getline(std::cin, line);)
-    {
-        language.InputText(line.data(), line.size());
-        std::string sounds;
-        while (language.SentenceBreak() == 0)
+    return quality::ReadLines("pronounce", argv[1], argv[2], [showsWords](std::string& sounds, const quality::ReadSentence& sentence) {
+        const std::string& text = sentence.language.GetSentence();
+        for (const CWord* word = sentence.language.GetUtterance().m_words.m_first; word; word = word->m_next)
         {
-            if (const std::uint32_t result = language.Process())
-                std::fprintf(stderr, "pronounce: \"%s\" fails: %u\n", language.GetSentence().c_str(), result);
-            for (const CWord* word = language.GetUtterance().m_words.m_first; word; word = word->m_next)
+            if (showsWords)
             {
-                if (showsWords)
-                {
-                    // What is rewritten in markup may lie beyond it.
-                    const std::size_t size = language.GetSentence().size();
-                    const auto begin = std::min(static_cast<std::size_t>(word->m_source.m_begin), size), end = static_cast<std::size_t>(word->m_source.m_end);
-                    sounds += language.GetSentence().substr(begin, end - begin) + '\t';
-                }
-                const CPhoneme* phoneme = word->m_first_phoneme;
-                for (std::uint32_t i = 0; i < word->m_phoneme_count && phoneme; ++i, phoneme = phoneme->m_next)
-                {
-                    sounds += (sounds.empty() || sounds.back() == '\t' ? "" : " ") + SoundOf(*phoneme, language.GetLanguageData());
-                }
-                if (showsWords)
-                    sounds.append(1, '\t').append(PauseAfter(*word, language.GetUtterance())) += '\n';
+                // What is rewritten in markup may lie beyond it.
+                const auto begin = std::min(static_cast<std::size_t>(word->m_source.m_begin), text.size()), end = static_cast<std::size_t>(word->m_source.m_end);
+                sounds += text.substr(begin, end - begin) + '\t';
             }
-            labels.Finalize();
-            language.Reset();
+            const CPhoneme* phoneme = word->m_first_phoneme;
+            for (std::uint32_t i = 0; i < word->m_phoneme_count && phoneme; ++i, phoneme = phoneme->m_next)
+                sounds += (sounds.empty() || sounds.back() == '\t' ? "" : " ") + SoundOf(*phoneme, sentence.language.GetLanguageData());
+            if (showsWords)
+                sounds.append(1, '\t').append(PauseAfter(*word, sentence.language.GetUtterance())) += '\n';
         }
-        std::puts(sounds.c_str());
-    }
+    });
 }
