@@ -1,7 +1,7 @@
 #include "mandarin/gbk.h"
 
 #include "util/character_map.h"
-#include "util/code_pages.h"
+#include "util/characters.h"
 #include "util/unicode.h"
 
 #include <map>
@@ -10,22 +10,13 @@ namespace qlv::mandarin {
 
 std::string CodesOf(std::string_view text)
 {
-    constexpr std::string_view kName = "乾", kCode = "\xC7\xAC";
-
     std::string codes;
-    while (true)
-    {
-        const std::size_t at = text.find(kName);
-        const std::string part(text.substr(0, at));
-        const std::size_t before = codes.size();
-        codes.resize(before + part.size() + 1);
-        ConvertUtf8ToGb18030(part.c_str(), codes.data() + before);
-        codes.resize(codes.find('\0', before));
-        if (at == text.npos)
-            return codes;
-        codes += kCode;
-        text.remove_prefix(at + kName.size());
-    }
+    for (const util::Character& character : util::CharactersOf(text))
+        if (character.m_code < 0x80)
+            codes += character.m_text;
+        else if (const Code code = util::kGb18030Map[character.m_code])
+            Append(codes, code);
+    return codes;
 }
 
 std::string Gbk(std::string_view text)

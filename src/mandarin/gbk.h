@@ -11,7 +11,7 @@ namespace qlv::mandarin {
 
 constexpr char kMarker = '\xFF';  // a byte that no character holds
 
-// From UTF-8. Traditional characters get the code of their simplified form, but for the 乾 of 乾隆: 干 sounds otherwise.
+// From UTF-8. Characters without a code are left out.
 std::string CodesOf(std::string_view text);
 
 // The same for texts in the source: there "|" stands for a marker.

@@ -91,8 +91,8 @@ std::uint32_t CHKCantonese::PreTokenize()
 {
     if (m_utterance.Pieces().empty())
         return kSentenceEmpty;
-    return m_utterance.RewriteSentence([](std::string& text) -> std::uint32_t {
-        text = CantoneseText(PrepareNumbers(std::move(text)));
+    return m_utterance.RewriteSentence([&](std::string& text) -> std::uint32_t {
+        text = PrepareNumbers(CantoneseText(text), Data().m_lexicon);
         return 0;
     });
 }

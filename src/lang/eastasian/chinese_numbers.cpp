@@ -1,6 +1,7 @@
 #include "lang/eastasian/chinese_numbers.h"
 
 #include "frontend/text/rewrite_rules.h"
+#include "lang/eastasian/chinese_dashes.h"
 #include "lang/eastasian/chinese_rules.h"
 #include "lang/eastasian/chinese_text.h"
 #include "util/ascii.h"
@@ -20,9 +21,6 @@ namespace {
 
 bool BeginsWithDigit(std::string_view text) { return !text.empty() && util::IsAsciiDigit(text.front()); }
 bool EndsWithDigit(std::string_view text) { return !text.empty() && util::IsAsciiDigit(text.back()); }
-bool IsChinese(std::uint32_t code) { return code >= 0x4E00 && code < 0xA000; }
-bool BeginsWithChinese(std::string_view text) { return IsChinese(util::FirstCharacter(text).m_code); }
-bool EndsWithChinese(std::string_view text) { return BeginsWithChinese(LastCharacter(text)); }
 
 // Whether the match is only a part of a longer number, a code or a date.
 bool IsCutOut(const Rewriter& match)
@@ -213,58 +211,9 @@ void DropHyphen(Rewriter& match)
     match.doRemove(1);
 }
 
-// Characters without a mark between, next to the dash.
-std::size_t CharactersBefore(std::string_view text)
-{
-    std::size_t count = 0;
-    for (; EndsWithChinese(text); text.remove_suffix(kCharacter))
-        ++count;
-    return count;
-}
-std::size_t CharactersAfter(std::string_view text)
-{
-    std::size_t count = 0;
-    for (; BeginsWithChinese(text); text.remove_prefix(kCharacter))
-        ++count;
-    return count;
 }
 
-// Whether the text goes on with what it just said: "呢個-呢個係".
-bool IsSaidAgain(std::string_view before, std::string_view after)
-{
-    for (std::size_t size = 2 * kCharacter; size <= before.size() && size <= after.size(); size += kCharacter)
-        if (after.starts_with(before.substr(before.size() - size)))
-            return true;
-    return false;
-}
-
-// "并无兴趣-他们最关心的是", but "北京-上海" and "勒布朗-詹姆斯".
-void ReadDash(Rewriter& match)
-{
-    constexpr std::size_t kClause = 3, kLongClause = 6;
-    constexpr std::string_view kEnds = "了吗嗎呢吧啊呀嘅咗啦喇囉㗎喎嘢";
-    // Words that only clauses begin with, and what names and places often end with.
-    static constexpr std::string_view kBeginnings[] = {
-        "他", "她", "它", "我", "你", "您", "佢", "这", "這", "那些", "那个", "那個", "那时", "那時", "那么", "那麼", "但是", "但他", "而且", "而是", "不过", "不過", "不是", "不仅", "不僅",
-        "不但", "一个", "一個", "一种", "一種", "一些", "一位", "一名", "一直", "因为", "因為", "因此", "所以", "如果", "虽然", "雖然", "然而", "也就", "也是", "就是", "就像", "只是", "只有", "尤其",
-        "特别是", "特別是", "包括", "甚至", "或者", "或许", "或許", "可是", "其中", "其实", "其實", "当然", "當然", "在", "有", "是", "没", "沒", "请", "請", "从", "從", "唔", "係", "喺", "呢", "嗰", "咁", "即", "同埋", "冇", "噉", "點", "乜"};
-    constexpr std::string_view kNames =
-        "京津沪滬海州江河湖山岭嶺庆慶阳陽安沙汉漢宁寧林春昌城港门門湾灣岛島都明锡錫南北东東西中省市县縣区區乡鄉镇鎮村国國洲站线線路桥橋口学學院校队隊党黨族语語派型类類级級"
-        "阿艾安奥奧巴班贝貝本比宾賓伯博布查达達戴丹德登迪蒂杜顿頓多恩尔爾法菲费費夫弗福盖蓋冈岡戈格古哈海汉赫亨华華霍基吉加杰傑金卡凯凱康科克肯库庫拉莱萊兰蘭朗劳勞雷里利莉连連林琳"
-        "隆卢盧鲁魯伦倫罗羅洛马馬玛瑪迈邁曼梅门蒙米莫姆穆纳納娜奈内內尼涅努诺諾欧歐帕佩皮普奇乔喬切琼瓊让讓热熱荣瑞若萨薩塞桑森沙舍圣聖史斯松苏蘇索塔泰坦汤湯特提廷图圖托瓦威韦韋维維温溫文沃乌烏伍西希锡夏谢謝辛休雅亚亞扬揚耶叶葉伊因英尤于约約泽澤詹珍朱兹茲佐";
-
-    const std::string_view before = match.Before(), after = match.After();
-    const std::size_t soFar = CharactersBefore(before), left = CharactersAfter(after);
-    const bool begins = std::ranges::any_of(kBeginnings, [&](std::string_view word) { return after.starts_with(word); });
-    match.Require(soFar > 0 && left > 0 &&
-                  ((soFar >= kClause && begins) || IsSaidAgain(before, after) || (soFar > 1 && IsAmong(LastCharacter(before), kEnds)) ||
-                   (soFar >= kLongClause && left >= kLongClause && !IsAmong(LastCharacter(before), kNames))));
-    match.doReplace("，", 0);
-}
-
-}
-
-std::string PrepareNumbers(std::string sentence)
+std::string PrepareNumbers(std::string sentence, const frontend::CLexicon& tables)
 {
     // In this order: later ones see what earlier ones wrote.
     static const std::array kRules = {
@@ -289,10 +238,9 @@ std::string PrepareNumbers(std::string sentence)
         Rule{regex("《"), OpenTitle},
         Rule{regex("》"), CloseTitle},
         Rule{regex("(-)[a-zA-Z]"), DropHyphen},
-        Rule{regex("-|–"), ReadDash},
         Rule{regex("--+"), [](Rewriter& match) { match.doReplace("，", 0); }},
     };
-    return frontend::tn::Rewrite(std::move(sentence), kRules);
+    return PauseAtDashes(frontend::tn::Rewrite(std::move(sentence), kRules), tables);
 }
 
 // 乾隆 is written so on the mainland, too; only what is dry has 干 there.

@@ -8,12 +8,15 @@
 //     12/25举行      12月25日举行
 #pragma once
 
+#include "frontend/data/lexicon.h"
+
 #include <string>
 #include <string_view>
 
 namespace qlv::eastasian {
 
-std::string PrepareNumbers(std::string sentence);
+// The language's tables tell dashes between clauses from others, see chinese_dashes.h.
+std::string PrepareNumbers(std::string sentence, const frontend::CLexicon& tables);
 
 // As the mainland writes: simplified characters, 着 where others write 著, 只 for 祇 and the like.
 std::string MainlandText(std::string_view text);

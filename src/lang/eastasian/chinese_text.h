@@ -1,7 +1,10 @@
 // Chinese characters in UTF-8 text, of three bytes each.
 #pragma once
 
+#include "util/characters.h"
+
 #include <cstddef>
+#include <cstdint>
 #include <string_view>
 
 namespace qlv::eastasian {
@@ -17,5 +20,9 @@ constexpr bool IsAmong(std::string_view character, std::string_view characters)
 {
     return !character.empty() && characters.find(character) != characters.npos;
 }
+
+constexpr bool IsChinese(std::uint32_t code) { return code >= 0x4E00 && code < 0xA000; }
+inline bool BeginsWithChinese(std::string_view text) { return IsChinese(util::FirstCharacter(text).m_code); }
+inline bool EndsWithChinese(std::string_view text) { return BeginsWithChinese(LastCharacter(text)); }
 
 }

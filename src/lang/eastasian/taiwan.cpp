@@ -87,8 +87,8 @@ void ChangeTones(CWord& word)
 
 std::uint32_t CTWChinese::PreTokenize()
 {
-    const std::uint32_t result = m_utterance.RewriteSentence([](std::string& text) -> std::uint32_t {
-        text = PrepareNumbers(std::move(text));
+    const std::uint32_t result = m_utterance.RewriteSentence([&](std::string& text) -> std::uint32_t {
+        text = PrepareNumbers(std::move(text), Data().m_lexicon);
         constexpr std::string_view kOther = "爲", kUsual = "為";
         for (std::size_t at = 0; (at = text.find(kOther, at)) != std::string::npos;)
             text.replace(at, kOther.size(), kUsual);

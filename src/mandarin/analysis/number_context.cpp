@@ -47,8 +47,8 @@ std::string ShowHiddenDigits(std::string_view text)
 std::string SettleNumbers(frontend::CUtterance& utterance, const frontend::CLanguageData& data)
 {
     // A sentence of blanks stays as it is.
-    static_cast<void>(utterance.RewriteSentence([](std::string& text) -> std::uint32_t {
-        text = eastasian::PrepareNumbers(HideTaggedDigits(eastasian::MainlandText(text)));
+    static_cast<void>(utterance.RewriteSentence([&](std::string& text) -> std::uint32_t {
+        text = eastasian::PrepareNumbers(HideTaggedDigits(eastasian::MainlandText(text)), data.m_lexicon);
         return 0;
     }));
     frontend::CLexer::Process(utterance, frontend::LEXER_plain);

@@ -1,0 +1,70 @@
+#include "lang/eastasian/chinese_dashes.h"
+
+#include "lang/eastasian/chinese_text.h"
+
+#include <algorithm>
+#include <cstddef>
+
+namespace qlv::eastasian {
+namespace {
+
+// Characters without a mark between, next to the dash.
+std::size_t CharactersBefore(std::string_view text)
+{
+    std::size_t count = 0;
+    for (; EndsWithChinese(text); text.remove_suffix(kCharacter))
+        ++count;
+    return count;
+}
+std::size_t CharactersAfter(std::string_view text)
+{
+    std::size_t count = 0;
+    for (; BeginsWithChinese(text); text.remove_prefix(kCharacter))
+        ++count;
+    return count;
+}
+
+// Whether the text goes on with what it just said: "呢個-呢個係".
+bool IsSaidAgain(std::string_view before, std::string_view after)
+{
+    for (std::size_t size = 2 * kCharacter; size <= before.size() && size <= after.size(); size += kCharacter)
+        if (after.starts_with(before.substr(before.size() - size)))
+            return true;
+    return false;
+}
+
+bool PartsClauses(std::string_view before, std::string_view after, const frontend::CLexicon& tables)
+{
+    constexpr std::size_t kClause = 3, kLongClause = 6, kLongestBeginning = 4;  // characters
+
+    const std::size_t soFar = CharactersBefore(before), left = CharactersAfter(after);
+    if (soFar == 0 || left == 0)
+        return false;
+    const auto endsWithOneOf = [&](DashTable table) { return tables.Find(table, std::string(LastCharacter(before))).has_value(); };
+    const auto beginsClause = [&] {
+        for (std::size_t size = 1; size <= std::min(left, kLongestBeginning); ++size)
+            if (tables.Find(kClauseBeginnings, std::string(after.substr(0, size * kCharacter))))
+                return true;
+        return false;
+    };
+    return (soFar >= kClause && beginsClause()) || IsSaidAgain(before, after) || (soFar > 1 && endsWithOneOf(kClauseEnds)) ||
+           (soFar >= kLongClause && left >= kLongClause && !endsWithOneOf(kNameEnds));
+}
+
+}
+
+std::string PauseAtDashes(std::string_view sentence, const frontend::CLexicon& tables)
+{
+    std::string result;
+    for (std::size_t at = 0; at < sentence.size();)
+    {
+        const std::string_view character = util::FirstBytes(sentence.substr(at));
+        const bool isDash = character == "-" || character == "–";
+        const std::string_view before = sentence.substr(0, at);
+        at += character.size();
+        result += isDash && PartsClauses(before, sentence.substr(at), tables) ? "，" : character;
+    }
+    return result;
+}
+
+}
