@@ -1,9 +1,7 @@
 """Reads EDICT, a dictionary of Japanese, and ENAMDICT, its dictionary of proper names."""
 import re
 
-
-def katakana(text):
-    return ''.join(chr(ord(kana) + 0x60) if 'ぁ' <= kana <= 'ゖ' else kana for kana in text)
+from kana import to_katakana
 
 
 def entries(path):
@@ -13,7 +11,7 @@ def entries(path):
         for line in lines:
             word, _, meaning = line.partition(' /')
             word, _, sound = word.partition(' ')
-            yield word, katakana(sound.strip('[]') or word), meaning
+            yield word, to_katakana(sound.strip('[]') or word), meaning
 
 
 def words(packages):

@@ -5,7 +5,7 @@ EDICT tells which readings people know best, and how English words are written i
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
-Reads: ja_JP/edict.py ja_JP/kana.txt ja_JP/accents.txt frequent/english.txt
+Reads: ja_JP/edict.py ja_JP/kana.py ja_JP/kana.txt ja_JP/accents.txt frequent/english.txt
 """
 import bz2
 import collections
@@ -21,6 +21,7 @@ from array import array
 import edict
 import sources
 from english_in_japanese import pronounce
+from kana import MORA, marked, to_katakana, with_long_vowels
 
 FOLDER = 'open-jtalk-mecab-naist-jdic/var/lib/mecab/dic/open-jtalk/naist-jdic'
 WORD = re.compile('[ぁ-ゖァ-ヺー一-鿿㐀-䶿々〆〇]{1,6}')
@@ -29,7 +30,6 @@ LONG_WORD_COST = 5000  # others are rare
 KANA = re.compile('[ぁ-ゖァ-ヺー]+')
 SMALL_KANA = re.compile('[ぁぃぅぇぉゃゅょァィゥェォャュョ]')
 KATAKANA = re.compile('[ァ-ヺー]+')
-MORA = re.compile('.[ァィゥェォャュョヮ]?')
 U_AS_ITSELF = re.compile('[牛馬売海浦運打植上内氏歌腕魚兎姥受裏渦]')  # コウリ, センキョウンドー
 LONG_FALL = 6  # how many moras are never low behind the accent of a name
 LONG_NOUN = 5  # those without an accent take it from others, too: テンタイボーエンキョー
@@ -122,14 +122,6 @@ def words(path):
             yield word.decode(), word_class, cost, data[text:data.index(0, text)].decode().split(',')
 
 
-def marked(sound, accent):
-    """The sound with ゠ behind the accent, which no ン, ッ or ー has."""
-    morae = MORA.findall(sound)
-    while accent > 1 and morae[accent - 1:accent] in (['ン'], ['ッ'], ['ー']):
-        accent -= 1
-    return ''.join(morae[:accent]) + '゠' * (accent > 0) + ''.join(morae[accent:])
-
-
 class Accents:
     """Behind how many morae words fall, and how they join others. `verbs`: those that aren't what one can do, as 乗れる."""
 
@@ -216,7 +208,7 @@ def reading(word, features, accent):
     if features[0] == '名詞' and not U_AS_ITSELF.search(word):
         sound = re.sub('(?<=[オコゴソゾトドノホボポモヨロョュ])ウ(?![ァィェォ])', 'ー', sound)
     if KATAKANA.fullmatch(word) or (KANA.fullmatch(word) and SMALL_KANA.search(word) and not SMALL_KANA.search(sound)):
-        written = edict.katakana(word)
+        written = to_katakana(word)
         # But アリガトウ sounds like アリガトー.
         longs = sound if len(sound) == len(written) else written
         sound = ''.join('ー' if long == 'ー' and kana == 'ウ' else kana for kana, long in zip(written, longs))
@@ -321,11 +313,6 @@ class Cutter:
     def lower(self, word, classes, surplus):
         """Makes the word cost less where it has one of these classes."""
         self.words[word] = [(cost - surplus * (word_class in classes), word_class, sound) for cost, word_class, sound in self.words[word]]
-
-
-def with_long_vowels(katakana):
-    """ケイエイ sounds like ケーエー."""
-    return re.sub('(?<=[オト])オ|(?<=[オコゴソゾトドノホボポモヨロョ])ウ|(?<=[エケゲセゼテデネヘベペメレ])イ|(?<=[クグスズツヌフブプムユルュ])ウ', 'ー', katakana)
 
 
 def kanji_nouns(best, classes):
@@ -467,7 +454,7 @@ def main(packages, output):
     # ふらふら is also written フラフラ.
     for (word, word_class), known in list(best.items()):
         if REPEATED.fullmatch(word):
-            best.setdefault((edict.katakana(word), word_class), known)
+            best.setdefault((to_katakana(word), word_class), known)
 
     with open(f'{folder}/left-id.def', encoding='utf-8') as lines:
         classes = [line.split()[1].replace(',*', '') for line in lines]
