@@ -119,6 +119,9 @@ public:
     virtual bool UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view /*text*/, std::size_t /*offset*/) { return false; }
     virtual bool UtteranceBreak_WhetherToBreak_HANGUL_SPACE(std::string_view /*text*/, std::size_t /*offset*/) { return false; }
 
+    // Whether the sentence goes on behind the mark at `offset`, which ends one by the rules for all languages.
+    virtual bool UtteranceBreak_GoesOnBehindMark(std::string_view /*text*/, std::size_t /*offset*/) { return false; }
+
     // Makes words of a text that the token patterns wrote.
     virtual std::uint32_t Normalize_AddNewWords(const _sTypeParameterForAddNewWords&) { return kStepNotHandled; }
 

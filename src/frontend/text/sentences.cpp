@@ -25,41 +25,9 @@ bool AsksAndExclaims(std::string_view sentence)
     return sentence.ends_with('?') || sentence.ends_with("\uFF1F");
 }
 
-// "가자!"라고 했다: the mark at `offset` ends what is quoted, and the sentence around it goes on. So it does behind a
-// blank if it began before the quotation, or if words follow that lean on this.
-bool EndsQuotationOnly(std::string_view sentence, std::size_t offset)
-{
-    constexpr std::size_t kLongest = 48;  // bytes, so that endless rows take no time
-    constexpr std::uint8_t kHangul = 0xEA;
-    constexpr std::string_view kLeaning[] = {"하고 ", "하며 ", "하면서 ", "하는 ", "하자 ", "했다", "라고 ", "라며 ", "라는 "};
-
-    std::string_view rest = sentence.substr(offset, kLongest);
-    const auto take = [&] {
-        const Letter letter = ReadLetter(rest);
-        rest.remove_prefix(letter.size);
-        return letter;
-    };
-    Letter letter = take();
-    while (letter.type == T_QUESTION_MARK || letter.type == T_EXCLAMATION_MARK || letter.IsStop() || letter.type == CHARACTER_ellipsis)
-        letter = take();
-    if (!letter.IsCloser())
-        return false;
-    if (ReadLetter(rest).type == T_HANGUL)
-        return true;
-    if (take().type != T_WHITESPACE || ReadLetter(rest).type != T_HANGUL)
-        return false;
-
-    std::size_t opening = 0;
-    for (const std::string_view mark : {"\"", "'", "\u201C", "\u2018"})
-        if (const std::size_t found = sentence.substr(0, offset).rfind(mark); found != sentence.npos)
-            opening = std::max(opening, found);
-    return std::ranges::any_of(sentence.substr(0, opening), [](char byte) { return static_cast<std::uint8_t>(byte) >= kHangul; }) ||
-           std::ranges::any_of(kLeaning, [&](std::string_view word) { return rest.starts_with(word); });
-}
-
 // The mark nearest the end decides, wherever it stands, but for one that more text follows, within brackets or quotation
 // marks or behind a comma: "He came (at last!) home."
-_eTypeSentence TypeOf(std::string_view sentence)
+_eTypeSentence TypeOf(std::string_view sentence, ILanguageDependent* language)
 {
     struct Mark { std::string_view text; _eTypeSentence type; };
     constexpr Mark kMarks[] = {
@@ -79,7 +47,7 @@ _eTypeSentence TypeOf(std::string_view sentence)
     for (; !sentence.empty(); sentence.remove_suffix(1))
         for (const Mark& mark : kMarks)
             if (sentence.ends_with(mark.text) && !sentence.ends_with("(!") && !sentence.ends_with("(?") && !isInBrackets() && !text.substr(sentence.size()).starts_with(',') &&
-                !EndsQuotationOnly(text, sentence.size()))
+                !(language && language->UtteranceBreak_GoesOnBehindMark(text, sentence.size())))
                 return AsksAndExclaims(sentence) ? SENTENCE_question : mark.type;
     return SENTENCE_statement;
 }
@@ -375,15 +343,8 @@ bool LeadsToFigure(const CLetterWalk& at)
     return at.second.type == T_NUMBER || at.second.type == T_ROUND_BRACKET_LEFT;
 }
 
-// Korean has no capitals, but only some syllables end its sentences: "방음이... 좀 아쉽다".
-bool MayEndKorean(const Letter& last)
-{
-    constexpr std::u32string_view kLast = U"다요죠까네지음임함됨야군걸라자어아해";
-    return last.type != T_HANGUL || kLast.find(static_cast<char32_t>(last.code)) != kLast.npos;
-}
-
 // "And then ... he came": a small letter follows the stops, or one of a script that has no others. So does a comma.
-bool GoesOn(const Letter& before, std::string_view stops)
+bool GoesOn(std::string_view stops)
 {
     constexpr std::string_view kEllipsis = "\u2026";
     constexpr std::size_t kLongest = 24;  // bytes, so that endless rows take no time
@@ -392,7 +353,7 @@ bool GoesOn(const Letter& before, std::string_view stops)
     while (stops.starts_with('.') || stops.starts_with(' ') || stops.starts_with(kEllipsis))
         stops.remove_prefix(stops.starts_with(kEllipsis) ? kEllipsis.size() : 1);
     const Letter next = ReadLetter(stops);
-    return next.type == T_THAI || next.type == T_DEVANAGARI || next.type == T_COMMA || IsSmall(next) || (next.type == T_HANGUL && !MayEndKorean(before));
+    return next.type == T_THAI || next.type == T_DEVANAGARI || next.type == T_COMMA || IsSmall(next);
 }
 
 // "Stop!, he said": only the voice of a question rises there.
@@ -461,11 +422,11 @@ std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rule
             end = End::Behind;
             break;
         case T_FULL_STOP: case CHARACTER_ellipsis:
-            end = at.before.type == T_ROUND_BRACKET_LEFT || GoesOn(at.before, sentence.substr(length)) ? End::None : End::Before;  // "(...)" leaves words out
+            end = at.before.type == T_ROUND_BRACKET_LEFT || GoesOn(sentence.substr(length)) ? End::None : End::Before;  // "(...)" leaves words out
             break;
         case T_DOT:
             if (at.next.IsStop() && at.second.IsStop())
-                end = at.before.type == T_ROUND_BRACKET_LEFT || GoesOn(at.before, sentence.substr(length)) ? End::None : End::Before;
+                end = at.before.type == T_ROUND_BRACKET_LEFT || GoesOn(sentence.substr(length)) ? End::None : End::Before;
             else
                 endIf(EndsAtStop(sentence, length, at, language) && !IsOrdinal(sentence, length, at, rules));
             break;
@@ -479,7 +440,7 @@ std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rule
             ++letters;
             run = runSoFar + 1;
         }
-        if (end != End::None && EndsQuotationOnly(sentence, length))
+        if (end != End::None && language && language->UtteranceBreak_GoesOnBehindMark(sentence, length))
             end = End::None;
         if (end == End::Before)
             return length;
@@ -514,7 +475,7 @@ std::uint32_t BreakSentence(Context& context, ILanguageDependent* language)
     for (const SentencePiece& piece : utterance.Pieces())
         text += piece.m_text;
     if (!language || language->Sentence_Type(utterance.m_sentence_type, text) == kStepNotHandled)
-        utterance.m_sentence_type = TypeOf(text);
+        utterance.m_sentence_type = TypeOf(text, language);
     return 0;
 }
 

@@ -1,6 +1,8 @@
 #include "lang/eastasian/korean.h"
 
 #include "frontend/language_data.h"
+#include "frontend/text/letter_walk.h"
+#include "frontend/text/token_types.h"
 #include "frontend/text/word_maker.h"
 #include "frontend/words/phrase_builder.h"
 #include "lang/eastasian/korean_latin.h"
@@ -22,6 +24,12 @@ namespace {
 constexpr std::size_t kBreaksTree = 1, kLetterSoundsTree = 6, kWordSoundsTree = 7, kSentenceEndTree = 9;
 constexpr std::uint8_t kLatinTag = 't';   // of words with Latin letters: one morpheme each
 constexpr std::uint8_t kNumberTag = 'v';
+
+bool HasHangul(std::string_view text)
+{
+    constexpr std::uint8_t kFirstByte = 0xEA;
+    return std::ranges::any_of(text, [](char byte) { return static_cast<std::uint8_t>(byte) >= kFirstByte; });
+}
 
 bool HasLatinLetter(std::string_view text)
 {
@@ -195,6 +203,65 @@ bool CKorean::UtteranceBreak_WhetherToBreak_HANGUL_SPACE(std::string_view text, 
     std::ranges::transform(characters, features.begin(), [](const auto& character) { return TreeFeature(character.data()); });
     std::string_view answer;
     return tree.Do(answer, features) == 0 && answer.starts_with('O');
+}
+
+// "방음이... 좀 아쉽다": Korean has no capitals, but only some syllables end its sentences.
+bool CKorean::GoesOnBehindDots(std::string_view before, std::string_view behind) const
+{
+    constexpr std::uint32_t kLastSyllables = 4;
+    constexpr std::string_view kEllipsis = "\u2026", kDots = "...";
+    constexpr std::size_t kLongest = 24;  // bytes, so that endless rows take no time
+
+    if (!behind.starts_with(kDots) && !behind.starts_with(kEllipsis))
+        return false;
+    behind = behind.substr(0, kLongest);
+    while (behind.starts_with('.') || behind.starts_with(' ') || behind.starts_with(kEllipsis))
+        behind.remove_prefix(behind.starts_with(kEllipsis) ? kEllipsis.size() : 1);
+    if (ReadLetter(behind).type != T_HANGUL)
+        return false;
+
+    before = before.substr(0, before.find_last_not_of('.') + 1);
+    std::size_t last = before.size();
+    while (last > 0 && util::IsInsideCharacter(before[--last]))
+        continue;
+    return ReadLetter(before.substr(last)).type == T_HANGUL && !Data().m_lexicon.Find(kLastSyllables, std::string(before.substr(last)));
+}
+
+// "가자!"라고 했다: the mark ends what is quoted, and the sentence around it goes on. So it does behind a blank if it began
+// before the quotation, or if a word follows that leans on this.
+bool CKorean::GoesOnBehindQuotation(std::string_view before, std::string_view behind) const
+{
+    constexpr std::uint32_t kLeaningWords = 5;
+    constexpr std::size_t kLongest = 48;  // bytes, as above
+    constexpr std::string_view kOpeners[] = {"\"", "'", "\u201C", "\u2018"};
+
+    CLetterWalk at(behind.substr(0, kLongest));
+    while (at.current.type == T_QUESTION_MARK || at.current.type == T_EXCLAMATION_MARK || at.current.IsStop() || at.current.type == CHARACTER_ellipsis)
+        at.Step();
+    if (!at.current.IsCloser())
+        return false;
+    if (at.next.type == T_HANGUL)
+        return true;
+    if (at.next.type != T_WHITESPACE || at.second.type != T_HANGUL)
+        return false;
+
+    std::size_t opening = 0;
+    for (const std::string_view mark : kOpeners)
+        if (const std::size_t found = before.rfind(mark); found != before.npos)
+            opening = std::max(opening, found);
+    if (HasHangul(before.substr(0, opening)))
+        return true;
+    at.Step();
+    std::string word;
+    for (at.Step(); at.current.type == T_HANGUL; at.Step())
+        util::AppendCharacter(word, at.current.code);
+    return Data().m_lexicon.Find(kLeaningWords, word).has_value();
+}
+
+bool CKorean::UtteranceBreak_GoesOnBehindMark(std::string_view text, std::size_t offset)
+{
+    const std::string_view before = text.substr(0, offset), behind = text.substr(offset);
+    return GoesOnBehindDots(before, behind) || GoesOnBehindQuotation(before, behind);
 }
 
 std::uint32_t CKorean::PreTokenize()

@@ -29,6 +29,7 @@ public:
 
     bool UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view text, std::size_t offset) override;
     bool UtteranceBreak_WhetherToBreak_HANGUL_SPACE(std::string_view text, std::size_t offset) override;
+    bool UtteranceBreak_GoesOnBehindMark(std::string_view text, std::size_t offset) override;
     std::uint32_t PreTokenize() override;
     std::uint32_t Normalize_AddNewWords(const frontend::_sTypeParameterForAddNewWords& parameter) override;
 
@@ -62,6 +63,8 @@ private:
         std::uint32_t breaks_result = 0;  // of loading it; only those who ask for it need it
     };
 
+    bool GoesOnBehindDots(std::string_view before, std::string_view behind) const;
+    bool GoesOnBehindQuotation(std::string_view before, std::string_view behind) const;
     void PredictBreaks();
     std::uint32_t PhraseBreakException(const frontend::CDecisionTree& tree);
 

@@ -312,7 +312,7 @@ TEST(Korean, JoinsLettersToSyllables)
 TEST(Korean, KnowsWhereSentencesEnd)
 {
     TestSpeaker speaker(LANGUAGE_ko_KR, With({
-        {"tables.txt", kLatin.at("tables.txt")},
+        {"tables.txt", kLatin.at("tables.txt") + "[ends-before-dots 4]\n요\n[behind-quotations 5]\n하고\n"},
         {"trees.txt", kLetters.at("trees.txt") + "[tree 9]\nfeatures = before 9 text, behind 11 text\nbefore 요, behind 나 = \"O\"\nelse = \"X\"\n"}}));
     const auto sentence = [&](const char* text) {
         speaker.Analyse(text);
@@ -323,6 +323,13 @@ TEST(Korean, KnowsWhereSentencesEnd)
     EXPECT_EQ(sentence("Go. 가"), "Go.");
     EXPECT_EQ(sentence("가요 나 가"), "가요");
     EXPECT_EQ(sentence("가요 가 가"), "가요 가 가");
+
+    EXPECT_EQ(sentence("방음이.... 좀 나빠요... 그래도"), "방음이.... 좀 나빠요");
+    EXPECT_EQ(sentence("\"가자!\"라고 했다. 끝"), "\"가자!\"라고 했다.") << "a particle behind quoted words";
+    EXPECT_EQ(sentence("“왜…?”며 갔다. 끝"), "“왜…?”며 갔다.");
+    EXPECT_EQ(sentence("문이 \"펑!\" 열렸다. 끝"), "문이 \"펑!\" 열렸다.") << "a quotation within a sentence";
+    EXPECT_EQ(sentence("\"왜?\" 하고 물었다. 끝"), "\"왜?\" 하고 물었다.");
+    EXPECT_EQ(sentence("\"왜?\" 그가 물었다."), "\"왜?");
 }
 
 // ---- Sounds by trees ----
