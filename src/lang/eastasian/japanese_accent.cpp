@@ -1,6 +1,7 @@
 #include "lang/eastasian/japanese_accent.h"
 
 #include "util/ascii.h"
+#include "util/characters.h"
 #include "util/kana.h"
 
 #include <algorithm>
@@ -128,29 +129,14 @@ bool IsPair(std::string_view before, std::string_view particle)
     return particle == "ハ" ? IsAnyOf(before, kBeforeTopic) : particle == "モ" && before == "デ";
 }
 
-// Suffixes that leave the noun behind them alone: 経済的|効果, 会議中|電話が, but 高齢化社会.
-bool EndsCompound(std::string_view suffix)
+// Lists of tables.txt that tell which nouns share an accent, by how they sound.
+enum NounList : std::uint32_t
 {
-    constexpr std::string_view kSuffixes[] = {"テキ", "チュー", "ジュー", "ゴ", "マエ", "ゼン", "カン", "ブン", "ゴト", "ジュン", "ダイ", "セー", "シキ", "フー", "ホー", "シン", "ベツ", "リツ", "ブ", "イリ", "ナド", "ラ", "コロ", "ジョー", "ナイ", "ガイ", "ジ", "ガワ", "シ", "ケン", "チョー", "ショー", "ク", "グン", "ムラ", "マチ", "エキ", "ドーリ", "キュー"};
-    return IsAnyOf(suffix, kSuffixes);
-}
-
-// Last parts of long names, which no noun behind them takes away: 東京帝国大学|医学部.
-constexpr std::string_view kHeads[] = {"ダイガク", "ガッコー", "コーコー", "ガイシャ", "キョーカイ", "イインカイ", "シンブン", "テツドー", "キョーワコク", "オーコク", "タイカイ", "センシュケン",
-                                       "ジケン", "セーフ", "キコー", "ギンコー", "ジダイ", "センソー", "ガクブ", "ガッカ", "ケンキュージョ", "ケンキューショ", "ジムショ", "コーエン", "クーコー", "クミアイ", "カイギ"};
-
-bool EndsWithHead(std::string_view noun)
-{
-    const std::string plain = WithoutMark(noun);
-    return std::ranges::any_of(kHeads, [&](std::string_view head) { return plain.ends_with(head); });
-}
-
-// What people are called by, and their governments.
-constexpr std::string_view kTitles[] = {"カントク", "シュショー", "センシュ", "キョージュ", "シャチョー", "ギイン", "ダイトーリョー", "チジ", "シチョー", "ダイジン", "チョーカン", "カイチョー", "ブチョー",
-                                        "カチョー", "トーシュ", "ショーグン", "ナイカク", "セーケン", "バクフ", "ヨーギシャ", "ヒコク", "ハカセ", "コーチ", "コーチョー", "キシャ", "イイン"};
-
-// Parts of a time.
-constexpr std::string_view kParts[] = {"ショキ", "チューキ", "コーキ", "マッキ", "ゼンキ", "ゼンハン", "コーハン", "ショトー", "イコー", "トージ"};
+    NOUNS_heads = 4,   // last parts of long names, which no noun behind them takes away
+    NOUNS_titles = 5,  // join names of people
+    NOUNS_periods = 6, // begin anew behind compounds
+    NOUNS_closing = 7, // suffixes that leave the noun behind them alone
+};
 
 // The parts of one number up to a hundred, as ニ|ジュー|ナナ, share an accent: ニジューナ゠ナ. Larger ones begin anew: ヒャク|ニジュー.
 bool ContinuesNumber(std::string_view before, std::string_view text)
@@ -327,6 +313,16 @@ private:
     // 三年|前, but other nouns begin anew.
     static bool IsNumber(std::uint8_t partOfSpeech) { return partOfSpeech == kNumber || (partOfSpeech > 80 && partOfSpeech % 10 == 1); }
 
+    bool IsIn(NounList list, std::string_view noun) const { return m_data.m_lexicon.Find(list, WithoutMark(noun)).has_value(); }
+
+    bool EndsWithHead(std::string_view noun) const
+    {
+        for (std::size_t i = 0; i < noun.size(); ++i)
+            if (!util::IsInsideCharacter(noun[i]) && IsIn(NOUNS_heads, noun.substr(i)))
+                return true;
+        return false;
+    }
+
     // Whether a noun may become one word with the last one. Longer compounds fall apart, and so do names: 京都|宇治.
     bool MayGrow(const CWord& word) const
     {
@@ -338,15 +334,15 @@ private:
         const std::uint8_t partOfSpeech = word.m_pos;
         constexpr std::size_t kDirection = 3;  // 西アフリカ, but 世界|ヨーロッパ
         if (m_last == kPerson)
-            return IsAnyOf(word.m_text, kTitles);  // タカハシカ゠ントク
-        if (m_joined > 0 && (IsAnyOf(word.m_text, kParts) || EndsWithHead(m_last_text)))
+            return IsIn(NOUNS_titles, word.m_text);
+        if (m_joined > 0 && (IsIn(NOUNS_periods, word.m_text) || EndsWithHead(m_last_text)))
             return false;  // エドジ゠ダイ|後期
         if (partOfSpeech == kPrefix || partOfSpeech == kHonour || (partOfSpeech == kName && (m_last == kName || m_moras.size() > kDirection)))
             return false;
         if (partOfSpeech == kNumber && m_last != kPrefix)
             return false;  // 園児|十九人
         if (IsSuffix(m_last))
-            return !m_isName && !EndsCompound(m_last_text);  // 高齢化|社会
+            return !m_isName && !IsIn(NOUNS_closing, m_last_text);  // 高齢化|社会
         return (m_last == kLatinWord && m_isTouching) || m_last == kRest || (m_last / 10 * 10 == JOINS_compound && (m_last != kNumber || m_isOrdinal) && m_last != kTime);
     }
 
