@@ -8,6 +8,7 @@
 #include "frontend/words/word_lattice.h"
 #include "lang/eastasian/japanese_accent.h"
 #include "lang/eastasian/japanese_foreign.h"
+#include "lang/eastasian/japanese_sentences.h"
 #include "lang/eastasian/labels.h"
 #include "util/kana.h"
 
@@ -272,6 +273,18 @@ std::uint32_t CJapanese::_Load()
             return kJapaneseDataDamaged;
     }
     m_dictionary = dictionary;
+    return 0;
+}
+
+std::uint32_t CJapanese::Sentence_End(std::string_view text, std::size_t& length)
+{
+    length = FindJapaneseSentenceEnd(text);
+    return 0;
+}
+
+std::uint32_t CJapanese::Sentence_Type(_eTypeSentence& type, std::string_view text)
+{
+    type = TypeOfJapaneseSentence(text);
     return 0;
 }
 

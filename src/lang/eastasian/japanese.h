@@ -22,6 +22,8 @@ public:
 
     std::uint32_t _Load() override;
 
+    std::uint32_t Sentence_End(std::string_view text, std::size_t& length) override;
+    std::uint32_t Sentence_Type(frontend::_eTypeSentence& type, std::string_view text) override;
     std::uint32_t PreNormalize() override;
     std::uint32_t Normalize_AddNewWords(const frontend::_sTypeParameterForAddNewWords& parameter) override;
     std::uint32_t G2P() override;

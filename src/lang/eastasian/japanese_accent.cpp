@@ -465,6 +465,24 @@ private:
 
 }
 
+// The last vowel up to this sound rises.
+static void Ask(CPhoneme* phoneme, const CLanguageData& data)
+{
+    for (; phoneme; phoneme = phoneme->m_prev)
+        if (const auto asking = static_cast<std::uint16_t>((phoneme->m_id & ~PITCH_bits) | PITCH_asking); data.m_labels.Find(asking))
+        {
+            phoneme->m_id = asking;
+            return;
+        }
+}
+
+// 「行くの？」と聞いた
+static bool IsBeforeQuestionMark(std::string_view sentence, const CWord& word)
+{
+    const std::string_view rest = sentence.substr(std::min(static_cast<std::size_t>(word.m_source.m_end), sentence.size()));
+    return word.m_source.IsSet() && (rest.starts_with('?') || rest.starts_with("？"));
+}
+
 void SetPitch(CUtterance& utterance, const CLanguageData& data)
 {
     CAccentPhrase phrase(data);
@@ -478,14 +496,11 @@ void SetPitch(CUtterance& utterance, const CLanguageData& data)
     }
     phrase.Finish();
 
-    if (utterance.m_sentence_type != SENTENCE_question)
-        return;
-    for (CPhoneme* phoneme = utterance.m_phonemes.m_last; phoneme; phoneme = phoneme->m_prev)
-        if (const auto asking = static_cast<std::uint16_t>((phoneme->m_id & ~PITCH_bits) | PITCH_asking); data.m_labels.Find(asking))
-        {
-            phoneme->m_id = asking;
-            return;
-        }
+    for (const CWord* word = utterance.m_words.m_first; word; word = word->m_next)
+        if (word->m_next && word->m_last_phoneme && IsBeforeQuestionMark(utterance.GetSentence(), *word))
+            Ask(word->m_last_phoneme, data);
+    if (utterance.m_sentence_type == SENTENCE_question)
+        Ask(utterance.m_phonemes.m_last, data);
 }
 
 }
