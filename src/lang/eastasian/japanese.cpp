@@ -7,6 +7,7 @@
 #include "frontend/words/tree_models.h"
 #include "frontend/words/word_lattice.h"
 #include "lang/eastasian/japanese_accent.h"
+#include "lang/eastasian/japanese_figures.h"
 #include "lang/eastasian/japanese_foreign.h"
 #include "lang/eastasian/japanese_sentences.h"
 #include "lang/eastasian/labels.h"
@@ -286,6 +287,15 @@ std::uint32_t CJapanese::Sentence_Type(_eTypeSentence& type, std::string_view te
 {
     type = TypeOfJapaneseSentence(text);
     return 0;
+}
+
+std::uint32_t CJapanese::PreTokenize()
+{
+    const std::uint32_t result = m_utterance.RewriteSentence([](std::string& text) -> std::uint32_t {
+        text = WithFigures(text);
+        return 0;
+    });
+    return result == 0 ? kStepNotHandled : result;
 }
 
 std::uint32_t CJapanese::PreNormalize()

@@ -24,6 +24,7 @@ public:
 
     std::uint32_t Sentence_End(std::string_view text, std::size_t& length) override;
     std::uint32_t Sentence_Type(frontend::_eTypeSentence& type, std::string_view text) override;
+    std::uint32_t PreTokenize() override;
     std::uint32_t PreNormalize() override;
     std::uint32_t Normalize_AddNewWords(const frontend::_sTypeParameterForAddNewWords& parameter) override;
     std::uint32_t G2P() override;
