@@ -10,6 +10,7 @@ import pathlib
 import sys
 
 import english
+import lists
 import mandarin
 import sources
 
@@ -45,14 +46,20 @@ def main(packages, output):
         for word in ' '.join(corrections['light ends']).split():
             *first, last = readings.of(word, words.get(word, ''))
             readings.words[word] = [*first, last[:-1] + '5']
+        wanted = {word: int(title.split()[2]) for title, chosen in lists.wanted_sections(mandarin.KNOWN.corrections)
+                  if len(title.split()) > 2 for word in chosen}
         for word, tag in words.items():
-            score = math.log10(max(counts.get(word, 1), 1) / total)
+            score = max(math.log10(max(counts.get(word, 1), 1) / total), (wanted.get(word, 0) - lists.ALL_USES) * math.log10(2))
             syllables = readings.of(word, tag) if len(word) > 1 else [readings.alone(word, tag)]
             out.write(entry(word, f' {TAGS.get(tag, tag)} {score:.2f}', syllables))
+        further = mandarin.KNOWN.further
         for word, count, tag in sources.jieba_words(packages):
-            if count >= RARE and 1 < len(word) <= 10 and tag not in NO_WORDS and word not in words:
+            if count >= RARE and 1 < len(word) <= 10 and (tag not in NO_WORDS or word in further) and word not in words:
                 tag = counted[word][0]
                 out.write(entry(word, f' {TAGS.get(tag, tag)} {math.log10(count / total):.2f}', readings.of(word, counted[word][0])))
+        for word, (tag, uses) in further.items():
+            if counts.get(word, 0) < RARE:
+                out.write(entry(word, f' {TAGS.get(tag, tag)} {(uses - lists.ALL_USES) * math.log10(2):.2f}', readings.of(word, tag)))
         for character in readings.characters:
             if character not in words:
                 out.write(entry(character, '', [readings.alone(character, '')]))

@@ -12,9 +12,10 @@
 #include "lang/eastasian/mandarin_neighbours.h"
 #include "lang/eastasian/mandarin_scores.h"
 #include "lang/eastasian/mandarin_tones.h"
-#include "util/ascii.h"
 
 #include <algorithm>
+#include <set>
+#include <utility>
 
 namespace qlv::eastasian {
 
@@ -96,19 +97,21 @@ std::uint32_t CCNChinese::G2P()
     if (CWord* const last = m_utterance.m_words.m_last)
         last->m_break = BREAK_major;
     ListenToNeighbours(m_utterance, Data());
+    std::set<const CWord*> chosen;
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
     {
         PoS_Verify(WindowOf(*word));
-        std::string chosen = ReadByNeighbours(m_context, *word);
-        const bool isChosen = !chosen.empty();
-        ChangeMandarinTones(*word, isChosen ? chosen : word->m_pronunciation, isChosen);
-        if (word->m_text == "儿" && EndsWith(word->m_prev, {"味", "边", "堆", "点", "卷", "盖", "号"}))
-            chosen = "RR";
-        for (char& c : chosen)
-            c = util::AsciiCapital(c);
-        SetTonedPhonemes(m_utterance, Data(), *word, chosen);
-        if (!word->m_first_phoneme)
-            SetTonedPhonemes(m_utterance, Data(), *word, word->m_pronunciation);
+        if (std::string reading = ReadByNeighbours(m_context, *word); !reading.empty())
+        {
+            word->m_pronunciation = std::move(reading);
+            chosen.insert(word);
+        }
+    }
+    for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
+    {
+        ChangeMandarinTones(*word, word->m_pronunciation, chosen.contains(word));
+        const bool isEnding = word->m_text == "儿" && EndsWith(word->m_prev, {"味", "边", "堆", "点", "卷", "盖", "号"});
+        SetTonedPhonemes(m_utterance, Data(), *word, isEnding ? "RR" : word->m_pronunciation);
     }
     RemoveSilentWords(m_utterance);
     return 0;

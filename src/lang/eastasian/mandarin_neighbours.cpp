@@ -101,7 +101,7 @@ bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
     const bool isPerson = IsOneOf(before, {"我", "你", "您", "他", "她", "我们", "你们", "他们", "她们", "自己", "曾", "还", "又"});
     const std::string_view first = behind[0].tag;
     if (!isPerson && (first == "m" || behind[0].text == "一个" || behind[0].text == "和"))
-        return false;
+        return std::ranges::any_of(std::views::iota(std::size_t{1}, behind.size()), [&](std::size_t i) { return behind[i - 1].text == "而" && isVerb(i); });
     const bool isAim = before.empty() && (behind[0].text == "纪念" || (first == "a" && behind.size() > 1 && behind[1].tag == "v"));  // 为方便使用，
     // "，为直立植物。" tells what something is, but not "，为提高产量，" or "，为提高产量提供保障。"
     const bool isLastClause = before.empty() && number > 0 && number + 1 + behind.size() == words.size();

@@ -37,6 +37,8 @@ void ChangeOne(const CWord& word, std::string& pronunciation)  // 一
     if (!next || BeginsWith(next, {"不"}) ||
         EndsWith(before, {"点", "一", "二", "三", "四", "五", "六", "七", "八", "九", "加", "减", "乘", "除"}))
         return;
+    if (before && before->m_text == "比" && before->m_prev && before->m_prev->m_pos == TAG_numeral)
+        return;  // 三比一逆转
 
     char tone = 0;
     const char nextTone = ToneOf(next->m_pronunciation);

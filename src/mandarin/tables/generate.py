@@ -82,6 +82,8 @@ def main(folder, output):
     known = lists.Lists(folder)
     lexicon = known.tags
     words = sorted(lexicon, key=word_order)
+    if wrong := [f'{word} {tag}' for word, tag in lexicon.items() if len(tag) != 1]:
+        sys.exit('parts of speech have one letter here: ' + ', '.join(wrong))
     exceptions = known.words
     for word, reading in exceptions.items():
         if len(word) != len(reading):
