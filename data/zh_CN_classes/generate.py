@@ -15,6 +15,7 @@ import mandarin
 import sources
 
 RARE = 10  # words that are used less often, and are not in data/zh_CN, are read by their characters
+USUAL = 12  # the same for words that sound as their characters do
 NO_WORDS = ('nr', 'nrt', 'nrfg', 'm', 'x', 'eng')  # names and numbers, which are none here
 TAGS = {'_': 'ns', 'l': 'i', 's': 'n', 'e': 'o', 'z': 'a'}  # others have the same name in tags.txt
 
@@ -52,11 +53,16 @@ def main(packages, output):
             score = max(math.log10(max(counts.get(word, 1), 1) / total), (wanted.get(word, 0) - lists.ALL_USES) * math.log10(2))
             syllables = readings.of(word, tag) if len(word) > 1 else [readings.alone(word, tag)]
             out.write(entry(word, f' {TAGS.get(tag, tag)} {score:.2f}', syllables))
+        scored = {word: (tag, math.log10(count / total)) for word, (tag, count) in counted.items() if count >= RARE}
+        for word, score in mandarin.adverbs(scored):
+            out.write(entry(word, f' d {score:.2f}', [*readings.of(word[:-1], scored[word[:-1]][0]), 'de5']))
         further = mandarin.KNOWN.further
         for word, count, tag in sources.jieba_words(packages):
             if count >= RARE and 1 < len(word) <= 10 and (tag not in NO_WORDS or word in further) and word not in words:
                 tag = counted[word][0]
-                out.write(entry(word, f' {TAGS.get(tag, tag)} {math.log10(count / total):.2f}', readings.of(word, counted[word][0])))
+                syllables = readings.of(word, tag)
+                if count >= USUAL or syllables != list(map(readings.characters.get, word)):
+                    out.write(entry(word, f' {TAGS.get(tag, tag)} {math.log10(count / total):.2f}', syllables))
         for word, (tag, uses) in further.items():
             if counts.get(word, 0) < RARE:
                 out.write(entry(word, f' {TAGS.get(tag, tag)} {(uses - lists.ALL_USES) * math.log10(2):.2f}', readings.of(word, tag)))

@@ -178,6 +178,9 @@ def main(packages, output):
                 tag = 'i'  # a saying, not a noun
             if all(syllables) and len(word) <= 10 and (count_there or word in corrected or not set(word) & set(FUNCTION_WORDS)):
                 out.write(f'{word} {TAGS.get(tag, tag)} {math.log10(count / total):.2f} = {" ".join(as_spoken(word, syllables))}\n')
+        scored = {word: (in_mainland(word)[0], math.log10(count / total)) for word, (count, _) in words.items()}
+        for word, score in mandarin.adverbs(scored):
+            out.write(f'{word} d {score:.2f} = {" ".join(as_spoken(word[:-1], words[word[:-1]][1]))} D E5\n')
         # 忠孝東路一段: its first section
         for word, (count, syllables) in words.items():
             if len(word) > 2 and word.endswith(STREETS):

@@ -58,6 +58,17 @@ def counted(packages):
     return {word: (tags.get(word, 'n'), count) for word, count, _ in sources.jieba_words(packages)}
 
 
+AS_ADVERB = -1.5  # how rarely 地 stands behind an adjective, as a power of 10
+USUAL = -5  # what share of all words an adverb has at least
+
+
+def adverbs(words):
+    """(word with 地, score) of adverbs and adjectives among {word: (tag, score)}: 不断地下降 holds no 地下."""
+    for word, (tag, score) in words.items():
+        if len(word) > 1 and tag in ('d', 'a', 'z') and score >= USUAL and word[-1] != '地' and word + '地' not in words:
+            yield word + '地', score + AS_ADVERB
+
+
 # Where the trees of a language see the words around a break: the features of frontend/words/tree_models.cpp.
 PLACES = {'second before': 7, 'before': 8, 'word': 9, 'next': 10, 'second next': 11}
 

@@ -12,6 +12,7 @@
 #include "lang/eastasian/mandarin_neighbours.h"
 #include "lang/eastasian/mandarin_scores.h"
 #include "lang/eastasian/mandarin_tones.h"
+#include "util/ascii.h"
 
 #include <algorithm>
 #include <set>
@@ -103,6 +104,8 @@ std::uint32_t CCNChinese::G2P()
         PoS_Verify(WindowOf(*word));
         if (std::string reading = ReadByNeighbours(m_context, *word); !reading.empty())
         {
+            for (char& c : reading)
+                c = util::AsciiCapital(c);
             word->m_pronunciation = std::move(reading);
             chosen.insert(word);
         }
