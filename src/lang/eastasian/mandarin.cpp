@@ -15,7 +15,8 @@
 #include "util/ascii.h"
 
 #include <algorithm>
-#include <set>
+#include <map>
+#include <string>
 #include <utility>
 
 namespace qlv::eastasian {
@@ -98,7 +99,7 @@ std::uint32_t CCNChinese::G2P()
     if (CWord* const last = m_utterance.m_words.m_last)
         last->m_break = BREAK_major;
     ListenToNeighbours(m_utterance, Data());
-    std::set<const CWord*> chosen;
+    std::map<const CWord*, std::string> usual;  // the dictionary's readings of words that sound by their neighbours
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
     {
         PoS_Verify(WindowOf(*word));
@@ -106,15 +107,16 @@ std::uint32_t CCNChinese::G2P()
         {
             for (char& c : reading)
                 c = util::AsciiCapital(c);
-            word->m_pronunciation = std::move(reading);
-            chosen.insert(word);
+            usual.emplace(word, std::exchange(word->m_pronunciation, std::move(reading)));
         }
     }
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
     {
-        ChangeMandarinTones(*word, word->m_pronunciation, chosen.contains(word));
+        ChangeMandarinTones(*word, word->m_pronunciation, usual.contains(word));
         const bool isEnding = word->m_text == "儿" && EndsWith(word->m_prev, {"味", "边", "堆", "点", "卷", "盖", "号"});
         SetTonedPhonemes(m_utterance, Data(), *word, isEnding ? "RR" : word->m_pronunciation);
+        if (!word->m_first_phoneme && usual.contains(word))
+            SetTonedPhonemes(m_utterance, Data(), *word, usual[word]);
     }
     RemoveSilentWords(m_utterance);
     return 0;
