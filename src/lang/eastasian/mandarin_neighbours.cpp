@@ -58,6 +58,9 @@ constexpr std::string_view kIs[] = {"成", "称", "作", "变", "分", "设", "�
 constexpr std::string_view kDoes[] = {"在", "正在", "专", "专门", "要", "不要", "别", "请", "常", "常常", "经常", "竭力", "努力", "愿", "愿意", "特", "特地", "特意", "一心", "甘愿", "不断",
                          "纷纷", "全力", "积极", "共同", "亲自", "主动", "决定", "开始", "继续", "拒绝", "想", "去", "来", "可以", "能", "能够", "会", "应该", "必须"};
 
+// What makes somebody something, with the name between.
+constexpr std::string_view kNames[] = {"任命", "聘请", "聘任", "委任", "推举", "推选", "选举", "选出", "册封", "册立", "晋封", "加封", "追封", "追赠", "追认", "改封", "提拔", "擢升", "尊称"};
+
 // What stands behind it: 以他为例, 以贸易商为主体.
 constexpr std::string_view kRoles[] = {"主", "止", "准", "例", "本", "首", "由", "供", "邻近", "最", "每", "其中", "基础", "代表", "主体", "核心", "中心", "主题", "重点", "目标",
                           "单位", "特色", "背景", "依据", "蓝本", "原型", "主角", "界", "荣", "耻", "伍", "目的", "原料", "爱国"};
@@ -77,8 +80,8 @@ bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
     constexpr std::size_t kFar = 14;  // words
 
     for (std::size_t i = number; i-- > 0 && !words[i].is_before_pause;)
-        if (IsOneOf(words[i].text, {"以", "不以", "并以"}))
-            return false;  // 以他为例
+        if (IsOneOf(words[i].text, kNames) || IsOneOf(words[i].text, {"以", "不以", "并以"}))
+            return false;  // 以他为例, 任命他为助理
     const bool goesOn = number > 0 && !words[number - 1].is_before_pause;
     const std::string_view before = goesOn ? std::string_view(words[number - 1].text) : std::string_view();
     if (IsOneOf(before, kIs))

@@ -104,6 +104,8 @@ std::uint32_t CTWChinese::Normalize_AddNewWords(const _sTypeParameterForAddNewWo
 
 std::uint32_t CTWChinese::G2P()
 {
+    if (CWord* const last = m_utterance.m_words.m_last)
+        last->m_break = BREAK_major;
     ListenToNeighbours(m_utterance, Data());
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
         if (std::string chosen = ReadByNeighbours(m_context, *word); !chosen.empty())
