@@ -5,7 +5,7 @@ EDICT tells which readings people know best, and how English words are written i
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
-Reads: ja_JP/edict.py ja_JP/kana.py ja_JP/kana.txt ja_JP/accents.txt frequent/english.txt
+Reads: ja_JP/edict.py ja_JP/kana.py ja_JP/places.py ja_JP/kana.txt ja_JP/accents.txt frequent/english.txt
 """
 import bz2
 import collections
@@ -19,6 +19,7 @@ import unicodedata
 from array import array
 
 import edict
+import places
 import sources
 from english_in_japanese import pronounce
 from kana import MORA, marked, to_katakana, with_long_vowels
@@ -296,7 +297,10 @@ class Cutter:
         self.size, self.costs = size, costs
         self.words = collections.defaultdict(list)
         for (word, word_class), (cost, sound, _) in best.items():
-            self.words[word].append((cost, word_class, sound.replace('゠', '').replace('’', '')))
+            self.add(word, cost, word_class, sound)
+
+    def add(self, word, cost, word_class, sound):
+        self.words[word].append((cost, word_class, sound.replace('゠', '').replace('’', '')))
 
     def cut(self, text, longest=6):
         """The cost and the sounds of the words, as if a noun stood there."""
@@ -487,6 +491,11 @@ def main(packages, output):
     comma, stop = (next(i for i, name in enumerate(classes) if name.startswith(f'記号,{sign}')) for sign in ('読点', '句点'))
     for before in range(size):
         costs[before] = (costs[comma * size + before] + costs[stop * size + before]) // 2
+    place, place_end, suffix = map(classes.index, ('名詞,固有名詞,地域,一般', '名詞,接尾,地域', '名詞,接尾,一般'))
+    best.update(((word, place_end), (places.ENDING_COST, sound, '')) for word, sound in places.ENDINGS.items())
+    best.update(((word, suffix), (places.LONG_ENDING_COST, sound, SUFFIXES['own'])) for word, sound in places.LONG_ENDINGS.items())
+    of = classes.index('助詞,連体化,の')
+    best['ヶ', of] = best['の', of][0], 'ガ', ''
     cutter = Cutter(best, size, costs)
     for word, kinds in kanji_nouns(best, classes):
         parts = cutter.cut(word, longest=len(word) - 1)  # often names: 渡英 is no わたり and えい
@@ -504,6 +513,9 @@ def main(packages, output):
             flat[word].add(sound.replace('゠', ''))
     for word, word_class, cost, sound in compounds(packages, cutter, flat):
         best[word, classes.index(word_class)] = cost, sound, ''
+    ordinary = Cutter({(word, word_class): rest for (word, word_class), rest in best.items() if '固有名詞' not in classes[word_class]}, size, costs)
+    for word, cost, sound in places.misread(packages, cutter, place, ordinary, {word for word, _ in best}):
+        best[word, place] = cost, sound, ''
 
     known, given = {word for word, _ in best}, classes.index('名詞,固有名詞,人名,名')
     for word, sound in given_names():
@@ -513,7 +525,7 @@ def main(packages, output):
             best[word, given] = GIVEN_COST, sound, ''
 
     # What a suffix makes is a noun, before です as well: else 案内板です has an いた.
-    noun, suffix = classes.index('名詞,一般'), classes.index('名詞,接尾,一般')
+    noun = classes.index('名詞,一般')
     for behind, name in enumerate(classes):
         if name.startswith('助動詞'):
             costs[behind * size + suffix] = min(costs[behind * size + suffix], costs[behind * size + noun] - WITH_SUFFIX)

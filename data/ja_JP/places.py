@@ -1,0 +1,84 @@
+"""How places and stations are called that the parts of their names would be read wrongly by, as ENAMDICT tells."""
+import collections
+import re
+
+import edict
+from kana import MORA, marked, with_long_vowels
+
+NAME = re.compile('[一-鿿々ヶぁ-ゖノツッ]*[一-鿿々][一-鿿々ヶぁ-ゖノツッ]*')
+LONGEST = 6  # characters that the engine's words may have
+IN_COUNTY = re.compile('(.+郡)(.+[町村])')
+# How much each kind of place tells about a written name that sounds in several ways.
+STATION, TOWN, OTHER = 3, 2, 1
+# Last parts that these names have more often than other nouns. The longer ones keep an accent of their own: サクラヒガシ゠マチ.
+ENDINGS = dict(zip('町橋口塚谷沢池', 'チョー バシ グチ ズカ ダニ ザワ イケ'.split()))
+LONG_ENDINGS = dict(zip('本町 新町 元町 東町 西町 南町 北町 中町 栄町'.split(), 'ホ゠ンマチ シ゠ンマチ モト゠マチ ヒガシ゠マチ ニシ゠マチ ミナミ゠マチ キタ゠マチ ナカ゠マチ サカエ゠マチ'.split()))
+LONG_ENDINGS.update((of + last, f'ガ゠{sound}') for of in 'ヶケ' for last, sound in zip('丘岡崎原浜島池峰岳森関淵谷', 'オカ オカ サキ ハラ ハマ シマ イケ ミネ タケ モリ セキ フチ タニ'.split()))
+ENDING_COST, LONG_ENDING_COST = 7600, 3700
+LEAD = {True: 3000, False: 1200}  # how much less a name costs than its parts, if it is one of a station or a town, and otherwise
+COST = 8000  # at most
+LIKE_WORDS = 8500  # what a small place costs whose name could as well be other words: 大平原
+PLACES = '町村川山橋沢谷池寺島峠岳滝湖岬'  # last characters that tell of a place, whatever stands before
+FLAT_SIZE = 4  # moras of names that mostly fall nowhere if they end so
+FLAT_ENDS = tuple('ヤマ ガワ シマ ジマ サワ ザワ ハマ ヌマ カミ ガミ ノ ダ バ オ エ ギ'.split())
+# Characters that begin with what sounds like a long vowel behind others: 下浦 is no シモーラ.
+VOWELS = dict(zip('上内浦植馬海牛梅裏打浮歌石池市岩今井入稲泉磯板犬生岡尾奥沖', (
+    'ウ ウチ ウラ ウエ ウマ ウミ ウシ ウメ ウラ ウチ ウキ ウタ イシ イケ イチ イワ イマ イ イリ イナ イズミ イソ イタ イヌ イク オカ オ オク オキ').split()))
+
+
+def spoken(name, sound):
+    """The sound with long vowels, which two characters never share."""
+    parts, done = [], 0
+    for character in name[1:]:
+        place = sound.find(VOWELS[character], done + 1) if character in VOWELS else -1
+        if place > 0:
+            parts.append(sound[done:place])
+            done = place
+    return ''.join(map(with_long_vowels, (*parts, sound[done:]))).translate(str.maketrans('ヂヅ', 'ジズ')).replace('ドオリ', 'ドーリ')
+
+
+def accented(sound):
+    """Names of places fall on the third mora from their end, but for many short ones."""
+    size = len(MORA.findall(sound))
+    isFlat = size == FLAT_SIZE and sound.endswith(FLAT_ENDS)
+    return marked(sound, 0 if isFlat else max(size - 2, 1))
+
+
+def places(packages):
+    """{name: {sound: weight}}"""
+    found = collections.defaultdict(collections.Counter)
+    for name, sound, kinds in edict.names(packages):
+        if not NAME.fullmatch(name) or not kinds & {'p', 'st'}:
+            continue
+        if 'st' in kinds:
+            found[name][sound] += STATION
+            if name.endswith('駅') and sound.endswith('エキ'):
+                found[name[:-1]][sound[:-2]] += STATION
+        else:
+            found[name][sound] += OTHER
+        county = IN_COUNTY.fullmatch(name)
+        if county and 'グン' in sound:
+            found[county[2]][sound[sound.index('グン') + 2:]] += TOWN
+    return found
+
+
+def misread(packages, cutter, word_class, ordinary, known):
+    """Yields names with their cost and sound, the shortest first. They join the words of the cutter as `word_class`, so that
+    longer ones are missed only where these don't tell them. `ordinary` cuts text into words that are no names; `known` are all words."""
+    words = {word for word, *_ in edict.words(packages)} | ordinary.words.keys()
+    for name, sounds in sorted(places(packages).items(), key=lambda item: len(item[0])):
+        usual = max(sounds.values())
+        if not 2 <= len(name) <= LONGEST or name in words or (len(name) == 2 and (usual == OTHER or name in known)):
+            continue
+        cut = cutter.cut(name)
+        likely = [spoken(name, sound) for sound, weight in sounds.items() if weight == usual]
+        isRight = cut and with_long_vowels(''.join(cut[1])) in map(with_long_vowels, likely)
+        if isRight and not (name.endswith('駅') and name[:-1] in words):  # vocabulary.txt may have told those words apart: 落石駅
+            continue
+        if usual == OTHER and name[-1] not in PLACES:
+            parts = ordinary.cut(name)
+            if parts and parts[0] < LIKE_WORDS:
+                continue
+        cost, sound = min(cut[0] - LEAD[usual > OTHER] if cut else COST, COST), accented(likely[0])
+        cutter.add(name, cost, word_class, sound)
+        yield name, cost, sound
