@@ -1,15 +1,34 @@
 #!/usr/bin/env python3
-"""Writes how Hanja are read in Korean:
+"""Writes how Hanja and names of places are read in Korean:
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
 - numbers.txt, the usual reading of each character
-- tables.txt, words that sound otherwise than their characters, as 女子: 여자, not 녀자
+- tables.txt, words that sound otherwise than their characters, as 女子: 여자, not 녀자, and places in Latin
+  letters: Nairobi is 나이로비
 """
 import collections
+import gettext
 import pathlib
+import re
 import sys
 import unicodedata
+
+PLACES = ['libgweather-4-common/{}/libgweather-4.0-locations.mo', 'iso-codes/{}/iso_3166-1.mo']
+# More often words or persons, or called by their English name in English company: Air China
+NO_PLACES = set("""Acre Angeles Antarctica Atlantic Bath Carolina China Columbia Eugene Florence Germany India Japan Jordan Latina
+    Male Midlands Nancy Nice Oral Split Taiwan Thailand Tours Wake""".split())
+
+
+def places(packages):
+    """Names of one word, the same in Hangul. Those of several towns tell where each lies: Athens isn't that in Georgia."""
+    for path in PLACES:
+        with open(packages / path.format('usr/share/locale/ko/LC_MESSAGES'), 'rb') as messages:
+            names = gettext.GNUTranslations(messages)._catalog
+        for name, hangul in names.items():
+            country, _, name = str(name).rpartition('\x04')
+            if re.fullmatch('[A-Z][a-z]{2,}', name) and re.fullmatch('[가-힣]{1,5}', hangul) and 'United States' not in country and name not in NO_PLACES:
+                yield name.lower(), hangul
 
 
 def dictionary(path):
@@ -51,6 +70,8 @@ def main(packages, output):
         out.write('[hanja-words 90]\n')
         out.writelines(f'{word} = {reading}\n' for word, reading in sorted(words.items())
                        if reading in usual and ''.join(readings[c] for c in word) != reading)
+        out.write('[english 1]\n')
+        out.writelines(f'{name} = {hangul}\n' for name, hangul in sorted(dict(places(packages)).items()))
 
 
 if __name__ == '__main__':

@@ -377,6 +377,23 @@ std::uint32_t CKorean::PostPoSTag()
 
 // ---- Sounds ----
 
+// "김종갑 하이닉스 사장": a name doesn't link with a firm or place behind it, but with a title it does.
+bool CKorean::IsNameByItself(const CWord& word) const
+{
+    constexpr std::uint32_t kSurnames = 6, kLastSyllables = 7, kTitles = 8;
+    constexpr std::size_t kSyllables = 3;
+
+    const auto isInTable = [&](std::uint32_t table, std::string_view text) { return Data().m_lexicon.Find(table, std::string(text)).has_value(); };
+    const std::vector<util::Character> name = util::CharactersOf(word.m_text);
+    if (!word.m_next || name.size() != kSyllables || !isInTable(kSurnames, name.front().m_text) || !isInTable(kLastSyllables, name.back().m_text))
+        return false;
+    std::string title;
+    for (const util::Character& character : util::CharactersOf(word.m_next->m_text))
+        if (isInTable(kTitles, title += character.m_text))
+            return false;
+    return true;
+}
+
 std::uint32_t CKorean::G2P()
 {
     m_letters.Clear();
@@ -386,7 +403,7 @@ std::uint32_t CKorean::G2P()
         for (CMorpheme& morpheme : word->m_morphemes)
             morpheme.m_jaso_count = static_cast<std::uint32_t>(m_letters.AppendMorpheme(morpheme.m_text, morpheme.m_tag));
         if (word->m_next)
-            m_letters.AppendBorder(IsBeforePause(*word));
+            m_letters.AppendBorder(IsBeforePause(*word) || IsNameByItself(*word));
     }
     m_letters.Finish();
     const auto& trees = Data().m_trees;

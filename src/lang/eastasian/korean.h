@@ -65,6 +65,7 @@ private:
 
     bool GoesOnBehindDots(std::string_view before, std::string_view behind) const;
     bool GoesOnBehindQuotation(std::string_view before, std::string_view behind) const;
+    bool IsNameByItself(const frontend::CWord& word) const;
     void PredictBreaks();
     std::uint32_t PhraseBreakException(const frontend::CDecisionTree& tree);
 

@@ -126,6 +126,19 @@ TEST(Korean, JoinsLettersToSounds)
         EXPECT_EQ(Say(speaker, c.text), c.said) << c.why;
 }
 
+TEST(Korean, LinksNamesWithTitlesOnly)
+{
+    TestSpeaker speaker(LANGUAGE_ko_KR, With({{"tables.txt", "[surnames 6]\n가\n[names-end 7]\n국\n[titles 8]\n나\n"}}));
+    constexpr Case kCases[] = {
+        {"a title", "가가국 나가", "g-a-G-a-G-u-ng n-a-G-a"},
+        {"a firm", "가가국 니가", "g-a-G-a-G-u-k n-i-G-a"},
+        {"no name", "나가국 니가", "n-a-G-a-G-u-ng n-i-G-a"},
+        {"nor this", "가국 니가", "g-a-G-u-ng n-i-G-a"},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(Say(speaker, c.text), c.said) << c.why;
+}
+
 TEST(Korean, DoesAsTheVoiceWishes)
 {
     const Properties properties({"CKorean::NoVoicedConsonantInEojeolBeginning", "_XML_Recombine_English_Or_Number"});
