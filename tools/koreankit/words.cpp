@@ -85,13 +85,13 @@ void AddNames(Morphology& m, std::string_view source)
     const auto set = [&](const std::string& name, NameClass kind) { m.names.emplace(name, static_cast<std::uint8_t>(kind)); };
     for (const std::string& name : lists["surnames"])
         set(name, NameClass::Surname);
-    for (const std::string& name : lists["ambiguous surnames"])
+    for (const std::string& name : lists["ambiguous-surnames"])
         set(name, NameClass::AmbiguousSurname);
-    for (const std::string& first : lists["given names begin"])
-        for (const std::string& last : lists["given names end"])
+    for (const std::string& first : lists["given-names-begin"])
+        for (const std::string& last : lists["given-names-end"])
         {
             set(first + last, NameClass::GivenName);
-            for (const std::string& surname : lists["long surnames"])
+            for (const std::string& surname : lists["long-surnames"])
                 set(surname + first + last, NameClass::FourSyllables);
         }
     for (const std::string& title : lists["titles"])

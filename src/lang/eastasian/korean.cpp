@@ -377,21 +377,28 @@ std::uint32_t CKorean::PostPoSTag()
 
 // ---- Sounds ----
 
-// "김종갑 하이닉스 사장": a name doesn't link with a firm or place behind it, but with a title it does.
-bool CKorean::IsNameByItself(const CWord& word) const
+// A surname with a given name, which no word sounds like: 남성용 is for men.
+bool CKorean::IsName(std::string_view text) const
 {
-    constexpr std::uint32_t kSurnames = 6, kLastSyllables = 7, kTitles = 8;
+    constexpr std::uint32_t kSurnames = 10, kMoreSurnames = 11, kFirstSyllables = 12, kLastSyllables = 13;
     constexpr std::size_t kSyllables = 3;
 
-    const auto isInTable = [&](std::uint32_t table, std::string_view text) { return Data().m_lexicon.Find(table, std::string(text)).has_value(); };
-    const std::vector<util::Character> name = util::CharactersOf(word.m_text);
-    if (!word.m_next || name.size() != kSyllables || !isInTable(kSurnames, name.front().m_text) || !isInTable(kLastSyllables, name.back().m_text))
+    const std::vector<util::Character> name = util::CharactersOf(text);
+    const auto isIn = [&](std::uint32_t table, std::size_t place) { return Data().m_lexicon.Find(table, std::string(name[place].m_text)).has_value(); };
+    if (name.size() != kSyllables || !(isIn(kSurnames, 0) || isIn(kMoreSurnames, 0)) || !isIn(kFirstSyllables, 1) || !isIn(kLastSyllables, 2))
         return false;
+    KoreanLetters letters;
+    const std::size_t count = letters.AppendMorpheme(text, kCompoundTag);
+    return !m_models->sound_rules.FindWord(std::u16string_view(letters.codes).substr(0, count), std::string_view(letters.tags).substr(0, count));
+}
+
+// What begins with a person's title.
+bool CKorean::IsTitle(std::string_view text) const
+{
+    constexpr std::uint32_t kTitles = 14;
+
     std::string title;
-    for (const util::Character& character : util::CharactersOf(word.m_next->m_text))
-        if (isInTable(kTitles, title += character.m_text))
-            return false;
-    return true;
+    return std::ranges::any_of(util::CharactersOf(text), [&](const util::Character& c) { return Data().m_lexicon.Find(kTitles, title += c.m_text).has_value(); });
 }
 
 std::uint32_t CKorean::G2P()
@@ -400,10 +407,15 @@ std::uint32_t CKorean::G2P()
     m_sounds.clear();
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
     {
+        bool isName = false;
         for (CMorpheme& morpheme : word->m_morphemes)
-            morpheme.m_jaso_count = static_cast<std::uint32_t>(m_letters.AppendMorpheme(morpheme.m_text, morpheme.m_tag));
+        {
+            isName = morpheme.m_tag == kCompoundTag && IsName(morpheme.m_text);
+            morpheme.m_jaso_count = static_cast<std::uint32_t>(m_letters.AppendMorpheme(morpheme.m_text, isName ? kNameTag : morpheme.m_tag));
+        }
+        // "김영식 의원" is said like one word, "김종갑 하이닉스 사장" isn't.
         if (word->m_next)
-            m_letters.AppendBorder(IsBeforePause(*word) || IsNameByItself(*word));
+            m_letters.AppendBorder(IsBeforePause(*word) || (isName && !IsTitle(word->m_next->m_text)));
     }
     m_letters.Finish();
     const auto& trees = Data().m_trees;

@@ -65,7 +65,8 @@ private:
 
     bool GoesOnBehindDots(std::string_view before, std::string_view behind) const;
     bool GoesOnBehindQuotation(std::string_view before, std::string_view behind) const;
-    bool IsNameByItself(const frontend::CWord& word) const;
+    bool IsName(std::string_view text) const;
+    bool IsTitle(std::string_view text) const;
     void PredictBreaks();
     std::uint32_t PhraseBreakException(const frontend::CDecisionTree& tree);
 

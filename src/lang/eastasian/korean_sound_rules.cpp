@@ -248,6 +248,8 @@ std::uint32_t CRuleScan::FindExceptions()
     {
         for (end = begin; end < m_letters.count && !IsBorder(m_letters.codes[end]);)
             ++end;
+        if (m_letters.tags[begin] == kNameTag)
+            continue;
         for (std::size_t length = std::min(end - begin, kLongest); length >= kShortest; --length)
         {
             const auto match = Find(CG2PRules::E, begin, length);

@@ -128,7 +128,7 @@ TEST(Korean, JoinsLettersToSounds)
 
 TEST(Korean, LinksNamesWithTitlesOnly)
 {
-    TestSpeaker speaker(LANGUAGE_ko_KR, With({{"tables.txt", "[surnames 6]\n가\n[names-end 7]\n국\n[titles 8]\n나\n"}}));
+    TestSpeaker speaker(LANGUAGE_ko_KR, With({{"tables.txt", "[surnames 10]\n가\n[more-surnames 11]\n낙\n[begin 12]\n가\n[end 13]\n국\n[titles 14]\n나\n"}}));
     constexpr Case kCases[] = {
         {"a title", "가가국 나가", "g-a-G-a-G-u-ng n-a-G-a"},
         {"a firm", "가가국 니가", "g-a-G-a-G-u-k n-i-G-a"},
