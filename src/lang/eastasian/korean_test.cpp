@@ -126,6 +126,12 @@ TEST(Korean, JoinsLettersToSounds)
         EXPECT_EQ(Say(speaker, c.text), c.said) << c.why;
 }
 
+TEST(Korean, LinksNoQuotations)
+{
+    TestSpeaker speaker(LANGUAGE_ko_KR, kLetters);
+    EXPECT_EQ(Say(speaker, "각 ‘나가’"), "g-a-k n-a-G-a");
+}
+
 TEST(Korean, LinksNamesWithTitlesOnly)
 {
     TestSpeaker speaker(LANGUAGE_ko_KR, With({{"tables.txt", "[surnames 10]\n가\n[more-surnames 11]\n낙\n[begin 12]\n가\n[end 13]\n국\n[titles 14]\n나\n"}}));
