@@ -14,20 +14,23 @@ import re
 import sys
 import unicodedata
 
+import english
+
 PLACES = ['libgweather-4-common/{}/libgweather-4.0-locations.mo', 'iso-codes/{}/iso_3166-1.mo']
 # More often words or persons, or called by their English name in English company: Air China
 NO_PLACES = set("""Acre Angeles Antarctica Atlantic Bath Carolina China Columbia Eugene Florence Germany India Japan Jordan Latina
-    Male Midlands Nancy Nice Oral Split Taiwan Thailand Tours Wake""".split())
+    Hahn Hof Male Midlands Nan Nancy Nice Oral Split Taiwan Thailand Tours Wake""".split())
 
 
 def places(packages):
     """Names of one word, the same in Hangul. Those of several towns tell where each lies: Athens isn't that in Georgia."""
+    common = {word.lower() for word in english.common_words()}
     for path in PLACES:
         with open(packages / path.format('usr/share/locale/ko/LC_MESSAGES'), 'rb') as messages:
             names = gettext.GNUTranslations(messages)._catalog
         for name, hangul in names.items():
             country, _, name = str(name).rpartition('\x04')
-            if re.fullmatch('[A-Z][a-z]{2,}', name) and re.fullmatch('[가-힣]{1,5}', hangul) and 'United States' not in country and name not in NO_PLACES:
+            if re.fullmatch('[A-Z][a-z]{2,}', name) and (re.fullmatch('[가-힣]{1,4}', hangul) or name.lower() in common) and 'United States' not in country and name not in NO_PLACES:
                 yield name.lower(), hangul
 
 

@@ -377,19 +377,23 @@ std::uint32_t CKorean::PostPoSTag()
 
 // ---- Sounds ----
 
-// A surname with a given name, which no word sounds like: 남성용 is for men.
+// A surname with a given name, but no word that sounds in its own way, nor one that begins so: 남성용, 여권용
 bool CKorean::IsName(std::string_view text) const
 {
     constexpr std::uint32_t kSurnames = 10, kMoreSurnames = 11, kFirstSyllables = 12, kLastSyllables = 13;
-    constexpr std::size_t kSyllables = 3;
+    constexpr std::size_t kSyllables = 3, kLettersOfSyllable = 3;
 
     const std::vector<util::Character> name = util::CharactersOf(text);
     const auto isIn = [&](std::uint32_t table, std::size_t place) { return Data().m_lexicon.Find(table, std::string(name[place].m_text)).has_value(); };
     if (name.size() != kSyllables || !(isIn(kSurnames, 0) || isIn(kMoreSurnames, 0)) || !isIn(kFirstSyllables, 1) || !isIn(kLastSyllables, 2))
         return false;
     KoreanLetters letters;
-    const std::size_t count = letters.AppendMorpheme(text, kCompoundTag);
-    return !m_models->sound_rules.FindWord(std::u16string_view(letters.codes).substr(0, count), std::string_view(letters.tags).substr(0, count));
+    letters.AppendMorpheme(text, kCompoundTag);
+    const auto isWord = [&](std::size_t syllables) {
+        const std::size_t count = syllables * kLettersOfSyllable;
+        return m_models->sound_rules.FindWord(std::u16string_view(letters.codes).substr(0, count), std::string_view(letters.tags).substr(0, count)).has_value();
+    };
+    return !isWord(kSyllables) && !isWord(kSyllables - 1);
 }
 
 // What begins with a person's title.
@@ -417,7 +421,7 @@ std::uint32_t CKorean::G2P()
         bool isName = false;
         for (CMorpheme& morpheme : word->m_morphemes)
         {
-            isName = morpheme.m_tag == kCompoundTag && IsName(morpheme.m_text);
+            isName = (morpheme.m_tag == kCompoundTag || morpheme.m_tag == kAdverbTag) && IsName(morpheme.m_text);
             morpheme.m_jaso_count = static_cast<std::uint32_t>(m_letters.AppendMorpheme(morpheme.m_text, isName ? kNameTag : morpheme.m_tag));
         }
         // "김영식 의원" is said like one word, "김종갑 하이닉스 사장" and "그룹 '아이들'" aren't.

@@ -23,6 +23,7 @@ constexpr std::uint8_t kAnyTag = 1;
 constexpr std::uint8_t kNounTag = 17;
 constexpr std::uint8_t kOtherNounTag = 31;  // only whole analyses have it
 constexpr std::uint8_t kCompoundTag = 49;    // nouns, of which neighbours are one compound
+constexpr std::uint8_t kAdverbTag = 50;      // also of unknown words that end like adverbs
 constexpr std::uint8_t kNameTag = 2;         // of persons, for which only general rules hold
 constexpr std::uint8_t kBorderTag = 'p';
 
