@@ -47,13 +47,13 @@ SUFFIXES = {'own': 'suffix-own', 'first': 'suffix-first', 'last': 'suffix', 'fla
 COUNTERS = {'own': 'counter-own', 'first': 'counter-first', 'last': 'counter', 'flat': 'counter-flat'}
 NOUNS = {'own': 'noun-own', 'flat': 'noun-flat'}
 # Last parts of words that have no accent, though the better dictionary puts one before them: ネンレージュン, ダイヒョーサク.
-FLAT_ENDS = dict(zip('順歴表票評別末高安代案犯作面比発来編便札台膜画色', (
-    'ジュン', 'レキ', 'ヒョー', 'ヒョー', 'ヒョー', 'ベツ', 'マツ', 'ダカ', 'ヤス', 'ダイ', 'アン', 'ハン', 'サク', 'メン', 'ヒ', 'ハツ', 'ライ', 'ヘン', 'ビン', 'サツ',
+FLAT_ENDS = dict(zip('順歴表票評別末高安代犯作面比発来編便札台膜画色', (
+    'ジュン', 'レキ', 'ヒョー', 'ヒョー', 'ヒョー', 'ベツ', 'マツ', 'ダカ', 'ヤス', 'ダイ', 'ハン', 'サク', 'メン', 'ヒ', 'ハツ', 'ライ', 'ヘン', 'ビン', 'サツ',
     'ダイ', 'マク', 'ガ', 'イロ')), 済み='ズミ', 済='ズミ', ずみ='ズミ')
 BEGIN_WITH_I = {'色': 'イロ', '石': 'イシ', '芋': 'イモ', '犬': 'イヌ', '板': 'イタ', '糸': 'イト'}  # キツネイロ is no キツネーロ
 WITH_SUFFIX = 500  # how much rather a noun has one
 # They stay flat behind others, as longer ones do: ショーヒゼーヒキアゲ.
-VERBAL = re.compile('引き?[上下]げ|差し?[止押]め?え?|見直し|申し?込み|打ち?上げ|立ち?上げ|売り?上げ|積み?立て|受け?入れ|貸し?出し|切り?替え|入れ?替え|買い?替え|持ち?込み|割り?当て|書き?込み|聞き取り')
+VERBAL = re.compile('引き?[上下]げ|差し?[止押]め?え?|見直し|申し?込み|打ち?上げ|立ち?上げ|売り?上げ|積み?立て|受け?入れ|貸し?出し|切り?替え|入れ?替え|買い?替え|持ち?込み|割り?当て|書き?込み|聞き取り|見通し')
 MADE_TO, ABLE_TO = re.compile('(.+)([かがさたなばまらわ])せる'), re.compile('(.+)([けげせてねべめれえ])る')
 BASE_ENDINGS = dict(zip('かがさたなばまらわけげせてねべめれえ', 'くぐすつぬぶむるうくぐすつぬぶむるう'))  # of the verbs that they come from
 STEM = re.compile('動詞,自立,.*,連用形')  # of verbs: 読み, 終わり
@@ -351,7 +351,7 @@ def compounds(packages, cutter, flat):
             first = sound[:-len(last)] if sound.endswith(last) else first
             rest = MORA.findall(sound[len(first):])
             if ''.join(rest) not in flat.get(word[-1], ()):
-                sound = first + '゠' + ''.join(rest) if len(rest) <= short else first + rest[0] + '゠' + ''.join(rest[1:])
+                sound = marked(first + ''.join(rest), len(MORA.findall(first)) + (len(rest) > short))
         yield word, f'名詞,{kinds[word]}', cut[0] - (LEAD if len(word) > 2 else MARGIN), sound
 
 

@@ -136,6 +136,7 @@ enum NounList : std::uint32_t
     NOUNS_titles = 5,  // join names of people
     NOUNS_periods = 6, // begin anew behind compounds
     NOUNS_closing = 7, // suffixes that leave the noun behind them alone
+    NOUNS_counted = 8, // join numbers
 };
 
 // The parts of one number up to a hundred, as ニ|ジュー|ナナ, share an accent: ニジューナ゠ナ. Larger ones begin anew: ヒャク|ニジュー.
@@ -343,7 +344,7 @@ private:
             return false;  // 園児|十九人
         if (IsSuffix(m_last))
             return !m_isName && !IsIn(NOUNS_closing, m_last_text);  // 高齢化|社会
-        return (m_last == kLatinWord && m_isTouching) || m_last == kRest || (m_last / 10 * 10 == JOINS_compound && (m_last != kNumber || m_isOrdinal) && m_last != kTime);
+        return (m_last == kLatinWord && m_isTouching) || m_last == kRest || (m_last / 10 * 10 == JOINS_compound && (m_last != kNumber || m_isOrdinal || IsIn(NOUNS_counted, word.m_text)) && m_last != kTime);
     }
 
     // Of three nouns in a long phrase the last goes with a fourth one: 交通安全|対策会議; so does the second behind

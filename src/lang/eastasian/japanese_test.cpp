@@ -62,7 +62,7 @@ TEST(Japanese, WordsShareAnAccent)
                                 "出 動 10 helper = カ゠ラ\n居 動 10 helper = イ\n員 名 10 first = イシ\n機 名 10 own = カ゠ラ\nの 助 5 of = ガ\n事 名 10 thing = カラ゠\n"
                                 "無 助 10 not = カ゠イ\n見 助 10 voice = セ\nた 助 5 past = ガ\n様 名 10 like = カ゠イ\n"
                                 "等 名 10 plural = ラ\n高 名 10 adjective = カイ\nカラ 名 10 person = カ゠ラ\nワラハ 名 10 person = ワ゠ラハ\n公子 名 10 = カコ゠ー\n二 名 10 number = ニ゠\n十 名 10 number = ジュ゠ー\nで 助 5 = デ\nも 助 5 topic = モ\n";
-    sources["tables.txt"] = "[heads 4]\nコー\n[titles 5]\nハシ\n[periods 6]\nハシ\n[closing-suffixes 7]\nカラ\n";
+    sources["tables.txt"] = "[heads 4]\nコー\n[titles 5]\nハシ\n[periods 6]\nハシ\n[closing-suffixes 7]\nカラ\n[counted 8]\nカコー\n";
     sources["kana.txt"] += "デ = d a\nモ = w a\nセ = s a\nニ = sh i\nジュ = s o\n";
     analyzer::TestSpeaker speaker(LANGUAGE_ja_JP, sources);
     struct Case { const char* why; const char* text; std::vector<std::string> words; };
@@ -95,6 +95,7 @@ TEST(Japanese, WordsShareAnAccent)
         {"and have it before them if there is none", "端等", {"h a sh i1", "r a2"}},
         {"second parts that have it at their end get it in front", "端公子", {"h a sh i1", "k a1 k O2"}},
         {"the parts of a number", "二十", {"sh i", "s O5"}},
+        {"and what is counted", "二公子", {"sh i", "k a1 k O2"}},
         {"which no noun joins", "箸二", {"h a1 sh i2", "sh i1"}},
         {"two particles fall between them", "端でも", {"h a sh i1", "d a1", "w a2"}},
         {"which no suffix joins", "端も機", {"h a sh i1", "w a1", "k a1 r a2"}},
