@@ -1,0 +1,225 @@
+"""How people are called: ENAMDICT has the names of 50,000 persons, which tell how a surname or a given
+name is usually read, and lists of other names."""
+import collections
+import re
+import typing
+
+import edict
+from kana import MORA, marked, to_katakana, with_long_vowels
+
+PERSON = '名詞,固有名詞,人名'
+SURNAME, GIVEN = f'{PERSON},姓', f'{PERSON},名'
+NAME = re.compile('[一-鿿々ヶぁ-ゖァ-ヺー]*[一-鿿][一-鿿々ヶぁ-ゖァ-ヺー]*')
+PARTICLE = re.compile('[のはがをにへともでか]|.*[のはがをにへと]$')  # at the end of what is no name
+TITLE = re.compile('.*(天皇|皇后|中宮|親王|皇子|女王|大王|大師|上人|法師|太夫|夫人|[院姫尼帝])$')
+KANJI = re.compile('[一-鿿々ヶ]+')
+LATIN = re.compile("([A-Z][a-zāēīōū'-]+) ([Nn]o )?([A-Z][a-zāēīōū'-]+)(?= \\(|/|$)")
+WITHOUT_VOWEL = re.compile('[ァィゥェォャュョヮンッー]')
+LONGEST = 6  # characters that the engine's words may have
+KINDS = {SURNAME: {'s'}, GIVEN: {'g', 'f', 'm'}}
+PLAUSIBLE = 300  # how well the parts of a name must be known that no person here has
+DICTIONARY = 1.5  # how many persons it weighs as much as
+OLD_FAMILY = 3  # how many persons with の tell one
+COMMON = 5  # how many names tell where others that end alike fall
+COSTS = {SURNAME: 7900, GIVEN: 8300}
+BESIDE_WORD = 4000  # how much more a name costs than a word that is written so
+BESIDE_PERSONS, SINGLE_PERSONS = 3, 8  # and how many must be called so; also by a single character
+KANA_COST, SINGLE_COST = 13000, 10000
+WITHOUT_PERSON = 1200  # how much more names cost that none here has
+UNLISTED_WORD = 6500
+LEAD = 1500  # how much less whole names cost than their parts
+
+
+def spoken(katakana):
+    """As it sounds, but for long vowels."""
+    return katakana.translate(str.maketrans('ヂヅヲヱヰ', 'ジズオエイ'))
+
+
+def alike(sound):
+    """The same for readings that only differ in what is taken for a long vowel."""
+    return re.sub('(?<=[イキギシジチニヒビミリ])イ', 'ー', with_long_vowels(sound.replace('゠', '')))
+
+
+def end_of_surname(sound, latin):
+    """Where in the katakana a surname ends that is spelled so; 0 if nowhere."""
+    vowels = sum(2 if letter in 'āēīōū' else letter in 'aeiou' for letter in latin.lower())
+    for place in range(1, len(sound)):
+        if not WITHOUT_VOWEL.match(sound[place]) and len(WITHOUT_VOWEL.sub('', sound[:place])) == vowels:
+            return place
+    return 0
+
+
+class Person(typing.NamedTuple):
+    surname: str
+    surname_sound: str
+    of: str  # ノ between the names of old families
+    given: str
+    given_sound: str
+    is_sure: bool  # others have these names, too
+
+
+class Names:
+    """What the source tells of surnames and given names."""
+
+    def __init__(self, packages):
+        self.listed = {SURNAME: collections.defaultdict(set), GIVEN: collections.defaultdict(set)}
+        for written, sound, kinds in edict.names(packages):
+            for kind, signs in KINDS.items():
+                if kinds & signs and NAME.fullmatch(written):
+                    self.listed[kind][written].add(spoken(sound))
+        whole = [(written, spoken(sound), latin) for written, sound, latin in edict.persons(packages) if NAME.fullmatch(written) and len(written) > 1]
+
+        self.persons = list(filter(None, (self.person(*each) for each in whole)))
+        families = collections.Counter((person.surname, person.surname_sound) for person in self.persons if person.of)
+        self.families = {family for family, count in families.items() if count >= OLD_FAMILY}
+        self.persons += filter(None, (self.of_old(written, sound) for written, sound, latin in whole if not LATIN.match(latin)))
+
+        self.read = {SURNAME: collections.defaultdict(collections.Counter), GIVEN: collections.defaultdict(collections.Counter)}
+        for person in self.persons:
+            self.read[SURNAME][person.surname][person.surname_sound] += 1
+            self.read[GIVEN][person.given][person.given_sound] += 1
+
+        # How the first and the last character of names sound.
+        self.parts = {kind: collections.Counter() for kind in KINDS}
+        for kind, names in self.read.items():
+            for written, sounds in names.items():
+                if len(written) > 1:
+                    for sound, count in sounds.items():
+                        for place in range(1, len(sound)):
+                            self.parts[kind][written[0], sound[:place]] += count
+                            self.parts[kind][sound[place:], written[-1]] += count
+
+    def is_known(self, kind, written, sound):
+        return to_katakana(written) == sound or sound in self.listed[kind].get(written, ())
+
+    def person(self, written, sound, latin):
+        """Whose name is spelled so, if the spelling tells where the surname ends."""
+        spelled = LATIN.match(latin)
+        place = spelled and end_of_surname(sound, spelled[1])
+        if not place or TITLE.match(written):
+            return None
+        of = 'ノ' if spelled[2] else ''
+        surname, given = sound[:place], sound[place:].removeprefix(of)
+        known, _, end = max((self.is_known(SURNAME, written[:end], surname) + self.is_known(GIVEN, written[end:], given), -abs(end - 2), end) for end in range(1, len(written)))
+        return Person(written[:end], surname, of, written[end:], given, known == 2) if known else None
+
+    def of_old(self, written, sound):
+        """源順 is only spelled Minamotonoshitagou."""
+        for family, its in self.families:
+            if written.startswith(family) and sound.startswith(its + 'ノ') and len(written) > len(family) and len(sound) > len(its) + 1:
+                return Person(family, its, 'ノ', written[len(family):], sound[len(its) + 1:], True)
+        return None
+
+    def last_part(self, kind, written, sound):
+        """How well the parts of a name are known that sounds so, and where its last character begins."""
+        parts, morae, place, best = self.parts[kind], MORA.findall(sound), 0, (0, 0)
+        for mora in morae[:-1]:
+            place += len(mora)
+            found = parts[written[0], sound[:place]] * parts[sound[place:], written[-1]]
+            best = max(best, (found, place), key=lambda each: each[0])
+        return best
+
+    def usual(self, kind, written, known=''):
+        """How a name is mostly read, and how many persons are called so. `known` is what another dictionary says, which is more than one of them."""
+        persons, known = self.read[kind].get(written, {}), alike(known)
+        likely = {sound: self.last_part(kind, written, sound)[0] for sound in persons.keys() | self.listed[kind].get(written, set())}
+        whole = 2 * sum(likely.values()) or 1
+        weight = lambda sound: persons.get(sound, 0) + (alike(sound) == known) * DICTIONARY + likely[sound] / whole
+        usual = max(likely, key=lambda sound: (weight(sound), sound), default='')
+        isOther = known and known not in map(alike, likely) and persons.get(usual, 0) < DICTIONARY
+        return '' if isOther else usual, sum(persons.values())
+
+
+class Accents:
+    """Names fall where most others do that end alike."""
+
+    def __init__(self, best, classes, names):
+        self.names, self.known = names, collections.defaultdict(collections.Counter)
+        for (word, word_class), (_, sound, _) in best.items():
+            kind = classes[word_class]
+            if kind in KINDS and len(word) > 1 and KANJI.fullmatch(word):
+                accent = len(MORA.findall(sound.partition('゠')[0])) if '゠' in sound else 0
+                for key in self.keys(kind, word, sound.replace('゠', '')):
+                    self.known[key][accent] += 1
+
+    def keys(self, kind, written, sound):
+        size = len(MORA.findall(sound))
+        return (kind, size, written[-1], sound[-2:]), (kind, size, sound[-2:]), (kind, size, sound[-1]), (kind, size)
+
+    def of(self, kind, written, sound):
+        for key in self.keys(kind, written, sound):
+            if sum(self.known[key].values()) >= COMMON:
+                return self.known[key].most_common(1)[0][0]
+        return 0
+
+
+def sound_of(names, kind, written, sound):
+    """With long vowels, but none where two characters meet: タケイ."""
+    place = names.last_part(kind, written, sound)[1] if len(written) > 1 else 0
+    return with_long_vowels(sound[:place]) + with_long_vowels(sound[place:])
+
+
+def readings(names, best, classes, others):
+    """Yields names with their class, cost and sound that `best`, the words known so far, lacks or has in a rarer reading.
+    `others`: words that it may lack."""
+    accents = Accents(best, classes, names)
+    words = dict.fromkeys(others, UNLISTED_WORD)  # what those cost that are no person's name
+    for (word, word_class), (cost, *_) in best.items():
+        if not classes[word_class].startswith(PERSON):
+            words[word] = min(cost, words.get(word, cost))
+    found = {}
+    for kind in KINDS:
+        word_class = classes.index(kind)
+        for written in names.read[kind].keys() | names.listed[kind].keys():
+            known = best.get((written, word_class))
+            sound, count = names.usual(kind, written, known[1] if known else '')
+            if len(written) > LONGEST or not sound:
+                continue
+            isKana = not KANJI.search(written)
+            if count == 0 and (known or isKana or len(written) == 1 or names.last_part(kind, written, sound)[0] < PLAUSIBLE):
+                continue
+            if (isKana and len(written) < 3) or PARTICLE.match(written) or (written in words and count < BESIDE_PERSONS and not known):
+                continue
+            if len(written) == 1 and not known and count < SINGLE_PERSONS:
+                continue
+            cost = KANA_COST if isKana else SINGLE_COST if len(written) == 1 else COSTS[kind] + (count == 0) * WITHOUT_PERSON
+            if written in words:
+                cost = max(cost, words[written] + BESIDE_WORD)
+            if known:
+                cost = known[0] if written in words or len(written) == 1 else min(known[0], cost)
+            if known and alike(known[1]) == alike(sound):
+                sound = known[1]
+            else:
+                sound = sound_of(names, kind, written, sound)
+                sound = marked(sound, accents.of(kind, written, sound))
+            found[written, kind] = count, cost, sound
+
+    # The engine tells no surname from a given name that is written so: the more frequent one counts.
+    person = [number for number, name in enumerate(classes) if name.startswith(PERSON)]
+    for (written, kind), (count, cost, sound) in found.items():
+        other = found.get((written, GIVEN if kind == SURNAME else SURNAME))
+        if other and (other[0], kind) > (count, GIVEN):
+            sound = other[2]
+        for word_class in person:
+            known = best.get((written, word_class))
+            if classes[word_class] == kind and (not known or known[:2] != (cost, sound)):
+                yield written, word_class, cost, sound
+            elif classes[word_class] not in KINDS and known and known[1] != sound:
+                yield written, word_class, known[0], sound
+
+
+def whole_names(names, best, classes, cutter):
+    """Yields persons whose names would be read otherwise: the usual readings aren't theirs. They cost less than the parts by `LEAD`."""
+    accents, found = Accents(best, classes, names), {}
+    for person in names.persons:
+        written = person.surname + person.given
+        if not person.is_sure or len(written) > LONGEST or len(written) < 3 or not KANJI.search(person.given):
+            continue
+        sounds = person.surname_sound + person.of, person.given_sound
+        cut = cutter.cut(written)
+        if cut and alike(''.join(cut[1])) != alike(''.join(sounds)):
+            surname = sound_of(names, SURNAME, person.surname, person.surname_sound) + person.of
+            given = sound_of(names, GIVEN, person.given, person.given_sound)
+            accent = accents.of(GIVEN, person.given, given)
+            found.setdefault(written, (cut[0] - LEAD, marked(surname + given, accent and accent + len(MORA.findall(surname)))))
+    return ((written, classes.index(GIVEN), cost, sound) for written, (cost, sound) in found.items())
