@@ -15,13 +15,17 @@ TITLE = re.compile('.*(天皇|皇后|中宮|親王|皇子|女王|大王|大師|�
 KANJI = re.compile('[一-鿿々ヶ]+')
 LATIN = re.compile("([A-Z][a-zāēīōū'-]+) ([Nn]o )?([A-Z][a-zāēīōū'-]+)(?= \\(|/|$)")
 WITHOUT_VOWEL = re.compile('[ァィゥェォャュョヮンッー]')
+# Parts of the names of monks, which sound Chinese: 顕進 is ケンシン.
+MONKS = dict(zip('顕玄教了法慈覚妙智浄蓮源寂融順澄恵祐淳堯', 'ケン ゲン キョー リョー ホー ジ カク ミョー チ ジョー レン ゲン ジャク ユー ジュン チョー ケー ユー ジュン ギョー'.split()))
+MONKS_ENDS = dict(zip('真順進融海雲善寂尊恵信昭仁淳哲俊', 'シン ジュン シン ユー カイ ウン ゼン ジャク ソン ケー シン ショー ニン ジュン テツ シュン'.split()))
 LONGEST = 6  # characters that the engine's words may have
 KINDS = {SURNAME: {'s'}, GIVEN: {'g', 'f', 'm'}}
 PLAUSIBLE = 300  # how well the parts of a name must be known that no person here has
 DICTIONARY = 1.5  # how many persons it weighs as much as
 OLD_FAMILY = 3  # how many persons with の tell one
 COMMON = 5  # how many names tell where others that end alike fall
-COSTS = {SURNAME: 7900, GIVEN: 8300}
+COSTS = {SURNAME: 7900, GIVEN: 7000}  # given names cost less than a surname and a name of one character each
+RARE = 8200  # what a name costs at most that only dictionaries have
 BESIDE_WORD = 4000  # how much more a name costs than a word that is written so
 BESIDE_PERSONS, SINGLE_PERSONS = 3, 8  # and how many must be called so; also by a single character
 KANA_COST, SINGLE_COST = 13000, 10000
@@ -206,6 +210,15 @@ def readings(names, best, classes, others):
                 yield written, word_class, cost, sound
             elif classes[word_class] not in KINDS and known and known[1] != sound:
                 yield written, word_class, known[0], sound
+
+    given = classes.index(GIVEN)
+    for (word, word_class), (cost, sound, _) in list(best.items()):
+        if word_class == given and cost > RARE and len(word) == 2 and KANJI.fullmatch(word) and word not in words and (word, GIVEN) not in found:
+            yield word, given, RARE, sound
+    for first, sound in MONKS.items():
+        for last, end in MONKS_ENDS.items():
+            if first != last and (first + last, given) not in best and first + last not in words:
+                yield first + last, given, COSTS[GIVEN], marked(sound + end, 1)
 
 
 def whole_names(names, best, classes, cutter):
