@@ -23,14 +23,15 @@ NO_PLACES = set("""Acre Angeles Antarctica Atlantic Bath Carolina China Columbia
 
 
 def places(packages):
-    """Names of one word, the same in Hangul. Those of several towns tell where each lies: Athens isn't that in Georgia."""
+    """Names of one word, the same in Hangul: short ones and common ones. Some tell where they lie, as Athens in Georgia."""
     common = {word.lower() for word in english.common_words()}
     for path in PLACES:
         with open(packages / path.format('usr/share/locale/ko/LC_MESSAGES'), 'rb') as messages:
             names = gettext.GNUTranslations(messages)._catalog
         for name, hangul in names.items():
             country, _, name = str(name).rpartition('\x04')
-            if re.fullmatch('[A-Z][a-z]{2,}', name) and (re.fullmatch('[가-힣]{1,4}', hangul) or name.lower() in common) and 'United States' not in country and name not in NO_PLACES:
+            is_wanted = name not in NO_PLACES and 'United States' not in country and (len(hangul) <= 3 or name.lower() in common)
+            if is_wanted and re.fullmatch('[A-Z][a-z]{2,}', name) and re.fullmatch('[가-힣]+', hangul):
                 yield name.lower(), hangul
 
 

@@ -134,11 +134,12 @@ TEST(Korean, LinksNoQuotations)
 
 TEST(Korean, LinksNamesWithTitlesOnly)
 {
-    TestSpeaker speaker(LANGUAGE_ko_KR, With({{"tables.txt", "[surnames 10]\n가\n[more-surnames 11]\n낙\n[begin 12]\n가\n[end 13]\n국\n[titles 14]\n나\n"}}));
+    TestSpeaker speaker(LANGUAGE_ko_KR, With({{"tables.txt", "[surnames 10]\n가\n[more-surnames 11]\n낙\n[begin 12]\n가\n[end 13]\n국\n[titles 14]\n나\n[foreign-given-names 15]\n각\n"}}));
     constexpr Case kCases[] = {
         {"a title", "가가국 나가", "g-a-G-a-G-u-ng n-a-G-a"},
         {"a firm", "가가국 니가", "g-a-G-a-G-u-k n-i-G-a"},
         {"no name", "나가국 니가", "n-a-G-a-G-u-ng n-i-G-a"},
+        {"a name from abroad", "각 나", "g-a-k n-a"},
         {"nor this", "가국 니가", "g-a-G-u-ng n-i-G-a"},
     };
     for (const Case& c : kCases)
