@@ -412,9 +412,10 @@ std::uint32_t CKorean::G2P()
 
     const std::string sentence = m_utterance.GetSentence();
     const auto isForeignName = [&](const CWord& word) { return Data().m_lexicon.Find(kForeignGivenNames, word.m_text).has_value(); };
-    const auto isQuoted = [&](const CWord& word) {
-        const std::string_view before = std::string_view(sentence).substr(0, static_cast<std::size_t>(std::max(word.m_source.m_begin, 0)));
-        return std::ranges::any_of(kOpeners, [&](std::string_view mark) { return before.ends_with(mark); });
+    const auto isQuotedOrLatin = [&](const CWord& word) {
+        const std::size_t begin = std::min(static_cast<std::size_t>(std::max(word.m_source.m_begin, 0)), sentence.size());
+        const std::string_view before = std::string_view(sentence).substr(0, begin);
+        return (begin < sentence.size() && util::IsAsciiLetter(sentence[begin])) || std::ranges::any_of(kOpeners, [&](std::string_view mark) { return before.ends_with(mark); });
     };
     m_letters.Clear();
     m_sounds.clear();
@@ -426,9 +427,9 @@ std::uint32_t CKorean::G2P()
             isName = (morpheme.m_tag == kCompoundTag || morpheme.m_tag == kAdverbTag) && IsName(morpheme.m_text);
             morpheme.m_jaso_count = static_cast<std::uint32_t>(m_letters.AppendMorpheme(morpheme.m_text, isName ? kNameTag : morpheme.m_tag));
         }
-        // "김영식 의원" is said like one word; "김종갑 하이닉스 사장", "에릭 다이어" and "그룹 '아이들'" aren't.
+        // "김영식 의원" is said like one word; "김종갑 하이닉스 사장", "에릭 다이어", "그룹 '아이들'" and "그룹 NCT" aren't.
         if (word->m_next)
-            m_letters.AppendBorder(IsBeforePause(*word) || (isName && !IsTitle(word->m_next->m_text)) || isForeignName(*word) || isQuoted(*word->m_next));
+            m_letters.AppendBorder(IsBeforePause(*word) || (isName && !IsTitle(word->m_next->m_text)) || isForeignName(*word) || isQuotedOrLatin(*word->m_next));
     }
     m_letters.Finish();
     const auto& trees = Data().m_trees;

@@ -317,6 +317,12 @@ TEST(Korean, WritesLatinWordsInHangul)
     EXPECT_EQ(speaker.utterance.m_aps.m_count, 2u) << "the pause stays";
 }
 
+TEST(Korean, LinksNoLatinWords)
+{
+    TestSpeaker speaker(LANGUAGE_ko_KR, kLatin);
+    EXPECT_EQ(Say(speaker, "각 na"), "g-a-k n-a");
+}
+
 TEST(Korean, JoinsLettersToSyllables)
 {
     constexpr Case kCases[] = {
