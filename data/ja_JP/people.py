@@ -10,6 +10,7 @@ from kana import MORA, marked, to_katakana, with_long_vowels
 PERSON = '名詞,固有名詞,人名'
 SURNAME, GIVEN = f'{PERSON},姓', f'{PERSON},名'
 NAME = re.compile('[一-鿿々ヶぁ-ゖァ-ヺー]*[一-鿿][一-鿿々ヶぁ-ゖァ-ヺー]*')
+FOREIGN = re.compile('[ァ-ヵヷ-ヺー]{2,}.*[一-鿿]|.*[一-鿿].*[ァ-ヵヷ-ヺー]')  # リック吉村 is no surname
 PARTICLE = re.compile('[のはがをにへともでか]|.*[のはがをにへと]$')  # at the end of what is no name
 TITLE = re.compile('.*(天皇|皇后|中宮|親王|皇子|女王|大王|大師|上人|法師|太夫|夫人|[院姫尼帝])$')
 KANJI = re.compile('[一-鿿々ヶ]+')
@@ -21,6 +22,7 @@ MONKS_ENDS = dict(zip('真順進融海雲善寂尊恵信昭仁淳哲俊', 'シ�
 LONGEST = 6  # characters that the engine's words may have
 KINDS = {SURNAME: {'s'}, GIVEN: {'g', 'f', 'm'}}
 PLAUSIBLE = 300  # how well the parts of a name must be known that no person here has
+LIKELY = 30  # the same of one that a single person has
 DICTIONARY = 1.5  # how many persons it weighs as much as
 OLD_FAMILY = 3  # how many persons with の tell one
 COMMON = 5  # how many names tell where others that end alike fall
@@ -29,6 +31,7 @@ RARE = 8200  # what a name costs at most that only dictionaries have
 BESIDE_WORD = 4000  # how much more a name costs than a word that is written so
 BESIDE_PERSONS, SINGLE_PERSONS = 3, 8  # and how many must be called so; also by a single character
 KANA_COST, SINGLE_COST = 13000, 10000
+LONG_GIVEN = 1500  # how much less given names of three characters cost: else 万里子 is 万 and 里子
 WITHOUT_PERSON = 1200  # how much more names cost that none here has
 UNLISTED_WORD = 6500
 LEAD = 1500  # how much less whole names cost than their parts
@@ -180,13 +183,15 @@ def readings(names, best, classes, others):
             if len(written) > LONGEST or not sound:
                 continue
             isKana = not KANJI.search(written)
+            if isKana and to_katakana(written) == written:
+                continue
             if count == 0 and (known or isKana or len(written) == 1 or names.last_part(kind, written, sound)[0] < PLAUSIBLE):
                 continue
-            if (isKana and len(written) < 3) or PARTICLE.match(written) or (written in words and count < BESIDE_PERSONS and not known):
+            if (isKana and len(written) < 3) or PARTICLE.match(written) or FOREIGN.fullmatch(written) or (written in words and count < BESIDE_PERSONS and not known):
                 continue
             if len(written) == 1 and not known and count < SINGLE_PERSONS:
                 continue
-            cost = KANA_COST if isKana else SINGLE_COST if len(written) == 1 else COSTS[kind] + (count == 0) * WITHOUT_PERSON
+            cost = KANA_COST if isKana else SINGLE_COST if len(written) == 1 else COSTS[kind] + (count == 0) * WITHOUT_PERSON - (len(written) > 2 and kind == GIVEN) * LONG_GIVEN
             if written in words:
                 cost = max(cost, words[written] + BESIDE_WORD)
             if known:
@@ -223,16 +228,18 @@ def readings(names, best, classes, others):
 
 def whole_names(names, best, classes, cutter):
     """Yields persons whose names would be read otherwise: the usual readings aren't theirs. They cost less than the parts by `LEAD`."""
-    accents, found = Accents(best, classes, names), {}
+    accents, persons = Accents(best, classes, names), collections.defaultdict(collections.Counter)
     for person in names.persons:
-        written = person.surname + person.given
-        if not person.is_sure or len(written) > LONGEST or len(written) < 3 or not KANJI.search(person.given):
-            continue
-        sounds = person.surname_sound + person.of, person.given_sound
+        if 3 <= len(person.surname + person.given) <= LONGEST and KANJI.search(person.given):
+            persons[person.surname + person.given][person] += 1
+    for written, known in persons.items():
         cut = cutter.cut(written)
-        if cut and alike(''.join(cut[1])) != alike(''.join(sounds)):
-            surname = sound_of(names, SURNAME, person.surname, person.surname_sound) + person.of
-            given = sound_of(names, GIVEN, person.given, person.given_sound)
-            accent = accents.of(GIVEN, person.given, given)
-            found.setdefault(written, (cut[0] - LEAD, marked(surname + given, accent and accent + len(MORA.findall(surname)))))
-    return ((written, classes.index(GIVEN), cost, sound) for written, (cost, sound) in found.items())
+        if not cut or any(alike(''.join(cut[1])) == alike(each.surname_sound + each.of + each.given_sound) for each in known):
+            continue
+        person = known.most_common(1)[0][0]
+        if not person.is_sure and names.last_part(GIVEN, person.given, person.given_sound)[0] < LIKELY:
+            continue
+        surname = sound_of(names, SURNAME, person.surname, person.surname_sound) + person.of
+        given = sound_of(names, GIVEN, person.given, person.given_sound)
+        accent = accents.of(GIVEN, person.given, given)
+        yield written, classes.index(GIVEN), cut[0] - LEAD, marked(surname + given, accent and accent + len(MORA.findall(surname)))
