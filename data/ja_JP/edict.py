@@ -25,3 +25,11 @@ def names(packages):
     women and others, h whole names of people, p places, st stations, c firms, o organisations, wk works, pr products, u others."""
     for name, sound, meaning in entries(f'{packages}/enamdict/usr/share/edict/enamdict'):
         yield name, sound, {kind for kinds in re.findall(r'(?:^|/)\(([a-z,]+)\)', meaning) for kind in kinds.split(',')}
+
+
+def persons(packages):
+    """Yields whole names, with their reading in katakana and in Latin letters, where a blank parts the surname from the given name."""
+    for name, sound, meaning in entries(f'{packages}/enamdict/usr/share/edict/enamdict'):
+        kinds, _, latin = meaning.partition(') ')
+        if 'h' in kinds or 'u' in kinds:
+            yield name, sound, latin

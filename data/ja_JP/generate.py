@@ -5,7 +5,7 @@ EDICT tells which readings people know best, and how English words are written i
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
-Reads: ja_JP/edict.py ja_JP/kana.py ja_JP/places.py ja_JP/kana.txt ja_JP/accents.txt frequent/english.txt
+Reads: ja_JP/edict.py ja_JP/kana.py ja_JP/people.py ja_JP/places.py ja_JP/kana.txt ja_JP/accents.txt frequent/english.txt
 """
 import bz2
 import collections
@@ -19,6 +19,7 @@ import unicodedata
 from array import array
 
 import edict
+import people
 import places
 import sources
 from english_in_japanese import pronounce
@@ -75,15 +76,6 @@ SHORT_LOAN = 2000  # and katakana of two characters: they are parts of foreign n
 ORDER = 2500  # what orders cost more where the word may also tell what one can do
 SOFTENED = 3000  # what helping verbs cost more that begin softly where the verb itself doesn't: 兄として仕え has no ヅカエ
 UNUSUAL = 1500  # what a reading costs more than one that is better known
-# Parts of given names, any two of which make one, {written: sound}: 忠恒 is タダツネ, the monk 顕進 ケンシン.
-GIVEN = {character: sound for sound, characters in (part.split() for part in (
-    'タダ 忠, ヨシ 義良吉善慶, ノブ 信, ムネ 宗, マサ 政正昌雅, ミツ 光満, ヒサ 久, サダ 貞定, シゲ 重茂, ヨリ 頼, ナオ 直, ナガ 長, ミチ 道, トキ 時, ヒデ 秀英, '
-    'キヨ 清, タカ 高隆孝, チカ 親, モト 元基, モリ 盛, カツ 勝, カゲ 景, サネ 実, ツネ 経恒常, トモ 朝友知, ノリ 教則範憲, ヤス 泰康安, トシ 利俊敏, '
-    'ツナ 綱, テル 輝照, ナリ 成, オキ 興, タネ 種胤, ハル 治晴春, ヒロ 広弘寛, フサ 房, ユキ 幸行, スミ 純澄, スケ 資祐, タケ 武, アキ 顕詮, アツ 篤敦, トヨ 豊, クニ 邦国'
-    ).split(', ')) for character in characters}
-MONKS = dict(zip('顕玄教了法慈覚妙智浄蓮源寂融順澄恵祐淳堯', 'ケン ゲン キョー リョー ホー ジ カク ミョー チ ジョー レン ゲン ジャク ユー ジュン チョー ケー ユー ジュン ギョー'.split()))
-MONKS_ENDS = dict(zip('真順進融海雲善寂尊恵信昭仁淳哲俊', 'シン ジュン シン ユー カイ ウン ゼン ジャク ソン ケー シン ショー ニン ジュン テツ シュン'.split()))
-GIVEN_COST = 7000
 LETTERS = dict(zip('abcdefghijklmnopqrstuvwxyz', (
     'エ.', 'ビー', 'シー', 'ディー|デー', 'イー', 'エフ', 'ジー', 'エ.チ|エッチ', 'アイ', 'ジェ.', 'ケ.', 'エル', 'エム', 'エヌ', 'オー', 'ピー', 'キュー', 'アール',
     'エス', 'ティー', 'ユー', 'ブイ', 'ダブリュー', 'エックス', 'ワイ', 'ゼット')))
@@ -355,14 +347,6 @@ def compounds(packages, cutter, flat):
         yield word, f'名詞,{kinds[word]}', cut[0] - (LEAD if len(word) > 2 else MARGIN), sound
 
 
-def given_names():
-    """Yields names of two kanji with their readings: those of monks sound Chinese."""
-    for first, sound in GIVEN.items():
-        yield from ((first + last, f'{sound}゠{end}') for last, end in GIVEN.items() if last != first)
-    for first, sound in MONKS.items():
-        yield from ((first + last, marked(sound + end, 1)) for last, end in MONKS_ENDS.items() if last != first)
-
-
 class Kana:
     """The names of phonemes.txt for katakana."""
 
@@ -467,6 +451,9 @@ def main(packages, output):
     for (word, word_class), (cost, *rest) in best.items():
         if word in able and re.search('^動詞,自立,五段.*(命令ｅ|仮定形)', classes[word_class]):
             best[word, word_class] = cost + ORDER, *rest
+    names = people.Names(packages)
+    for word, word_class, cost, sound in people.readings(names, best, classes, {word for word, *_ in edict.words(packages)}):
+        best[word, word_class] = cost, sound, ''
     independent = {(word, sound) for (word, word_class), (_, sound, _) in best.items() if classes[word_class].startswith('動詞,自立')}
     for (word, word_class), (cost, sound, *rest) in list(best.items()):
         hard = unicodedata.normalize('NFD', sound[:1])[:1] + sound[1:]
@@ -517,12 +504,8 @@ def main(packages, output):
     for word, cost, sound in places.misread(packages, cutter, place, ordinary, {word for word, _ in best}):
         best[word, place] = cost, sound, ''
 
-    known, given = {word for word, _ in best}, classes.index('名詞,固有名詞,人名,名')
-    for word, sound in given_names():
-        if (word, given) in best:
-            best[word, given] = min(best[word, given][0], GIVEN_COST), *best[word, given][1:]
-        elif word not in known:
-            best[word, given] = GIVEN_COST, sound, ''
+    for word, word_class, cost, sound in people.whole_names(names, best, classes, Cutter(best, size, costs)):
+        best[word, word_class] = cost, sound, ''
 
     # What a suffix makes is a noun, before です as well: else 案内板です has an いた.
     noun = classes.index('名詞,一般')

@@ -182,6 +182,8 @@ def readings(names, best, classes, others):
             sound, count = names.usual(kind, written, known[1] if known else '')
             if len(written) > LONGEST or not sound:
                 continue
+            if kind == SURNAME and len(written) > 2 and written not in names.listed[kind]:
+                continue  # 坂東玉 is a surname and a part of 玉三郎
             isKana = not KANJI.search(written)
             if isKana and to_katakana(written) == written:
                 continue
