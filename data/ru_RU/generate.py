@@ -43,6 +43,8 @@ SURNAMES = re.compile('.+([чщшртпм]у|[йн]ду|[ндлвцтмс]ю|[ч
 STAYING = set('акведук антик патронташ барак бивак бутик буерак вурдалак зодиак канун лайфхак маньяк поляк словак австрияк самурай тайфун трибун драгун бабуин коммун'.split())
 NOUN_ENDINGS = set('а у ом ем е и ы ов ей ам ами ах я ю ям ями ях'.split())
 MOST_KNOWN = 12  # forms of a word that tell about the others
+MOST_LESSONS = 98_000  # langc leaves out every second word of more than 100,000
+PARTICIPLE = re.compile('енн([аоы]|[ыо]й|[аую]я|[уюо]ю|[оы]е|[ыо]м|ого|ому|ых|ыми|ость|ости|остью)$')  # "введённый", as most texts write it
 
 
 def with_e(word):
@@ -81,6 +83,11 @@ def cases_of(name, number):
     """(form, number of its stressed vowel): most names are stressed alike in all cases."""
     moves = SURNAMES.fullmatch(name) and 1 < number == count_vowels(name)
     return [(form, number + 1 if moves else number) for form in inflected(name)]
+
+
+def has_case(name, form):
+    """Only surnames and names such as "Карпаты" have a plural."""
+    return form == name or not PLURAL.search(form) or name[-1] in 'ыи' or re.search('([оеё]в|[иы]н|[сц]к)(ых|их|ыми|ими)$', form)
 
 
 def dictionary_stresses(packages):
@@ -243,8 +250,25 @@ def hides_yo(word, form):
     return 'ё' in form and 'ё' not in word
 
 
+def is_archaic(word, said):
+    """Whether it is "новою", an adjective's "новой"."""
+    stem, behind = re.fullmatch('(.*?)(ся)?', word).groups()
+    return stem.endswith(('ою', 'ею')) and any(stem[:-2] + ending + (behind or '') in said for ending in ('ого', 'его'))
+
+
+def lessons(said, names, firms):
+    """Words that teach where unknown ones are stressed: names, firms, and of all others as many as there is room for."""
+    firms = {begin[:-1] + end[1:]: marked(begin[:-1] + end[1:], count_vowels(begin) + number)
+             for begin in firms if begin.endswith('-') for end, number in firms.items() if end.startswith('-')}
+    taught = {word: form for word, form in (firms | names).items() if count_vowels(word) > 1}
+    others = sorted((word, form) for word, form in said.items() if count_vowels(word) > 1 and word not in taught
+                    and (not hides_yo(word, form) or PARTICIPLE.search(word)))  # unknown names rarely have a ё
+    room = min(MOST_LESSONS - len(taught), len(others))
+    return taught | dict(others[at * len(others) // room] for at in range(room))
+
+
 def main(packages, output):
-    listed = dict(listed_words('stress.txt')) | dict(listed_words('names.txt'))
+    known_names, listed = dict(listed_words('names.txt')), dict(listed_words('stress.txt'))
     counted = {word: listed.pop(word) for word in list(listed) if word[0] in '-+'}  # "-летний"
     ends = {word[1:]: count_vowels(word) - listed.pop(word) for word in list(listed) if word.startswith('*')}  # vowels behind the stress
     usual, names = {}, {}
@@ -252,7 +276,7 @@ def main(packages, output):
         usual.setdefault(word, number)
         if is_name:
             names.setdefault(word, number)
-    usual |= listed
+    usual |= listed | known_names
     stresses = dict(translated_stresses(packages)) | dict(dictionary_stresses(packages)) | {with_e(word): number for word, number in usual.items()}
     in_order = sorted(stresses)
 
@@ -265,9 +289,11 @@ def main(packages, output):
             stresses[word] = number
         short_participles |= {form: marked(form, count_vowels(form)) for form in family
                               if (participle := SHORT_PARTICIPLE.fullmatch(form)) and participle[1] + 'ён' in family}
-    cases = {written: marked(form, place) for word, number in (names | listed).items() for form, place in cases_of(word, number) for written in (form, with_e(form))}
-    cases |= {form: marked(form, stresses[word.lower()]) for word, flags in lines(packages) if word.lower() in stresses and not word.islower()
-              for form in forms.of(word.lower(), flags)}
+    capitals = {word.lower(): flags for word, flags in lines(packages) if word.lower() in stresses and not word.islower()}
+    cases = {written: marked(form, place) for word, number in listed.items() for form, place in cases_of(word, number) for written in (form, with_e(form))}
+    cases_of_names = {written: marked(form, place) for word, number in (names | known_names).items() for form, place in cases_of(word, number)
+                      if has_case(word, form) for written in (form, with_e(form))}
+    cases_of_names |= {form: marked(form, stresses[word]) for word, flags in capitals.items() for form in forms.of(word, flags) if has_case(word, form)}
 
     # "секретарем" is only "секретарём", but "звезды" isn't always "звёзды".
     plain = {form for family in families for form in family - {with_e(form) for form in family if 'ё' in form} if 'ё' not in form}
@@ -285,10 +311,10 @@ def main(packages, output):
                 sure, place = (1, 1) if word.moves and ending in NOUN_ENDINGS else habits.guess(word.few, ending)
                 if place is not None and 0 < place + word.vowels <= count_vowels(form):
                     guesses[form] = max((sure, marked(form, place + word.vowels)), guesses.get(form, (0, '')))
-    said = cases | {form: guess for form, (_, guess) in guesses.items()} | said
+    said = cases_of_names | cases | {form: guess for form, (_, guess) in guesses.items()} | said
     said |= {written: numeral + marked(form, number) for word, number in counted.items() for form in (word[1:], *inflected(word[1:]))
              if word[0] == '-' for numeral in NUMERALS for written in (numeral + form, with_e(numeral + form))}
-    said |= {written: marked(word, number) for word, number in listed.items() for written in (word, with_e(word))}
+    said |= {written: marked(word, number) for word, number in (listed | known_names).items() for written in (word, with_e(word))}
 
     by_end = {}
     for word, family in zip(bases, families):
@@ -300,19 +326,24 @@ def main(packages, output):
     three_and_four = {written: numeral.replace('ё', 'ø') + marked(form, number) for word, number in counted.items() for form in (word[1:], *inflected(word[1:]))
                       for numeral in ('трёх', 'четырёх') for written in (numeral + form, with_e(numeral + form))}
 
+    said = {word: form for word, form in said.items() if not is_archaic(word, said)}
+    taught = {word: stresses[word] for word in capitals} | known_names | dict(listed_words('names.txt', 1)) | dict(listed_words('names.txt', 2))
+    examples = lessons(said, {word: marked(word, number) for word, number in taught.items()}, dict(listed_words('names.txt', 3)))
+
     mending = {word for word, form in rare.items() if said.get(word, by_end.get(word, form)) != form}
 
     beginnings = hard_beginnings()
     with open(output / 'words.txt', 'w', encoding='utf-8') as out:
         out.write("# Made by data/ru_RU/generate.py from Festival's Russian voice, Müller's and FreeDict's dictionaries and Lebedev's spelling list.\n"
-                  '[words 1 any case]\n')
+                  '[examples]\n')
+        out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in sorted(examples.items()))
+        out.write('[words 1 any case]\n')
         out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in sorted(rare.items()) if word in mending)
         out.writelines(f'{word} = "{form}"\n' for word, form in sorted(three_and_four.items()))
         out.write('[words 5 any case beside rules]\n')
         out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in sorted(rare.items()) if word not in mending)
         out.write('[words 2 any case beside rules]\n')
         out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in sorted(said.items()) if not hides_yo(word, form))
-        # What only its end tells teaches nothing, nor does "елка": unknown names rarely have a ё.
         out.write('[words 4 any case beside rules]\n')
         out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in sorted(said.items()) if hides_yo(word, form))
         out.writelines(f'{word} = "{form}"\n' for word, form in sorted(by_end.items()))
