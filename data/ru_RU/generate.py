@@ -316,6 +316,9 @@ def main(packages, output):
              if word[0] == '-' for numeral in NUMERALS for written in (numeral + form, with_e(numeral + form))}
     said |= {written: marked(word, number) for word, number in (listed | known_names).items() for written in (word, with_e(word))}
 
+    careless = {re.sub('тся$', 'ться', form): re.sub('тся$', 'ться', said[form]) for form in said if re.search('[еёую]тся$', form)}  # "кажеться"
+    said = careless | said
+
     by_end = {}
     for word, family in zip(bases, families):
         if not family & said.keys() and (number := stress_of_end(word, ends)):
