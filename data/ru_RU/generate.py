@@ -319,6 +319,16 @@ def main(packages, output):
     careless = {re.sub('тся$', 'ться', form): re.sub('тся$', 'ться', said[form]) for form in said if re.search('[еёую]тся$', form)}  # "кажеться"
     said = careless | said
 
+    # "Смени́те!", but "вы сме́ните": trees.txt tells which one is meant.
+    asked = {}
+    for family in families:
+        for form in (form for form in family if form.endswith(('ите', 'итесь')) and 'ё' not in form):
+            stem, behind = re.fullmatch('(.+)и(те|тесь)', form).groups()
+            forms_of_one = {stem + 'и', stem + 'ит'} if behind == 'те' else {stem + 'ись', stem + 'ится'}
+            order, it = said.get(stem + 'и', ''), said.get(stem + 'ит', '')
+            if forms_of_one <= family and order.endswith('í') and it.endswith('ит') and not it.startswith('вý'):
+                asked |= {f'{form} friend': it[:-1] + behind, form: order + behind}
+
     by_end = {}
     for word, family in zip(bases, families):
         if not family & said.keys() and (number := stress_of_end(word, ends)):
@@ -343,6 +353,7 @@ def main(packages, output):
         out.write('[words 1 any case]\n')
         out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in sorted(rare.items()) if word in mending)
         out.writelines(f'{word} = "{form}"\n' for word, form in sorted(three_and_four.items()))
+        out.writelines(f'{word} = "{hardened(word.split()[0], form, beginnings)}"\n' for word, form in sorted(asked.items()))
         out.write('[words 5 any case beside rules]\n')
         out.writelines(f'{word} = "{hardened(word, form, beginnings)}"\n' for word, form in sorted(rare.items()) if word not in mending)
         out.write('[words 2 any case beside rules]\n')
