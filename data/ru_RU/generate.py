@@ -276,7 +276,7 @@ def main(packages, output):
         usual.setdefault(word, number)
         if is_name:
             names.setdefault(word, number)
-    usual |= listed | known_names
+    usual |= listed | known_names | dict(listed_words('stress.txt', 1))
     stresses = dict(translated_stresses(packages)) | dict(dictionary_stresses(packages)) | {with_e(word): number for word, number in usual.items()}
     in_order = sorted(stresses)
 
