@@ -53,7 +53,7 @@ void KeepOneInNumbers(std::span<const SpokenWord> words, std::size_t number)
 // ---- 为 ----
 
 // What stands before 为 where it means "is", and where something is done for somebody.
-constexpr std::string_view kIs[] = {"成", "称", "作", "变", "分", "设", "名", "命名", "列", "评", "定", "改", "译", "视", "升", "升格", "任命", "演变", "约", "皆", "均",
+constexpr std::string_view kIs[] = {"成", "原", "本", "实", "亦", "则", "即", "同", "称", "作", "变", "分", "设", "名", "命名", "列", "评", "定", "改", "译", "视", "升", "升格", "任命", "演变", "约", "皆", "均",
                        "多", "现", "仅", "蔚", "意", "大", "之", "更名", "改名", "更换", "描述", "标记", "定义", "归类", "认定", "评选", "推选", "误认", "得知", "是", "划分", "归", "编", "选", "推", "尊", "奉", "封", "改编", "合并", "扩建", "翻译", "判", "简称", "统称", "俗称"};
 constexpr std::string_view kDoes[] = {"在", "正在", "专", "专门", "要", "不要", "别", "请", "常", "常常", "经常", "竭力", "努力", "愿", "愿意", "特", "特地", "特意", "一心", "甘愿", "不断",
                          "纷纷", "全力", "积极", "共同", "亲自", "主动", "决定", "开始", "继续", "拒绝", "想", "去", "来", "可以", "能", "能够", "会", "应该", "必须"};
@@ -62,12 +62,12 @@ constexpr std::string_view kDoes[] = {"在", "正在", "专", "专门", "要", "
 constexpr std::string_view kNames[] = {"任命", "聘请", "聘任", "委任", "推举", "推选", "选举", "选出", "册封", "册立", "晋封", "加封", "追封", "追赠", "追认", "改封", "提拔", "擢升", "尊称"};
 
 // What stands behind it: 以他为例, 以贸易商为主体.
-constexpr std::string_view kRoles[] = {"主", "止", "准", "例", "本", "首", "由", "供", "邻近", "最", "每", "其中", "基础", "代表", "主体", "核心", "中心", "主题", "重点", "目标",
+constexpr std::string_view kRoles[] = {"主", "主要", "唯一", "首要", "典型", "止", "准", "例", "本", "首", "由", "供", "邻近", "最", "每", "其中", "基础", "代表", "主体", "核心", "中心", "主题", "重点", "目标",
                           "单位", "特色", "背景", "依据", "蓝本", "原型", "主角", "界", "荣", "耻", "伍", "目的", "原料", "爱国"};
 
 // Verbs that may end what is done.
 constexpr std::string_view kDeeds[] = {"服务", "着想", "加油", "报仇", "祈祷", "效力", "代言", "庆祝", "庆生", "打工", "骄傲", "自豪", "高兴", "担心", "操心", "拍摄", "拍照", "配音", "配乐", "作曲",
-                          "辩护", "祈福", "买单", "治病", "献花", "欢呼", "送行", "效劳", "撰稿", "伴奏", "命名", "奔走", "操劳", "喝彩", "求情", "捐躯", "献身", "牺牲",
+                          "辩护", "祈福", "买单", "治病", "献花", "欢呼", "送行", "效劳", "撰稿", "写歌", "作序", "写序", "作画", "画像", "伴奏", "命名", "奔走", "操劳", "喝彩", "求情", "捐躯", "献身", "牺牲",
                           "助攻", "顶罪", "复仇", "背书", "站台", "助选", "拉票", "打气", "把关", "接生", "开刀", "填词", "作词", "编曲", "伴舞", "治疗", "募款", "筹款", "平反",
                           "出场", "上场", "登场", "出战", "上阵", "助阵", "进球", "铺路", "指路", "投票", "祝福", "化妆", "洗脸", "干活", "证明", "保密", "庆功", "接风", "洗尘", "饯行", "守夜", "守灵", "让路", "带路"};
 
@@ -86,7 +86,7 @@ bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
     const std::string_view before = goesOn ? std::string_view(words[number - 1].text) : std::string_view();
     if (IsOneOf(before, kIs))
         return false;
-    constexpr std::string_view kNamed = "名称积数度率量价额长高宽重口差值比径龄温压速距";  // 校名为, 面积为
+    constexpr std::string_view kNamed = "名称积数度率量价额长高宽重口差值比径龄温压速距训因果题码质色型旨徽籍";  // 校名为, 面积为
     if (before != "擅长" && IsAmong(LastCharacter(before), kNamed))
         return false;
     std::span<const SpokenWord> behind = words.subspan(number + 1, std::min(kFar, words.size() - number - 1));
@@ -108,7 +108,8 @@ bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
     const bool isAim = before.empty() && (behind[0].text == "纪念" || (first == "a" && behind.size() > 1 && behind[1].tag == "v"));  // 为方便使用，
     // "，为直立植物。" tells what something is, but not "，为提高产量，" or "，为提高产量提供保障。"
     const bool isLastClause = before.empty() && number > 0 && number + 1 + behind.size() == words.size();
-    const bool isAction = isVerb(0) && (!isLastClause || std::ranges::any_of(std::views::iota(std::size_t{1}, behind.size()), isVerb));
+    const bool isNoun = behind.size() == 1 && !before.empty() && !isPerson && !IsOneOf(behind[0].text, kDeeds);  // 上卷为理论，下卷为实践
+    const bool isAction = isVerb(0) && !isNoun && (!isLastClause || std::ranges::any_of(std::views::iota(std::size_t{1}, behind.size()), isVerb));
     constexpr std::string_view kPointing = "其这该那各全某本此每";  // 为该国的语言
     const bool isSomebody = first == "r" && behind[0].text != "我国" && !IsAmong(CharacterAt(behind[0].text, 0), kPointing);
     if (isAim || isAction || first == "p" || isSomebody)
