@@ -38,6 +38,8 @@ bool PartsClauses(std::string_view before, std::string_view after, const fronten
     constexpr std::size_t kClause = 3, kLongClause = 6, kLongestBeginning = 4;  // characters
 
     const std::size_t soFar = CharactersBefore(before), left = CharactersAfter(after);
+    if (soFar > 0 && (after.starts_with("《") || after.starts_with("「") || after.starts_with("“")))
+        return true;  // 故事片-《祝福》
     if (soFar == 0 || left == 0)
         return false;
     const auto endsWithOneOf = [&](DashTable table) { return tables.Find(table, std::string(LastCharacter(before))).has_value(); };

@@ -20,6 +20,7 @@ TEST(ChineseDashes, PauseBetweenClauses)
         {"said again", "这个-这个人", "这个，这个人"},
         {"both are long", "昨天下午就到了-今天早上又走了", "昨天下午就到了，今天早上又走了"},
         {"a long name before it", "北京师范大学-香港浸会大学，勒布朗-詹姆斯", "北京师范大学-香港浸会大学，勒布朗-詹姆斯"},
+        {"a title", "故事片-《祝福》", "故事片，《祝福》"},
         {"no characters", "-他，10-20，a-他，周一-", "-他，10-20，a-他，周一-"},
     };
     for (const Case& c : kCases)

@@ -21,19 +21,6 @@ std::string Spelled(const CLanguageData& data, std::string_view text)
     return data.m_phonemes.FindNames(SpellCharacters(data, text));
 }
 
-// "MiamiBass" is read as its parts are, unless the dictionary has it.
-std::string ReadLatinParts(const Context& context, std::string_view text)
-{
-    const CLanguageData& data = *context.data;
-    std::size_t cut = 3;  // "McDonald" and "iPhone" are no parts
-    while (cut + 2 < text.size() && !(util::IsAsciiSmall(text[cut - 1]) && util::IsAsciiCapital(text[cut]) && util::IsAsciiSmall(text[cut + 1])))
-        ++cut;
-    std::vector<std::uint16_t> known;
-    if (cut + 2 >= text.size() || FindPronunciation(data, text, kAnyPartOfSpeech, known))
-        return ReadLatinWord(data, text, context.language);
-    return ReadLatinWord(data, text.substr(0, cut), context.language) + ' ' + ReadLatinParts(context, text.substr(cut));
-}
-
 void AddLatinWord(Context& context, const _sTypeParameterForAddNewWords& run, std::uint8_t tag)
 {
     const CLanguageData& data = *context.data;
@@ -41,7 +28,7 @@ void AddLatinWord(Context& context, const _sTypeParameterForAddNewWords& run, st
     CWord& word = AddNewWord(context.utterance, run, 0, text.size());
     word.m_pronunciation = run.m_run_word_type == WORD_phonemes  ? std::string(text)
                            : run.m_run_word_type == WORD_spelled ? Spelled(data, text)
-                                                                 : ReadLatinParts(context, text);
+                                                                 : ReadLatinParts(data, text, context.language);
     word.m_pos = tag;
     word.m_break = run.m_run_break;
 }
@@ -63,6 +50,17 @@ std::uint32_t AddHanWords(Context& context, const _sTypeParameterForAddNewWords&
     return 0;
 }
 
+}
+
+std::string ReadLatinParts(const CLanguageData& data, std::string_view text, std::uint32_t language)
+{
+    std::size_t cut = 3;  // "McDonald" and "iPhone" are no parts
+    while (cut + 2 < text.size() && !(util::IsAsciiSmall(text[cut - 1]) && util::IsAsciiCapital(text[cut]) && util::IsAsciiSmall(text[cut + 1])))
+        ++cut;
+    std::vector<std::uint16_t> known;
+    if (cut + 2 >= text.size() || FindPronunciation(data, text, kAnyPartOfSpeech, known))
+        return ReadLatinWord(data, text, language);
+    return ReadLatinWord(data, text.substr(0, cut), language) + ' ' + ReadLatinParts(data, text.substr(cut), language);
 }
 
 std::uint32_t AddChineseWords(Context& context, const _sTypeParameterForAddNewWords& run, const ChineseWords& words)

@@ -29,6 +29,9 @@ struct ChineseWords
 // their pronunciation. Answers 0 or a code; other runs make no words.
 std::uint32_t AddChineseWords(frontend::Context& context, const frontend::_sTypeParameterForAddNewWords& run, const ChineseWords& words);
 
+// The phonemes of an English word. "MiamiBass" is read as its parts are, unless the dictionary has it.
+std::string ReadLatinParts(const frontend::CLanguageData& data, std::string_view text, std::uint32_t language);
+
 // The words around one, from three before it on; null beyond the sentence.
 using Window = std::array<frontend::CWord*, 7>;
 Window WindowOf(frontend::CWord& word);

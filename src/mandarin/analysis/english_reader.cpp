@@ -2,6 +2,7 @@
 
 #include "frontend/words/pronunciation.h"
 #include "frontend/words/word_pieces.h"
+#include "lang/eastasian/chinese_words.h"
 #include "mandarin/tables/english_table.h"
 #include "util/ascii.h"
 #include "util/language_id.h"
@@ -36,7 +37,7 @@ std::string CHINESE_ENGLISH_G2P_Process(const frontend::CLanguageData& data, std
     std::vector<std::uint16_t> ids;
     const bool isSpelled = IsSpelledWord(word) && !frontend::FindPronunciation(data, word, frontend::kAnyPartOfSpeech, ids);
     return CHINESE_EnglishPhoneNames(isSpelled ? data.m_phonemes.FindNames(frontend::SpellCharacters(data, word))
-                                               : frontend::ReadLatinWord(data, word, LANGUAGE_zh_CN));
+                                               : eastasian::ReadLatinParts(data, word, LANGUAGE_zh_CN));
 }
 
 }
