@@ -48,7 +48,8 @@ void ChangeOne(const CWord& word, std::string& pronunciation)  // 一
         tone = '5';
     else if (nextTone == '4')
     {
-        if ((next->m_next && next->m_next->m_pos == TAG_numeral) || BeginsWith(next, {"或", "是"}))
+        const bool isList = next->m_next && next->m_next->m_pos == TAG_numeral && !BeginsWith(next, {"万", "亿"});
+        if (isList || BeginsWith(next, {"或", "是"}))
             return;
         tone = '2';
     }
