@@ -65,7 +65,7 @@ USUAL = -5  # what share of all words an adverb has at least
 def adverbs(words):
     """(word with 地, score) of adverbs and adjectives among {word: (tag, score)}: 不断地下降 holds no 地下."""
     for word, (tag, score) in words.items():
-        if len(word) > 1 and tag in ('d', 'a', 'z') and score >= USUAL and word[-1] != '地' and word + '地' not in words:
+        if len(word) > 1 and tag in ('d', 'a', 'z') and score >= USUAL and word[-1] not in '地都' and word + '地' not in words:
             yield word + '地', score + AS_ADVERB
 
 
