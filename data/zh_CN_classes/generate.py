@@ -15,7 +15,7 @@ import mandarin
 import sources
 
 RARE = 10  # words that are used less often, and are not in data/zh_CN, are read by their characters
-USUAL = 12  # the same for words that sound as their characters do
+USUAL = 14  # the same for words that sound as their characters do
 NO_WORDS = ('nr', 'nrt', 'nrfg', 'm', 'x', 'eng')  # names and numbers, which are none here
 TAGS = {'_': 'ns', 'l': 'i', 's': 'n', 'e': 'o', 'z': 'a'}  # others have the same name in tags.txt
 

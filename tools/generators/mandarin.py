@@ -59,7 +59,7 @@ def counted(packages):
 
 
 AS_ADVERB = -1.5  # how rarely 地 stands behind an adjective, as a power of 10
-USUAL = -5  # what share of all words an adverb has at least
+USUAL = -4.7  # what share of all words an adverb has at least
 
 
 def adverbs(words):
