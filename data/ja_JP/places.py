@@ -1,4 +1,4 @@
-"""How places and stations are called that the parts of their names would be read wrongly by, as ENAMDICT tells."""
+"""How places, stations, firms and works are called that the parts of their names would be read wrongly by, as ENAMDICT tells."""
 import collections
 import re
 
@@ -8,10 +8,12 @@ from kana import MORA, marked, with_long_vowels
 NAME = re.compile('[一-鿿々ヶぁ-ゖノツッ]*[一-鿿々][一-鿿々ヶぁ-ゖノツッ]*')
 LONGEST = 6  # characters that the engine's words may have
 IN_COUNTY = re.compile('(.+郡)(.+[町村])')
-# How much each kind of place tells about a written name that sounds in several ways.
-STATION, TOWN, OTHER = 3, 2, 1
+# How much each kind tells about a written name that sounds in several ways.
+STATION, TOWN, WORK, OTHER = 4, 3, 2, 1
+WORKS = {'wk', 'pr', 'c'}
+PARTICLES = re.compile('[はへを]')  # which don't sound as they are written: 男はつらいよ
 # Last parts that these names have more often than other nouns. The longer ones keep an accent of their own: サクラヒガシ゠マチ.
-ENDINGS = dict(zip('町橋口塚谷沢池', 'チョー バシ グチ ズカ ダニ ザワ イケ'.split()))
+ENDINGS = dict(zip('町橋口塚谷沢池川郷', 'チョー バシ グチ ズカ ダニ ザワ イケ ガワ ゴー'.split()))
 LONG_ENDINGS = dict(zip('本町 新町 元町 東町 西町 南町 北町 中町 栄町'.split(), 'ホ゠ンマチ シ゠ンマチ モト゠マチ ヒガシ゠マチ ニシ゠マチ ミナミ゠マチ キタ゠マチ ナカ゠マチ サカエ゠マチ'.split()))
 LONG_ENDINGS.update((of + last, f'ガ゠{sound}') for of in 'ヶケ' for last, sound in zip('丘岡崎原浜島池峰岳森関淵谷', 'オカ オカ サキ ハラ ハマ シマ イケ ミネ タケ モリ セキ フチ タニ'.split()))
 ENDING_COST, LONG_ENDING_COST = 7600, 3700
@@ -37,25 +39,33 @@ def spoken(name, sound):
     return ''.join(map(with_long_vowels, (*parts, sound[done:]))).translate(str.maketrans('ヂヅ', 'ジズ')).replace('ドオリ', 'ドーリ')
 
 
-def accented(sound):
-    """Names of places fall on the third mora from their end, but for many short ones."""
+def alike(sound):
+    """The same for readings that only differ in where a long vowel ends, or in how the country is called."""
+    return with_long_vowels(sound).replace('ニッポン', 'ニホン')
+
+
+def accented(name, sound):
+    """Names fall on the third mora from their end, but for many short ones and for those made of several words."""
     size = len(MORA.findall(sound))
-    isFlat = size == FLAT_SIZE and sound.endswith(FLAT_ENDS)
+    isFlat = (size == FLAT_SIZE and sound.endswith(FLAT_ENDS)) or 'の' in name
     return marked(sound, 0 if isFlat else max(size - 2, 1))
 
 
 def places(packages):
-    """{name: {sound: weight}}"""
+    """{name: {sound: weight}}, though firms and works are no places."""
     found = collections.defaultdict(collections.Counter)
     for name, sound, kinds in edict.names(packages):
-        if not NAME.fullmatch(name) or not kinds & {'p', 'st'}:
+        name = re.sub('(?<=[一-鿿])ケ(?=[一-鿿])', 'ヶ', name)
+        if not NAME.fullmatch(name):
             continue
         if 'st' in kinds:
             found[name][sound] += STATION
             if name.endswith('駅') and sound.endswith('エキ'):
                 found[name[:-1]][sound[:-2]] += STATION
-        else:
+        elif 'p' in kinds or ('u' in kinds and name[-1] in PLACES):
             found[name][sound] += OTHER
+        elif kinds & WORKS and not PARTICLES.search(name):
+            found[name][sound] += WORK
         county = IN_COUNTY.fullmatch(name)
         if county and 'グン' in sound:
             found[county[2]][sound[sound.index('グン') + 2:]] += TOWN
@@ -68,17 +78,18 @@ def misread(packages, cutter, word_class, ordinary, known):
     words = {word for word, *_ in edict.words(packages)} | ordinary.words.keys()
     for name, sounds in sorted(places(packages).items(), key=lambda item: len(item[0])):
         usual = max(sounds.values())
-        if not 2 <= len(name) <= LONGEST or name in words or (len(name) == 2 and (usual == OTHER or name in known)):
+        isKnown = name in known and (len(name) == 2 or usual == WORK)
+        if not 2 <= len(name) <= LONGEST or name in words or isKnown or (len(name) == 2 and usual == OTHER):
             continue
         cut = cutter.cut(name)
         likely = [spoken(name, sound) for sound, weight in sounds.items() if weight == usual]
-        isRight = cut and with_long_vowels(''.join(cut[1])) in map(with_long_vowels, likely)
-        if isRight and not (name.endswith('駅') and name[:-1] in words):  # vocabulary.txt may have told those words apart: 落石駅
+        isRight = cut and alike(''.join(cut[1])) in map(alike, likely)
+        if isRight and not (name.endswith('駅') and name[:-1] in ordinary.words):  # vocabulary.txt may have told those words apart: 落石駅
             continue
         if usual == OTHER and name[-1] not in PLACES:
             parts = ordinary.cut(name)
             if parts and parts[0] < LIKE_WORDS:
                 continue
-        cost, sound = min(cut[0] - LEAD[usual > OTHER] if cut else COST, COST), accented(likely[0])
+        cost, sound = min(cut[0] - LEAD[usual > OTHER] if cut else COST, COST), accented(name, likely[0])
         cutter.add(name, cost, word_class, sound)
         yield name, cost, sound
