@@ -41,14 +41,15 @@ def spoken(name, sound):
 
 def alike(sound):
     """The same for readings that only differ in where a long vowel ends, or in how the country is called."""
-    return with_long_vowels(sound).replace('ニッポン', 'ニホン')
+    return re.sub('(?<=[イキギシジチニヒビミリ])イ', 'ー', with_long_vowels(sound)).replace('ニッポン', 'ニホン')
 
 
 def accented(name, sound):
-    """Names fall on the third mora from their end, but for many short ones and for those made of several words."""
+    """Names fall on the third mora from their end, those of towns before what they are called, and many short ones nowhere, as
+    those made of several words."""
     size = len(MORA.findall(sound))
     isFlat = (size == FLAT_SIZE and sound.endswith(FLAT_ENDS)) or 'の' in name
-    return marked(sound, 0 if isFlat else max(size - 2, 1))
+    return marked(sound, 0 if isFlat else size - 1 if name[-1] in '市区' else max(size - 2, 1))
 
 
 def places(packages):
