@@ -175,6 +175,8 @@ def readings(names, best, classes, others):
         if not classes[word_class].startswith(PERSON):
             words[word] = min(cost, words.get(word, cost))
     found = {}
+    person = [number for number, name in enumerate(classes) if name.startswith(PERSON)]
+    whole = {word for word, word_class in best if word_class in person and classes[word_class] not in KINDS}  # 関羽 has no surname
     for kind in KINDS:
         word_class = classes.index(kind)
         for written in names.read[kind].keys() | names.listed[kind].keys():
@@ -184,6 +186,8 @@ def readings(names, best, classes, others):
                 continue
             if kind == SURNAME and len(written) > 2 and written not in names.listed[kind]:
                 continue  # 坂東玉 is a surname and a part of 玉三郎
+            if written in whole and count < BESIDE_PERSONS:
+                continue
             isKana = not KANJI.search(written)
             if isKana and to_katakana(written) == written:
                 continue
@@ -206,7 +210,6 @@ def readings(names, best, classes, others):
             found[written, kind] = count, cost, sound
 
     # The engine tells no surname from a given name that is written so: the more frequent one counts.
-    person = [number for number, name in enumerate(classes) if name.startswith(PERSON)]
     for (written, kind), (count, cost, sound) in found.items():
         other = found.get((written, GIVEN if kind == SURNAME else SURNAME))
         if other and (other[0], kind) > (count, GIVEN):
