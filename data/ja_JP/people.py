@@ -19,6 +19,9 @@ WITHOUT_VOWEL = re.compile('[ァィゥェォャュョヮンッー]')
 # Parts of the names of monks, which sound Chinese: 顕進 is ケンシン.
 MONKS = dict(zip('顕玄教了法慈覚妙智浄蓮源寂融順澄恵祐淳堯', 'ケン ゲン キョー リョー ホー ジ カク ミョー チ ジョー レン ゲン ジャク ユー ジュン チョー ケー ユー ジュン ギョー'.split()))
 MONKS_ENDS = dict(zip('真順進融海雲善寂尊恵信昭仁淳哲俊', 'シン ジュン シン ユー カイ ウン ゼン ジャク ソン ケー シン ショー ニン ジュン テツ シュン'.split()))
+# The same of lords and warriors, as 義峰, who are more than any list has.
+LORDS = dict(zip('義忠正信資直利光重宗政親長勝秀頼家康吉高隆元輝景清盛時氏泰貞行久広種昌朝治茂俊篤慶経基教兼師良通成綱幸晴豊輔顕', 'ヨシ タダ マサ ノブ スケ ナオ トシ ミツ シゲ ムネ マサ チカ ナガ カツ ヒデ ヨリ イエ ヤス ヨシ タカ タカ モト テル カゲ キヨ モリ トキ ウジ ヤス サダ ユキ ヒサ ヒロ タネ マサ トモ ハル シゲ トシ アツ ヨシ ツネ モト ノリ カネ モロ ヨシ ミチ ナリ ツナ ユキ ハル トヨ スケ アキ'.split()))
+LORDS_ENDS = dict(zip('峰敬直信政昌宗長重勝房綱景家頼時清盛隆久秀親成朝忠輝種元晴茂次武康高春敏方寛則徳恒知常英弘安矩興', 'ミネ タカ ナオ ノブ マサ マサ ムネ ナガ シゲ カツ フサ ツナ カゲ イエ ヨリ トキ キヨ モリ タカ ヒサ ヒデ チカ ナリ トモ タダ テル タネ モト ハル シゲ ツグ タケ ヤス タカ ハル トシ カタ ヒロ ノリ ノリ ツネ トモ ツネ ヒデ ヒロ ヤス ノリ オキ'.split()))
 LONGEST = 6  # characters that the engine's words may have
 KINDS = {SURNAME: {'s'}, GIVEN: {'g', 'f', 'm'}}
 PLAUSIBLE = 300  # how well the parts of a name must be known that no person here has
@@ -225,10 +228,12 @@ def readings(names, best, classes, others):
     for (word, word_class), (cost, sound, _) in list(best.items()):
         if word_class == given and cost > RARE and len(word) == 2 and KANJI.fullmatch(word) and word not in words and (word, GIVEN) not in found:
             yield word, given, RARE, sound
-    for first, sound in MONKS.items():
-        for last, end in MONKS_ENDS.items():
-            if first != last and (first + last, given) not in best and first + last not in words:
-                yield first + last, given, COSTS[GIVEN], marked(sound + end, 1)
+    for firsts, lasts, accent in (MONKS, MONKS_ENDS, 1), (LORDS, LORDS_ENDS, 2):
+        for first, sound in firsts.items():
+            for last, end in lasts.items():
+                name = first + last
+                if first != last and sound != end and (name, given) not in best and (name, GIVEN) not in found and name not in words:
+                    yield name, given, COSTS[GIVEN], marked(sound + end, accent)
 
 
 def whole_names(names, best, classes, cutter):
