@@ -79,6 +79,7 @@ HALF_KANA = 4000  # what words half in kana cost more that EDICT doesn't have: �
 SHORT_LOAN = 2000  # and katakana of two characters: they are parts of foreign names
 ORDER = 2500  # what orders cost more where the word may also tell what one can do
 SOFTENED = 3000  # what helping verbs cost more that begin softly where the verb itself doesn't: 兄として仕え has no ヅカエ
+BEHIND_CITY = 4000  # what names of two characters with 市 cost more: 札幌市原町 has a 原町, but no 市原
 UNUSUAL = 1500  # what a reading costs more than one that is better known
 LETTERS = dict(zip('abcdefghijklmnopqrstuvwxyz', (
     'エ.', 'ビー', 'シー', 'ディー|デー', 'イー', 'エフ', 'ジー', 'エ.チ|エッチ', 'アイ', 'ジェ.', 'ケ.', 'エル', 'エム', 'エヌ', 'オー', 'ピー', 'キュー', 'アール',
@@ -510,6 +511,10 @@ def main(packages, output):
 
     for word, word_class, cost, sound in people.whole_names(names, best, classes, Cutter(best, size, costs)):
         best[word, word_class] = cost, sound, ''
+
+    for (word, word_class), (cost, *rest) in list(best.items()):
+        if word[0] == '市' and len(word) == 2 and classes[word_class].startswith('名詞,固有名詞'):
+            best[word, word_class] = cost + BEHIND_CITY, *rest
 
     # What a suffix makes is a noun, before です as well: else 案内板です has an いた.
     noun = classes.index('名詞,一般')
