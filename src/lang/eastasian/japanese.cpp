@@ -291,8 +291,8 @@ std::uint32_t CJapanese::Sentence_Type(_eTypeSentence& type, std::string_view te
 
 std::uint32_t CJapanese::PreTokenize()
 {
-    const std::uint32_t result = m_utterance.RewriteSentence([](std::string& text) -> std::uint32_t {
-        text = WithFigures(text);
+    const std::uint32_t result = m_utterance.RewriteSentence([this](std::string& text) -> std::uint32_t {
+        text = WithFigures(text, Data().m_lexicon);
         return 0;
     });
     return result == 0 ? kStepNotHandled : result;

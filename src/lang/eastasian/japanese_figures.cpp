@@ -32,23 +32,31 @@ std::string Write(std::span<const Character> figures)
 
 std::string_view TextFrom(std::span<const Character> text) { return text.empty() ? std::string_view() : std::string_view(text.front().m_text.data(), static_cast<std::size_t>(text.back().m_text.data() + text.back().m_text.size() - text.front().m_text.data())); }
 
-bool StartsWithUnit(std::span<const Character> text)
+// Tables of tables.txt: what only figures stand before, and what other numbers do, too.
+enum Counted : std::uint32_t
 {
-    constexpr std::string_view kUnits[] = {"倍", "度", "秒", "割", "％", "%", "万", "億", "兆", "坪", "メートル", "キロ", "センチ", "ミリ", "パーセント", "トン", "リットル", "グラム", "ヘクタール", "平方", "ポイント"};
-    return !text.empty() && std::ranges::any_of(kUnits, [rest = TextFrom(text)](std::string_view unit) { return rest.starts_with(unit); });
+    COUNTED_units = 9,
+    COUNTED_others = 10,
+};
+
+bool StartsWith(Counted table, const frontend::CLexicon& tables, std::span<const Character> text)
+{
+    constexpr std::size_t kLongest = 6;  // characters
+
+    std::string word;
+    return std::ranges::any_of(text.first(std::min(text.size(), kLongest)), [&](const Character& character) { return tables.Find(table, word += character.m_text).has_value(); });
 }
 
-bool StartsWithCounter(std::span<const Character> text)
+bool StartsWithCounter(const frontend::CLexicon& tables, std::span<const Character> text)
 {
-    constexpr std::u32string_view kCounters = U"年月日歳人名回号条頁巻分時枚冊円台戸件校両頭隻章点歩";
-    return StartsWithUnit(text) || (!text.empty() && ((IsAny(text[0], kCounters) && !TextFrom(text).starts_with("時中")) || TextFrom(text).starts_with("ページ") || TextFrom(text).starts_with("世紀")));
+    return StartsWith(COUNTED_units, tables, text) || (StartsWith(COUNTED_others, tables, text) && !TextFrom(text).starts_with("時中"));
 }
 
 bool IsNext(const Character& figure, const Character& next) { return kFigures.find(static_cast<char32_t>(figure.m_code)) + 1 == kFigures.find(static_cast<char32_t>(next.m_code)); }
 
 }
 
-std::string WithFigures(std::string_view text)
+std::string WithFigures(std::string_view text, const frontend::CLexicon& tables)
 {
     constexpr std::u32string_view kLarge = U"十百千", kOfNumber = U"第年月治正和成";
 
@@ -73,14 +81,14 @@ std::string WithFigures(std::string_view text)
 
         // 二・五倍
         const std::size_t decimals = isWhole && behind.size() > 1 && IsAny(behind[0], U"・．") ? LengthOfFigures(behind.subspan(1)) : 0;
-        if (decimals > 0 && StartsWithUnit(behind.subspan(1 + decimals)))
+        if (decimals > 0 && StartsWith(COUNTED_units, tables, behind.subspan(1 + decimals)))
         {
             written += Write(figures) + "." + Write(behind.subspan(1, decimals));
             i += 1 + decimals;
             continue;
         }
         const bool hasZero = std::ranges::any_of(figures, [](const Character& figure) { return figure.m_code == kFigures[0]; });
-        const bool isNumber = isWhole && length > 1 && (hasZero || StartsWithCounter(behind));
+        const bool isNumber = isWhole && length > 1 && (hasZero || StartsWithCounter(tables, behind));
         const bool isGuess = length == 2 && !hasZero && IsNext(figures[0], figures[1]) && !(i > length && IsAny(all[i - length - 1], kOfNumber)) && behind.size() > 0 && behind[0].m_code != U'月';
         written += isNumber && !isGuess ? Write(figures) : std::string(TextFrom(figures));  // 二三人 are two or three
     }

@@ -1,11 +1,16 @@
 #include "lang/eastasian/japanese_figures.h"
 
+#include "datakit/lexicon.h"
+#include "langkit/lexicon.h"
+
 #include <gtest/gtest.h>
 
-using namespace qlv::eastasian;
+using namespace qlv;
 
 TEST(JapaneseFigures, StandForKanji)
 {
+    frontend::CLexicon tables;
+    ASSERT_TRUE(tables.Load(datakit::WriteLexicon(langkit::CompileLexicon(langkit::ReadSource("[units 9]\n倍\n[others 10]\n年 人 回 時 世紀\n")).tables)));
     struct Case { const char* why; const char* text; const char* written; };
     constexpr Case kCases[] = {
         {"years", "一九九八年と二〇〇五年", "1998年と2005年"},
@@ -17,5 +22,5 @@ TEST(JapaneseFigures, StandForKanji)
         {"other words", "四六時中、七五三、〇〇さん、一二三", "四六時中、七五三、〇〇さん、一二三"},
     };
     for (const Case& c : kCases)
-        EXPECT_EQ(WithFigures(c.text), c.written) << c.why;
+        EXPECT_EQ(eastasian::WithFigures(c.text, tables), c.written) << c.why;
 }
