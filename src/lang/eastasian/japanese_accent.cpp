@@ -118,7 +118,7 @@ bool DescribesNoun(std::uint8_t partOfSpeech, std::string_view text)
 // Behind these there are no suffixes: 当時は|調騎
 bool EndsNoun(std::uint8_t partOfSpeech)
 {
-    constexpr std::uint8_t kEnds[] = {kAdverb, kConjunction, kInterjection, kClause, kTopic, kParticle};
+    constexpr std::uint8_t kEnds[] = {kAdverb, kConjunction, kInterjection, kClause, kTopic, kParticle, JOINS_plainly};
     return std::ranges::find(kEnds, partOfSpeech) != std::end(kEnds);
 }
 
@@ -292,6 +292,7 @@ private:
         case JOINS_loosely: return !IsVerb(m_last) && m_last != kAdjective && (m_last != kPast || (m_accent > 0 && own > 0));
         case JOINS_compound: return !MayGrow(word) && !(partOfSpeech == kOwnNoun && IsNumber(m_last));
         case JOINS_plainly: return (partOfSpeech == kDoing && !IsNoun(m_last)) || (partOfSpeech == kLikely && isApart);
+        case JOINS_if_flat: return partOfSpeech == kCopula && word.m_text.starts_with("シヨ") && !IsNoun(m_last);  // 対象に|しよう, but 維持しよう
         case JOINS_ruling: return m_isSettled || (m_last == kPast && m_accent > 0) || (partOfSpeech == kEasy && !IsVerb(m_last));  // 行けば|いい
         case JOINS_if_short: return size > 1;
         case JOINS_anew: return m_accent > 0;
