@@ -256,7 +256,7 @@ def rare_characters(path):
                 code, kind, readings = line.split('\t')
                 if kind == 'kJapaneseOn' or code not in found:
                     found[code] = readings.split()[0].lower()
-    return ((chr(int(code[2:], 16)), romaji) for code, romaji in found.items())
+    return {chr(int(code[2:], 16)): romaji for code, romaji in found.items()}
 
 
 ROMAJI = dict(zip(
@@ -309,7 +309,8 @@ class Cutter:
                     way, sounds = min((way + self.costs[word_class * self.size + last], sounds) for last, (way, sounds) in ways[begin].items())
                     if word_class not in ways[end] or way + cost < ways[end][word_class][0]:
                         ways[end][word_class] = way + cost, (*sounds, sound)
-        return min(((way + self.costs[last], sounds) for last, (way, sounds) in ways[-1].items()), default=None)
+        cost, sounds = min(((way + self.costs[last], sounds) for last, (way, sounds) in ways[-1].items()), default=(people.NEVER, ()))
+        return (cost, sounds) if cost < people.NEVER else None
 
     def lower(self, word, classes, surplus):
         """Makes the word cost less where it has one of these classes."""
@@ -483,6 +484,12 @@ def main(packages, output):
     comma, stop = (next(i for i, name in enumerate(classes) if name.startswith(f'記号,{sign}')) for sign in ('読点', '句点'))
     for before in range(size):
         costs[before] = (costs[comma * size + before] + costs[stop * size + before]) // 2
+    rare = rare_characters(f'{packages}/unicode-data/usr/share/unicode/Unihan_Readings.txt.bz2')
+    costs = people.with_chinese(costs, classes)
+    classes += people.CHINESE
+    size = len(classes)
+    for word, word_class, cost, sound in people.chinese({character: katakana(romaji) for character, romaji in rare.items()}, best, classes):
+        best[word, word_class] = cost, sound, ''
     place, place_end, suffix = map(classes.index, ('名詞,固有名詞,地域,一般', '名詞,接尾,地域', '名詞,接尾,一般'))
     best.update(((word, place_end), (places.ENDING_COST, sound, '')) for word, sound in places.ENDINGS.items())
     best.update(((word, suffix), (places.LONG_ENDING_COST, sound, SUFFIXES['own'])) for word, sound in places.LONG_ENDINGS.items())
@@ -537,7 +544,7 @@ def main(packages, output):
         for (word, word_class), (cost, sound, tag) in best.items():
             out.write(f'{word} {word_class} {cost} {tag} = {sound}\n')
         known = {word for word, _ in best}
-        for character, romaji in rare_characters(f'{packages}/unicode-data/usr/share/unicode/Unihan_Readings.txt.bz2'):
+        for character, romaji in rare.items():
             if character not in known and WORD.fullmatch(character):
                 known.add(character)
                 out.write(f'{character} 名詞,一般 15000 = {katakana(romaji)}\n')

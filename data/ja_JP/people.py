@@ -3,6 +3,7 @@ name is usually read, and lists of other names."""
 import collections
 import re
 import typing
+from array import array
 
 import edict
 from kana import MORA, marked, to_katakana, with_long_vowels
@@ -22,6 +23,21 @@ MONKS_ENDS = dict(zip('真順進融海雲善寂尊恵信昭仁淳哲俊', 'シ�
 # The same of lords and warriors, as 義峰, who are more than any list has.
 LORDS = dict(zip('義忠正信資直利光重宗政親長勝秀頼家康吉高隆元輝景清盛時氏泰貞行久広種昌朝治茂俊篤慶経基教兼師良通成綱幸晴豊輔顕', 'ヨシ タダ マサ ノブ スケ ナオ トシ ミツ シゲ ムネ マサ チカ ナガ カツ ヒデ ヨリ イエ ヤス ヨシ タカ タカ モト テル カゲ キヨ モリ トキ ウジ ヤス サダ ユキ ヒサ ヒロ タネ マサ トモ ハル シゲ トシ アツ ヨシ ツネ モト ノリ カネ モロ ヨシ ミチ ナリ ツナ ユキ ハル トヨ スケ アキ'.split()))
 LORDS_ENDS = dict(zip('峰敬直信政昌宗長重勝房綱景家頼時清盛隆久秀親成朝忠輝種元晴茂次武康高春敏方寛則徳恒知常英弘安矩興', 'ミネ タカ ナオ ノブ マサ マサ ムネ ナガ シゲ カツ フサ ツナ カゲ イエ ヨリ トキ キヨ モリ タカ ヒサ ヒデ チカ ナリ トモ タダ テル タネ モト ハル シゲ ツグ タケ ヤス タカ ハル トシ カタ ヒロ ノリ ノリ ツネ トモ ツネ ヒデ ヒロ ヤス ノリ オキ'.split()))
+# Chinese persons keep the Chinese sound of their given names, which is the first that Unihan has, but for some.
+CHINESE = f'{SURNAME},中国', f'{GIVEN},中国,前', f'{GIVEN},中国,後'  # a surname, the first character of two behind it, and the last one
+CHINESE_SURNAMES = dict(zip('王李張劉陳楊趙黄周呉徐孫朱馬胡郭羅梁宋鄭謝韓唐馮于董蕭曹袁鄧許傅沈曽曾彭呂蘇盧蒋蔣蔡賈魏薛葉閻潘杜戴鍾汪范陸姜譚廖孔孟邵黎頼龔樊翁莫兪魯韋畢聶焦柯毛屠艾游', (
+    'オー リ チョー リュー チン ヨー チョー コー シュー ゴ ジョ ソン シュ バ コ カク ラ リョー ソー テー シャ カン トー フー ウ トー ショー ソー エン トー キョ フ シン ソー ソー '
+    'ホー リョ ソ ロ ショー ショー サイ カ ギ セツ ヨー エン ハン ト タイ ショー オー ハン リク キョー タン リョー コー モー ショー レー ライ キョー ハン オー '
+    'バク ユ ロ イ ヒツ ジョー ショー カ モー ト ガイ ユー').split()))
+CHINESE_GIVEN = (
+    '美陶悲列厳啓寛峻延彊彰恭操晃植毅煥登祐稲章紘統継脩興角諒一丁発印橋舟滬昱靖崑晩釗臻向汝禧台柱鈺鑫淼焱湛溶在載顕求未三世丘中丹久之九乃乾二五井亜亨亮人仁介仙令以仲任伊休伯伸似佐佑佩佳来侃依俊保信修倩倫健偉傑傲儀優元充兆先光克全公兵其典冬冰凌凡凱初利剛剣功勇勉勤勲'
+    '化升卓南博卿厚友双可古史司吉吾周呈命和品哲唯善喜嘉四国坤培基堂堅士壮夏多夢大天太夫央奇奉奎妍妙妮姍姫姿威娜娟婉婕婧婷媛孝孟季学宇守安宏宗官定宜実宣容富寒寧寿少尚岐岩岳峰崇嵐川巧希帆帥常平幸幹広庚庭康庸建弘張強彤彦彪彬影征律徳微心志忠念思怡恒恩恵悌悠惇惟想慈慎慕'
+    '慧慶憲懐成扁承抗振捷授揚搏政敏敬斌斐文旅旭旺昂昆昊昌明易星春昭晋晏晗晟晨景晴智暁暉暢曜曦曼有朋望朝朴杏東松林果枝柏柔柯柳栄桂桃桐桓梁梅森椿楊楓楚楠楽榕槐樹樺欣欽歌正武歩民永江汐沁沂沖治法泉波泰洋洛洪津浩海涛涵淑淳深淵清渓渝湖湘源溥滔漢漪潔潤潮澄澤濤瀚瀛炎炯炳烈'
+    '然煜照煌熙熹燕燦爽献玄玉玖玲珂珊珍珠珩理琛琦琪琳琴瑋瑛瑜瑞瑠瑤瑶瑾璇璋環瓊甫畏白皎皓盈盛真眉睿知石碧磊礼祖祥禄禎福秀秉秋穎積穆立童笙筠節範紀紅純素紫紹絢維綱綺緒練績羽羿義翔翠翰翼耀耕聖聡聯聴肇育胤自至致舒航良艶艾芝芬芳芸芷芹苑若英茂茜茵茹菁菊菲萌萍華萱葆葉蒙蒼'
+    '蓉蓓蓮蔚蔭蕊蕙蕾薇藍藹藻蘭虎虹融行衍衛裕西詩誉誠誼謀謙豊豪貞貴賢賓赤超越軍軒輔輝辰逸進遠達道遙遥遷邦郁郎金鈞鈴銀銘鋒鋼錦鍾鎮鎔鏡長開陀陽隆際雁雄雅雨雪雯雲霆震霏霖霜霞静韜音順頌顔風飛馨馳駿騰驥高魁魯鳳鳴鴻鵬鶴麒麗麟黎鼎龍竜嬌嫣娥嫦敦儒勝子宝家小工月水生竹')
+CHINESE_OTHERWISE = dict(zip('発興世太宗帥曦柔楽欣治溥石紅純笙自赤卿', 'ハツ コー セー タイ ソー スイ キ ジュー ラク キン チ フ セキ コー ジュン ショー ジ セキ ケー'.split()))
+CHINESE_COST, CHINESE_SINGLE = 2500, 2500  # of each character, and what one by itself costs more
+NEVER = 32767  # what the cost of two classes is that don't follow each other
 LONGEST = 6  # characters that the engine's words may have
 KINDS = {SURNAME: {'s'}, GIVEN: {'g', 'f', 'm'}}
 PLAUSIBLE = 300  # how well the parts of a name must be known that no person here has
@@ -253,3 +269,28 @@ def whole_names(names, best, classes, cutter):
         given = sound_of(names, GIVEN, person.given, person.given_sound)
         accent = accents.of(GIVEN, person.given, given)
         yield written, classes.index(GIVEN), cut[0] - LEAD, marked(surname + given, accent and accent + len(MORA.findall(surname)))
+
+
+def chinese(readings, best, classes):
+    """Yields surnames of China and the parts of given names behind them, as `best` has words. `readings`: those of characters."""
+    surname, first, last = map(classes.index, CHINESE)
+    for written, sound in CHINESE_SURNAMES.items():
+        yield written, surname, best.get((written, classes.index(SURNAME)), (COSTS[SURNAME],))[0], marked(sound, 1)
+        for word_class, name in enumerate(classes):
+            if name.startswith(PERSON) and (written, word_class) in best:
+                yield written, word_class, best[written, word_class][0], marked(sound, 1)
+    for written in CHINESE_GIVEN:
+        sound = with_long_vowels(CHINESE_OTHERWISE.get(written) or readings[written])
+        yield written, first, CHINESE_COST, marked(sound, 1)
+        yield written, last, CHINESE_COST, sound
+
+
+def with_chinese(costs, classes):
+    """What the classes cost behind each other, with those of Chinese names at the end, whose parts only find each other."""
+    size, surname, given = len(classes), classes.index(SURNAME), classes.index(GIVEN)
+    joined = costs[given * size + surname]
+    rows = [costs[behind * size:(behind + 1) * size] for behind in range(size)]
+    rows = [row + array('h', (NEVER, NEVER, row[given])) for row in rows]
+    never = [NEVER] * size
+    rows += rows[surname], array('h', (*never, joined, NEVER, NEVER)), array('h', (*never, joined + CHINESE_SINGLE, 0, NEVER))
+    return sum(rows, array('h'))
