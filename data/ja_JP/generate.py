@@ -514,7 +514,8 @@ def main(packages, output):
         best[word, classes.index(word_class)] = cost, sound, ''
     ordinary = Cutter({(word, word_class): rest for (word, word_class), rest in best.items() if '固有名詞' not in classes[word_class]}, size, costs)
     for word, cost, sound in places.misread(packages, cutter, place, ordinary, {word for word, _ in best}):
-        best[word, place] = cost, sound, ''
+        if len(word) < 3 or names.read[people.SURNAME].get(word, collections.Counter()).total() < people.BESIDE_PERSONS:  # 長谷川 is no サセガワ
+            best[word, place] = cost, sound, ''
 
     for word, word_class, cost, sound in people.whole_names(names, best, classes, Cutter(best, size, costs)):
         best[word, word_class] = cost, sound, ''
