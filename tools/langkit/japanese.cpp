@@ -93,8 +93,7 @@ public:
         std::vector<Numeral> numerals;
         for (const SourceSection& section : source)
             if (section.title == "words")
-                for (const SourceLine& line : section.lines)
-                    ReadWord(line);
+                ReadWords(section);
             else if (section.title == "numerals")
                 for (const SourceLine& line : section.lines)
                     numerals.push_back(ReadNumeral(line));
@@ -242,14 +241,26 @@ private:
         return otherwise;
     }
 
-    // "word class cost = reading", perhaps with a part of speech behind the cost
-    void ReadWord(const SourceLine& line)
+    // Words of earlier sections count, whatever their part of speech: ours before those of the free dictionary.
+    void ReadWords(const SourceSection& section)
     {
-        const std::vector<std::string> left = SplitWords(line.left);
-        if (left.size() != 3 && left.size() != 4)
-            throw SourceError(line.number, "expected a word, its class and its cost");
-        if (!m_written.emplace(left[0] + ' ' + std::to_string(RowNamed(left[1], line.number))).second)
-            return;  // the first one counts, whatever its part of speech
+        std::unordered_set<std::string> here;
+        for (const SourceLine& line : section.lines)
+        {
+            const std::vector<std::string> left = SplitWords(line.left);
+            if (left.size() != 3 && left.size() != 4)
+                throw SourceError(line.number, "expected a word, its class and its cost");
+            std::string key = left[0] + ' ' + std::to_string(RowNamed(left[1], line.number));
+            if (!here.insert(key).second)
+                throw SourceError(line.number, "\"" + left[0] + "\" stands twice in its class");
+            if (m_written.insert(std::move(key)).second)
+                ReadWord(line, left);
+        }
+    }
+
+    // "word class cost = reading", perhaps with a part of speech behind the cost
+    void ReadWord(const SourceLine& line, const std::vector<std::string>& left)
+    {
         const std::string tag = left.size() == 4 ? left[3] : "";
         auto known = m_class_of.find(left[1] + ' ' + tag);
         if (known == m_class_of.end())

@@ -41,6 +41,8 @@ TEST(JapaneseVocabulary, TellsMistakes)
 {
     EXPECT_EQ(Mistake("[words]\n貝 名詞,一般 10 = カ゠イ\n"), "");
     EXPECT_EQ(Mistake("[words]\n貝 名詞,一般\n"), "line 4: expected a word, its class and its cost");
+    EXPECT_EQ(Mistake("[words]\n貝 名詞,一般 10 = カ゠イ\n貝 名詞,一般 20 = カイ\n"), "line 5: \"貝\" stands twice in its class");
+    EXPECT_EQ(Mistake("[words]\n貝 名詞,一般 10 = カ゠イ\n[words]\n貝 名詞,一般 20 = カイ\n"), "") << "another list";
     EXPECT_EQ(Mistake("[words]\n貝 動詞 10\n"), "line 4: [parts of speech] doesn't know the class \"動詞\"");
     EXPECT_EQ(Mistake("[word]\n"), "line 3: expected [words], [readings], [parts of speech], [numerals], [counters] or [counted]");
     EXPECT_EQ(Mistake("[words]\n貝 名詞,一般 10 = kai\n"), "\"kai\" is no reading in katakana");
