@@ -11,19 +11,13 @@ class Lists:
     """Pinyin has numbers for tones. Parts of speech are those of the module."""
 
     def __init__(self, folder):
-        words = sources.sections(pathlib.Path(folder, 'lexicon.txt'))
         readings = sources.sections(pathlib.Path(folder, 'readings.txt'))
         self.corrections = sources.sections(pathlib.Path(folder, 'corrections.txt'))
 
         # How often a word is used, as a power of 2.
         self.tags, self.uses = {}, {}
-        for tag, lines in words.items():
-            power = 0
-            for word in ' '.join(lines).split():
-                if word.isascii():
-                    power = int(word)
-                else:
-                    self.tags[word], self.uses[word] = tag, power
+        for word, tag, power in counted(sources.sections(pathlib.Path(folder, 'lexicon.txt'))):
+            self.tags[word], self.uses[word] = tag, power
         no_words = set(' '.join(self.corrections['no words']).split())
         for word in no_words:
             self.tags.pop(word, None)
@@ -48,6 +42,13 @@ class Lists:
             if word not in self.tags and word not in no_words:
                 self.further[word] = tag, int(uses)
                 self.words[word] = reading.split()
+
+        # Frequent words that it has no room for.
+        frequent = sources.sections(pathlib.Path(folder, 'frequent.txt'))
+        self.frequent = {word: (tag, power) for word, tag, power in counted(frequent)
+                         if word not in self.tags and word not in self.further and word not in no_words}
+        self.further |= self.frequent
+        self.words |= {word: reading.split() for word, reading in split(frequent.get('readings', [])) if word in self.frequent}
 
         # Words keep their sound whatever is corrected about their characters.
         whole = {word: self.of(word, tag) for word, tag in self.tags.items() if len(word) > 1}
@@ -75,6 +76,19 @@ class Lists:
 
     def of(self, word, tag):
         return self.words.get(word) or self.by_characters(word, tag)
+
+
+def counted(words):
+    """(word, part of speech, uses) of a list by part of speech, where a number counts for all words behind it."""
+    for tag, lines in words.items():
+        if tag == 'readings':
+            continue
+        power = 0
+        for word in ' '.join(lines).split():
+            if word.isascii():
+                power = int(word)
+            else:
+                yield word, tag, power
 
 
 def split(lines):

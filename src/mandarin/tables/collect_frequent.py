@@ -1,0 +1,70 @@
+#!/usr/bin/env python3
+"""Chooses the frequent words that the Mandarin lexicon has no room for, and whose parts would stand alone:
+
+    src/mandarin/tables/collect_frequent.py build/packages data/zh_CN
+"""
+import collections
+import pathlib
+import sys
+import textwrap
+
+import collect_readings
+import lists
+import sources
+import syllables
+
+USES = 20
+LONGEST = 5  # characters
+SURNAMED = 'nr', 3  # people of novels
+# What joins words, or stands around them, is none.
+FUNCTION_WORDS = '的了在是和与及或被把将就都也又还只很'
+
+
+def as_spoken(word, reading):
+    """With the tones that 一 and 不 have before others."""
+    def tone(i, syllable):
+        is_fourth = i + 1 < len(word) and reading[i + 1].endswith('4')
+        if word[i] == '不' and is_fourth:
+            return 'bu2'
+        return {True: 'yi2', False: 'yi4'}[is_fourth] if word[i] == '一' and syllable == 'yi1' and i + 1 < len(word) else syllable
+    return [tone(i, syllable) for i, syllable in enumerate(reading)]
+
+
+def main(packages, folder):
+    known = lists.Lists(folder)
+    uses = known.uses | {word: power for word, (_, power) in known.further.items() if word not in known.frequent}
+    never = set(' '.join(known.corrections['no words']).split())
+    package_tags = {word: tag for word, _, tag in sources.jieba_words(packages)}
+    readings = {word: [syllables.nearest(s) for s in reading] for word, reading in sources.word_readings(packages)}
+
+    def may_be_word(word, count, tag):
+        if word in uses or word in never or count < USES or not 2 <= len(word) <= LONGEST or tag == 'm':
+            return False
+        return (package_tags[word], len(word)) != SURNAMED and (len(word) == 4 or not set(word) & set(FUNCTION_WORDS))
+
+    chosen = collections.defaultdict(lambda: collections.defaultdict(list))
+    otherwise = []
+    for word, count, tag in sources.counted_words(packages):
+        if not may_be_word(word, count, tag):
+            continue
+        parts = collect_readings.cut(word, uses)
+        reading = as_spoken(word, [syllable for part in parts for syllable in known.of(part, known.tags.get(part, ''))])
+        if all(len(part) > 1 for part in parts) or reading != readings.get(word):
+            continue  # a word of others would lose a better reading
+        chosen[tag][count.bit_length() - 1].append(word)
+        if reading != known.by_characters(word, tag):
+            otherwise.append(f'{word} = {" ".join(reading)}')
+    with open(pathlib.Path(folder, 'frequent.txt'), 'w', encoding='utf-8') as out:
+        out.write('# Made by src/mandarin/tables/collect_frequent.py from jieba 0.42.1 (see licences.txt): frequent words that\n'
+                  '# lexicon.txt has no room for, in the same form.\n')
+        for tag, by_power in sorted(chosen.items()):
+            out.write(f'\n[{tag}]\n')
+            for power, words in sorted(by_power.items(), reverse=True):
+                out.write(textwrap.fill(' '.join([str(power), *sorted(words)]), 60, break_long_words=False, break_on_hyphens=False) + '\n')
+        out.write('\n# Those that sound otherwise than their characters.\n[readings]\n' + '\n'.join(sorted(otherwise)) + '\n')
+
+
+if __name__ == '__main__':
+    if len(sys.argv) != 3:
+        sys.exit(__doc__)
+    main(*sys.argv[1:])
