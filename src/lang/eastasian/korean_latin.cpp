@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <array>
 #include <charconv>
+#include <span>
 #include <vector>
 
 namespace qlv::eastasian {
@@ -42,8 +43,35 @@ std::string ListedWord(std::string_view english)
     if (english.empty())
         return {};
     std::string word = util::WithSmallAscii(english);
-    const bool isWord = std::string_view(word).ends_with(english.substr(1)) || (english.size() > kLongestShort && std::ranges::none_of(english, util::IsAsciiSmall));
-    return isWord ? word : std::string();
+    return english.size() > kLongestShort || std::string_view(word).ends_with(english.substr(1)) ? word : std::string();
+}
+
+// Where capitals begin new words: "Postgre" and "SQL", "HBO" and "Max", "Na" and "Cl", but "PCs" is one.
+std::vector<std::string_view> CutAtCapitals(std::string_view english)
+{
+    std::vector<std::string_view> parts;
+    std::size_t begin = 0;
+    for (std::size_t i = 1; i < english.size(); ++i)
+    {
+        const bool beginsWord = i + 2 < english.size() && util::IsAsciiSmall(english[i + 1]);
+        if (util::IsAsciiCapital(english[i]) && (util::IsAsciiSmall(english[i - 1]) || beginsWord))
+        {
+            parts.push_back(english.substr(begin, i - begin));
+            begin = i;
+        }
+    }
+    parts.push_back(english.substr(begin));
+    return parts;
+}
+
+// "NaCl", "CuSO" and "IoT": parts of two letters, of which the last one can't be a syllable.
+bool IsFormula(std::span<const std::string_view> parts)
+{
+    constexpr std::size_t kLongestPart = 2;
+    constexpr std::string_view kVowels = "aeiouy";
+
+    return std::ranges::all_of(parts, [](std::string_view part) { return part.size() <= kLongestPart; }) &&
+           parts.back().find_first_of(kVowels) == std::string_view::npos;
 }
 
 // The phonemes of an English word, with blanks between.
@@ -131,6 +159,15 @@ std::uint32_t ConvertEnglishWordToKoreanWord(const CLanguageData& data, std::str
                 hangul += known;
                 return 0;
             }
+    }
+
+    if (const std::vector<std::string_view> parts = CutAtCapitals(english); parts.size() > 1)
+    {
+        const LatinReading partReading = speller.IsLoaded() && IsFormula(parts) ? LatinReading::Spelled : LatinReading::AsWord;
+        for (const std::string_view part : parts)
+            if (const std::uint32_t result = ConvertEnglishWordToKoreanWord(data, part, word, partReading, hangul))
+                return result;
+        return 0;
     }
 
     constexpr SpellingRules kSpellingRules = {.spells_whole = false, .leaves_what_was_read = true, .spells_single = true};

@@ -309,6 +309,8 @@ TEST(Korean, WritesLatinWordsInHangul)
         {"a single letter", "a", "아"},
         {"letter by letter if it can't be read", "nagux", "아구"},
         {"as the pattern wishes", "$", "아비"},
+        {"capitals begin words", "nanGo", "난고"},
+        {"a formula is spelled", "aaBx", "아아비구"},
         {"letters without a name don't end the text", "가 zz 나 '", "가 나"},
     };
     for (const Case& c : kCases)
