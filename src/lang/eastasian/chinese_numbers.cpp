@@ -106,14 +106,40 @@ void ReadScore(Rewriter& match)  // "21:17击败": not a time
     match.doReplace("比", 4);
 }
 
-void ReadScores(Rewriter& match)  // "6-4、6-3战胜对手"
+// "25-20": no range goes down, but houses, rooms, hours and months have such numbers.
+bool IsScore(std::string_view text, std::string_view before, std::string_view after)
+{
+    constexpr std::string_view kNumbered = "图圖表第题題路街巷弄段", kCounted = "号號室楼樓栋棟座单單班组組章节節题題页頁月日点點时時度年级級层層区區期";
+    const std::size_t sign = text.find_first_not_of("0123456789"), second = text.find_last_not_of("0123456789") + 1;
+    return ValueOf(text.substr(0, sign)) > ValueOf(text.substr(second)) && text[second] != '0' &&
+           !IsAmong(LastCharacter(before), kNumbered) && !IsAmong(CharacterAt(after, 0), kCounted) && !after.starts_with('=');
+}
+
+void ReadScores(Rewriter& match)  // "6-4、3-6、6-3", or before "战胜对手"
 {
     constexpr std::size_t kNear = 60;  // bytes
-    const std::string_view after = match.After().substr(0, kNear);
-    match.Require(std::ranges::any_of(std::array{"胜", "勝", "击败", "擊敗", "负", "負", "比分", "淘汰", "横扫", "橫掃", "逆转", "逆轉"},
-                                      [&](const char* word) { return after.find(word) != after.npos; }));
+    const std::string_view after = match.After();
+    std::string text(match.Group(0));
+    bool areScores = std::ranges::any_of(std::array{"胜", "勝", "击败", "擊敗", "负", "負", "比分", "淘汰", "横扫", "橫掃", "逆转", "逆轉"},
+                                         [&](const char* word) { return after.substr(0, kNear).find(word) != after.npos; });
+    for (std::string_view rest = text; !rest.empty();)
+    {
+        const std::size_t size = std::min(rest.find("、"), std::min(rest.find("和"), std::min(rest.find("，"), rest.find(','))));
+        areScores = areScores || IsScore(rest.substr(0, size), match.Before(), after);
+        rest.remove_prefix(std::min(rest.size(), size));
+        rest.remove_prefix(std::min(rest.size(), rest.find_first_of("0123456789")));
+    }
+    match.Require(areScores && !IsCutOut(match));
+    for (const std::string_view sign : {"–", "-"})
+        for (std::size_t at = 0; (at = text.find(sign, at)) != text.npos;)
+            text.replace(at, sign.size(), "比");
+    match.doReplace(text, 0);
+}
+
+void ReadFallingScore(Rewriter& match)  // "以21-18取胜"
+{
+    match.Require(!IsCutOut(match) && IsScore(match.Group(0), match.Before(), match.After()));
     match.doReplace("比", 2);
-    match.doReplace("比", 6);
 }
 
 // "12/25", which is no fraction, or "1/5" beside another date.
@@ -217,7 +243,8 @@ std::string PrepareNumbers(std::string sentence, const frontend::CLexicon& table
 {
     // In this order: later ones see what earlier ones wrote.
     static const std::array kRules = {
-        Rule{regex("(\\d\\d?)(-)(\\d\\d?)(、|和)(\\d\\d?)(-)\\d\\d?"), ReadScores},
+        Rule{regex("\\d\\d?(-|–)\\d\\d?((、|和|，|,)\\d\\d?(-|–)\\d\\d?)+"), ReadScores},
+        Rule{regex("(\\d\\d?\\d?)(-|–)\\d\\d?\\d?"), ReadFallingScore},
         Rule{regex("，|、"), PartNumbers},
         Rule{regex("－|−"), [](Rewriter& match) { match.doReplace("-", 0); }},
         Rule{regex("(\\d+)(,\\d\\d\\d)+"), JoinThousands},

@@ -1,6 +1,7 @@
 #include "mandarin/analysis/syllables.h"
 
 #include "mandarin/gbk.h"
+#include "mandarin/lexicon/names.h"
 #include "mandarin/tables/tables.h"
 
 #include <algorithm>
@@ -38,10 +39,13 @@ std::string ReadChineseWord(std::string_view word, std::string_view pos)
 {
     std::string syllables;
     const auto exception = kExceptionWords.Find(word);
+    const bool isName = !exception && word.size() > 2 && !FindUsedWord(word).tag;
+    if (isName)
+        pos = {};  // as characters sound by themselves
     for (std::size_t at = 0; at < word.size(); at += 2)
     {
         const Code code = CodeAt(word, at);
-        std::uint16_t syllable = exception ? kExceptionSyllables[exception->character + at / 2] : std::uint16_t{0};
+        std::uint16_t syllable = exception ? kExceptionSyllables[exception->character + at / 2] : isName ? SyllableInName(word, at) : std::uint16_t{0};
         if (syllable == 0)
             syllable = FindReading(kCharacterReadings, code);
         std::string_view text = syllable ? TextOf(syllable) : CHINESE__Predictg2p(word.substr(at, 2), pos);
@@ -112,7 +116,7 @@ std::string CutSyllables(std::string_view syllables)
 // 儿 only colours the last syllable of words that no table has with it: 旁边儿, 聊天儿.
 void JoinEr(MyVector<CHINESE_WordRecord>& words)
 {
-    static const std::string kEr = Gbk("儿"), kColoured = Gbk("边口里上下面头角天底旁院屋门弯圈滚条根枝叶瓣仁汤汁丝块片珠皮腿脖绢带名号盆瓶盒杯盘慢悄偷远乖便闷嘴同");
+    static const std::string kEr = Gbk("儿"), kColoured = Gbk("边口里上下面头角天底旁院屋门弯圈滚条根枝叶瓣仁汤汁丝块片珠皮腿脖绢带名号盆瓶盒杯盘慢悄偷远乖便闷嘴同板");
     constexpr std::string_view kColour = "er5 ";
 
     for (std::size_t i = words.size(); i-- > 1;)

@@ -10,6 +10,8 @@ namespace qlv::mandarin {
 // text that is no word. The word is in GBK.
 char CHINESE_LookupLexicon(std::string_view word);
 
+constexpr int kAllUses = 26;  // of all words together, as a power of 2
+
 // The same for these and further words, with how often they are used as a power of 2.
 struct UsedWord
 {

@@ -2,6 +2,7 @@
 
 #include "mandarin/gbk.h"
 #include "mandarin/lexicon/lexicon.h"
+#include "mandarin/lexicon/names.h"
 #include "mandarin/tables/tables.h"
 
 #include <algorithm>
@@ -71,9 +72,16 @@ void AddRun(MyVector<CHINESE_WordRecord>& words, std::string_view run)
     std::reverse(words.begin() + static_cast<std::ptrdiff_t>(first), words.end());
 }
 
+// 四|十分钟 and 六|十字节: what begins with a power of ten is no word behind a numeral.
+bool IsTornFromNumber(std::string_view run, std::size_t start, const UsedWord& word)
+{
+    static const std::string kPowers = Gbk("十百千万亿"), kNumerals = Gbk("零一二两三四五六七八九十百千万亿");
+    return word.tag != 'm' && IsAmong(CodeAt(run, start), kPowers) && IsAmong(CodeBefore(run, start), kNumerals);
+}
+
 void AddUsedWords(MyVector<CHINESE_WordRecord>& words, std::string_view run)
 {
-    constexpr int kAllUses = 26, kUnknown = -2;  // as powers of 2
+    constexpr int kUnknown = -2;  // how often it is used, as a power of 2
 
     struct End
     {
@@ -85,10 +93,14 @@ void AddUsedWords(MyVector<CHINESE_WordRecord>& words, std::string_view run)
     for (std::size_t end = 1; end < ends.size(); ++end)
         for (std::size_t length = 1; length <= std::min(kLongest, end); ++length)
         {
-            const UsedWord word = FindUsedWord(run.substr((end - length) * 2, length * 2));
+            const std::size_t start = end - length;
+            const std::string_view text = run.substr(start * 2, length * 2);
+            UsedWord word = FindUsedWord(text);
             if (!word.tag && length > 1)
+                word = FindName(text);
+            if (length > 1 && (!word.tag || IsTornFromNumber(run, start * 2, word)))
                 continue;
-            const int score = ends[end - length].score + (word.tag ? word.uses : kUnknown) - kAllUses;
+            const int score = ends[start].score + (word.tag ? word.uses : kUnknown) - kAllUses;
             if (length == 1 || score >= ends[end].score)
                 ends[end] = {score, length, word.tag};
         }

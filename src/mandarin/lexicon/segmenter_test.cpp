@@ -66,6 +66,9 @@ TEST(MandarinSegmenter, PrefersWordsThatAreUsedMore)
     struct Case { const char* text; const char* words; };
     constexpr Case kCases[] = {
         {"银行为客户", "银行 为 客户 "}, {"成分为水", "成分 为 水 "}, {"又更名为", "又 更名 为 "}, {"研究生命的起源", "研究 生命 的 起源 "}, {"燚研究", "燚 研究 "}, {"", ""},
+        {"四十分钟", "四 十 分钟 "}, {"十分好", "十分 好 "},
+        {"李明正要出门", "李明 正要 出门 "}, {"曾昭抡是曾国藩的曾孙", "曾昭抡 是 曾国藩 的 曾孙 "},   // names of no list
+        {"埃尔南德斯出生", "埃尔南德斯 出生 "}, {"马丁因伤", "马丁 因 伤 "},
     };
     for (const Case& c : kCases)
     {

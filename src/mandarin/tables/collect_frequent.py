@@ -15,7 +15,6 @@ import syllables
 
 USES = 20
 LONGEST = 5  # characters
-SURNAMED = 'nr', 3  # people of novels
 # What joins words, or stands around them, is none.
 FUNCTION_WORDS = '的了在是和与及或被把将就都也又还只很'
 
@@ -34,13 +33,15 @@ def main(packages, folder):
     known = lists.Lists(folder)
     uses = known.uses | {word: power for word, (_, power) in known.further.items() if word not in known.frequent}
     never = set(' '.join(known.corrections['no words']).split())
-    package_tags = {word: tag for word, _, tag in sources.jieba_words(packages)}
+    names = sources.sections(pathlib.Path(folder, 'names.txt'))
+    surnames, given, foreign = (set(''.join(names[part])) for part in ('surnames', 'given', 'foreign'))
     readings = {word: [syllables.nearest(s) for s in reading] for word, reading in sources.word_readings(packages)}
 
     def may_be_word(word, count, tag):
         if word in uses or word in never or count < USES or not 2 <= len(word) <= LONGEST or tag == 'm':
             return False
-        return (package_tags[word], len(word)) != SURNAMED and (len(word) == 4 or not set(word) & set(FUNCTION_WORDS))
+        is_name = len(word) > 2 and set(word) <= foreign or len(word) == 3 and word[0] in surnames and set(word[1:]) <= given
+        return not is_name and (len(word) == 4 or not set(word) & set(FUNCTION_WORDS))
 
     chosen = collections.defaultdict(lambda: collections.defaultdict(list))
     otherwise = []

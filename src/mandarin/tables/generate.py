@@ -78,6 +78,19 @@ def quoted(text):
     return '"' + ''.join(f'\\{byte:03o}' for byte in text.encode('gbk')) + '"'
 
 
+def names(path):
+    """The characters of names, and how they sound there."""
+    sections = sources.sections(path)
+    bits = {part: {c: bits for line in sections[part] for bits, characters in [line.split()] for c in characters} for part in ('surnames', 'given', 'foreign')}
+    seldom_last = set(''.join(sections['seldom last']))
+    rows = sorted((sources.gbk_code(c), *(part.get(c, 0) for part in bits.values()), int(c in seldom_last))
+                  for c in {c for part in bits.values() for c in part})
+    readings = [(table, {sources.gbk_code(c): reading for reading, characters in lists.split(sections[title]) for c in characters})
+                for table, title in (('kSurnameReadings', 'surname readings'), ('kGivenReadings', 'given readings'), ('kForeignReadings', 'foreign readings'))]
+    return ('constexpr NameCharacter kNameRows[] = {\n' + '\n'.join(f'    {{{", ".join(map(str, row))}}},' for row in rows)
+            + '\n};\nconst std::span<const NameCharacter> kNameCharacters = kNameRows;\n' + ''.join(reading_table(*table) for table in readings))
+
+
 def main(folder, output):
     known = lists.Lists(folder)
     lexicon = known.tags
@@ -121,6 +134,7 @@ def main(folder, output):
         reading_table('kPolyphoneReadings', by_tag),
         reading_table('kDefaultReadings', default),
         reading_table('kRareReadings', rare),
+        names(pathlib.Path(folder, 'names.txt')),
         neighbour_rules(pathlib.Path(folder, '../mandarin/trees.txt')),
         english('kEnglishSyllables', 'english.txt', 'words',
                 lambda reading: ' '.join(syllables.ALL[number_of(s) - 1] for s in reading.split())),

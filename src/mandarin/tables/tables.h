@@ -36,6 +36,15 @@ extern const char kLexiconUses[];  // by word: how often it is used, as a power 
 extern const WordTable kFurtherWords;
 extern const char kFurtherTags[], kFurtherUses[];
 
+// How rare a character is in names, as a power of 2; 0 for never.
+struct NameCharacter
+{
+    std::uint16_t code;
+    std::uint8_t surname, given, foreign;
+    bool is_seldom_last;
+};
+extern const std::span<const NameCharacter> kNameCharacters;  // by code
+
 // Words that sound otherwise than their characters one by one.
 extern const WordTable kExceptionWords;
 extern const std::uint16_t kExceptionSyllables[];  // by character
@@ -50,6 +59,7 @@ extern const std::span<const CharacterReading> kCharacterReadings;  // of charac
 extern const std::span<const CharacterReading> kPolyphoneReadings;  // by part of speech
 extern const std::span<const CharacterReading> kDefaultReadings;    // when the part of speech doesn't tell
 extern const std::span<const CharacterReading> kRareReadings;       // of characters that no other table has
+extern const std::span<const CharacterReading> kSurnameReadings, kGivenReadings, kForeignReadings;  // in names
 
 // How a word of one character, or a few others, sounds beside certain words. The first row that fits counts.
 struct NeighbourRule
