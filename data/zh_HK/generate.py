@@ -3,10 +3,11 @@
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
-Reads: zh_CN/breaks.txt zh_CN/corrections.txt zh_CN/lexicon.txt zh_CN/readings.txt zh_HK/corrections.txt zh_HK/tables.txt
+Reads: zh_CN/breaks.txt zh_CN/corrections.txt zh_CN/lexicon.txt zh_CN/readings.txt zh_HK/corrections.txt zh_HK/tables.txt zh_HK/trees.txt
 """
 import math
 import pathlib
+import re
 import sys
 
 import cantonese
@@ -64,8 +65,12 @@ def main(packages, output):
         for pronoun, syllable, section in ('呢', 'ni1', 'behind 呢 and 嗰'), ('嗰', 'go2', 'behind 呢 and 嗰'), ('成', 'seng4', 'behind 成'):
             for measure in ''.join(corrections[section]).replace(' ', ''):
                 out.write(entry(pronoun + measure, ' r -4.5', [syllable, single[measure]]))
+        # Whoever stands in trees.txt may sound otherwise when alone: 名貴, but 佢個名.
+        trees = pathlib.Path(__file__).with_name('trees.txt').read_text(encoding='utf-8')
+        several = set(re.findall(r'^word (.),? ', trees, re.MULTILINE))
+
         def is_odd(word):
-            return len(word) <= 4 and words[word] != [single.get(c) for c in word]
+            return len(word) <= 4 and (words[word] != [single.get(c) for c in word] or not several.isdisjoint(word))
 
         usual = {word for word in words if 1 < len(word) <= 10 and counts.get(word, 0) >= (ODD if is_odd(word) else RARE)}
 

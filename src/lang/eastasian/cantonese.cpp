@@ -89,12 +89,11 @@ std::string CantoneseText(std::string_view text)
 
 std::uint32_t CHKCantonese::PreTokenize()
 {
-    if (m_utterance.Pieces().empty())
-        return kSentenceEmpty;
-    return m_utterance.RewriteSentence([&](std::string& text) -> std::uint32_t {
+    const std::uint32_t result = m_utterance.RewriteSentence([&](std::string& text) -> std::uint32_t {
         text = PrepareNumbers(CantoneseText(text), Data().m_lexicon);
         return 0;
     });
+    return result != 0 ? result : kStepNotHandled;  // the data knows what many type carelessly
 }
 
 std::uint32_t CHKCantonese::Normalize_AddNewWords(const _sTypeParameterForAddNewWords& run)
