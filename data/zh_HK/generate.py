@@ -65,6 +65,8 @@ def main(packages, output):
         for pronoun, syllable, section in ('呢', 'ni1', 'behind 呢 and 嗰'), ('嗰', 'go2', 'behind 呢 and 嗰'), ('成', 'seng4', 'behind 成'):
             for measure in ''.join(corrections[section]).replace(' ', ''):
                 out.write(entry(pronoun + measure, ' r -4.5', [syllable, single[measure]]))
+        for verb in ''.join(corrections['before 下']).replace(' ', ''):
+            out.write(entry(verb + '下', ' v -4.5', [single[verb], 'haa5']))
         # Whoever stands in trees.txt may sound otherwise when alone: 名貴, but 佢個名.
         trees = pathlib.Path(__file__).with_name('trees.txt').read_text(encoding='utf-8')
         several = set(re.findall(r'^word (.),? ', trees, re.MULTILINE))
