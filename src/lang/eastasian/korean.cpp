@@ -36,6 +36,16 @@ bool HasLatinLetter(std::string_view text)
     return std::ranges::any_of(text, [](char c) { return c != '\'' && IsLatinLetter(c); });
 }
 
+// "W" in "조지 W. 부시", "J.R.R" and both letters of "C. S. 루이스". "Q. 왜?" begins a question, though.
+bool EndsInitials(std::string_view run, std::string_view before, std::string_view behind)
+{
+    for (std::size_t i = 0; i < run.size(); ++i)
+        if (i % 2 == 0 ? !util::IsAsciiCapital(run[i]) : run[i] != '.')
+            return false;
+    const bool isBeforeInitial = behind.size() > 3 && behind[1] == ' ' && util::IsAsciiCapital(behind[2]) && behind[3] == '.';
+    return run.size() > 1 || isBeforeInitial || (run.size() == 1 && before.find_first_not_of(" (") != before.npos);
+}
+
 // Input methods write "3~5" in several ways. Answers whether there was anything to do.
 bool UnifyTildes(std::string& text)
 {
@@ -145,7 +155,7 @@ std::uint32_t CKorean::_LoadCopy(const ILanguageDependent& source)
 
 // ---- Where sentences end ----
 
-// Not behind the words of two tables, as "Dr" and "No".
+// Not behind the words of two tables, as "Dr" and "No", nor behind initials.
 bool CKorean::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view text, std::size_t offset)
 {
     constexpr std::uint32_t kFirstTable = 2, kLastTable = 3;
@@ -159,6 +169,8 @@ bool CKorean::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view tex
     // Only the letters count: "(St." and "1세기~A.D."
     const auto isOutside = [](char c) { return !util::IsAsciiLetter(c) && c != '.'; };
     run.remove_prefix(static_cast<std::size_t>(std::ranges::distance(std::ranges::find_if(run | std::views::reverse, isOutside), (run | std::views::reverse).end())));
+    if (EndsInitials(run, before.substr(0, before.size() - run.size()), text.substr(offset)))
+        return false;
     const std::uint32_t tables = Data().m_lexicon.GetNumberOfTables();
     for (std::uint32_t table = kFirstTable; table <= kLastTable && table < tables; ++table)
         if (Data().m_lexicon.Find(table, std::string(run)))
@@ -405,13 +417,22 @@ bool CKorean::IsTitle(std::string_view text) const
     return std::ranges::any_of(util::CharactersOf(text), [&](const util::Character& c) { return Data().m_lexicon.Find(kTitles, title += c.m_text).has_value(); });
 }
 
+// A given name from abroad, or a word that ends as only foreign ones do: "*멜". "빌 게이츠" is one, "빌 수" a verb.
+bool CKorean::IsForeignName(const CWord& word) const
+{
+    constexpr std::uint32_t kForeignGivenNames = 15, kBehindVerbs = 16;
+
+    const auto isIn = [&](std::uint32_t table, const std::string& text) { return Data().m_lexicon.Find(table, text).has_value(); };
+    const std::vector<util::Character> syllables = util::CharactersOf(word.m_text);
+    const bool isForeign = isIn(kForeignGivenNames, word.m_text) || (syllables.size() > 1 && isIn(kForeignGivenNames, "*" + std::string(syllables.back().m_text)));
+    return isForeign && word.m_next && !isIn(kBehindVerbs, word.m_next->m_text);
+}
+
 std::uint32_t CKorean::G2P()
 {
-    constexpr std::uint32_t kForeignGivenNames = 15;
     constexpr std::string_view kOpeners[] = {"'", "\"", "\u2018", "\u201C", "\u300C", "\u300E", "\u300A", "\u3008"};
 
     const std::string sentence = m_utterance.GetSentence();
-    const auto isForeignName = [&](const CWord& word) { return Data().m_lexicon.Find(kForeignGivenNames, word.m_text).has_value(); };
     const auto isQuotedOrLatin = [&](const CWord& word) {
         const std::size_t begin = std::min(static_cast<std::size_t>(std::max(word.m_source.m_begin, 0)), sentence.size());
         const std::string_view before = std::string_view(sentence).substr(0, begin);
@@ -429,7 +450,7 @@ std::uint32_t CKorean::G2P()
         }
         // "김영식 의원" is said like one word; "김종갑 하이닉스 사장", "에릭 다이어", "그룹 '아이들'" and "그룹 NCT" aren't.
         if (word->m_next)
-            m_letters.AppendBorder(IsBeforePause(*word) || (isName && !IsTitle(word->m_next->m_text)) || isForeignName(*word) || isQuotedOrLatin(*word->m_next));
+            m_letters.AppendBorder(IsBeforePause(*word) || (isName && !IsTitle(word->m_next->m_text)) || IsForeignName(*word) || isQuotedOrLatin(*word->m_next));
     }
     m_letters.Finish();
     const auto& trees = Data().m_trees;

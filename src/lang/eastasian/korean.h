@@ -67,6 +67,7 @@ private:
     bool GoesOnBehindQuotation(std::string_view before, std::string_view behind) const;
     bool IsName(std::string_view text) const;
     bool IsTitle(std::string_view text) const;
+    bool IsForeignName(const frontend::CWord& word) const;
     void PredictBreaks();
     std::uint32_t PhraseBreakException(const frontend::CDecisionTree& tree);
 

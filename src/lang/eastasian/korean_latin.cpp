@@ -141,6 +141,13 @@ std::uint32_t ConvertEnglishPhonemeToHangul(const CDecisionTree& tree, std::stri
 
 std::uint32_t ConvertEnglishWordToKoreanWord(const CLanguageData& data, std::string_view english, const CWord* word, LatinReading reading, std::string& hangul)
 {
+    constexpr char kSpeciesMark = '\'';  // that patterns put before names of species
+    constexpr std::string_view kSpeciesEndings[] = {"idae", "aceae", "inae", "iformes", "saurus"};
+    if (english.starts_with(kSpeciesMark) && english.size() > 1)
+    {
+        hangul += ReadLatinLetters(util::WithSmallAscii(english.substr(1)));
+        return 0;
+    }
     const CDFA& speller = data.m_normalizer;
     if (reading == LatinReading::Spelled && speller.IsLoaded())
     {
@@ -170,6 +177,13 @@ std::uint32_t ConvertEnglishWordToKoreanWord(const CLanguageData& data, std::str
         return 0;
     }
 
+    if (const std::string small = util::WithSmallAscii(english);
+        std::ranges::any_of(kSpeciesEndings, [&](std::string_view ending) { return small.ends_with(ending); }))
+    {
+        hangul += ReadLatinLetters(small);
+        return 0;
+    }
+
     constexpr SpellingRules kSpellingRules = {.spells_whole = false, .leaves_what_was_read = true, .spells_single = true};
     const bool knowsReadable = data.m_g2p_pronounceability.IsLoaded() && speller.IsLoaded();
     const std::vector<WordPiece> pieces =
@@ -195,6 +209,90 @@ std::uint32_t ConvertEnglishWordToKoreanWord(const CLanguageData& data, std::str
             return result;
     }
     return 0;
+}
+
+// ---- Names of species ----
+
+namespace {
+
+struct LatinLetters
+{
+    std::string_view latin;
+    char32_t initial;  // before a vowel
+    char32_t final;    // behind one, before another consonant or the end; 0 for a syllable with ㅡ
+};
+
+// Longer ones first. Two alike are one, but for ㄴ, ㄹ and ㅁ.
+constexpr auto kLatinConsonants = std::to_array<LatinLetters>({
+    {"sch", U'ㅅ', 0}, {"ch", U'ㅋ', 0}, {"ph", U'ㅍ', 0}, {"th", U'ㅌ', 0}, {"rh", U'ㄹ', 0},
+    {"b", U'ㅂ', U'ㅂ'}, {"c", U'ㅋ', U'ㄱ'}, {"d", U'ㄷ', 0}, {"f", U'ㅍ', 0}, {"g", U'ㄱ', U'ㄱ'}, {"h", U'ㅎ', 0},
+    {"j", U'ㅈ', 0}, {"k", U'ㅋ', U'ㄱ'}, {"l", U'ㄹ', U'ㄹ'}, {"m", U'ㅁ', U'ㅁ'}, {"n", U'ㄴ', U'ㄴ'}, {"p", U'ㅍ', U'ㅂ'},
+    {"q", U'ㅋ', 0}, {"r", U'ㄹ', 0}, {"s", U'ㅅ', 0}, {"t", U'ㅌ', 0}, {"v", U'ㅂ', 0}, {"w", U'ㅂ', 0}, {"z", U'ㅈ', 0},
+});
+struct LatinVowel { std::string_view latin; char32_t vowel; };
+constexpr auto kLatinVowels = std::to_array<LatinVowel>({
+    {"ae", U'ㅔ'}, {"a", U'ㅏ'}, {"e", U'ㅔ'}, {"i", U'ㅣ'}, {"o", U'ㅗ'}, {"u", U'ㅜ'}, {"y", U'ㅣ'},
+});
+
+}
+
+std::string ReadLatinLetters(std::string_view latin)
+{
+    constexpr char32_t kSilent = U'ㅇ', kNeutral = U'ㅡ';
+    const auto take = [](const auto& table, std::string_view text) {
+        return std::ranges::find_if(table, [&](const auto& row) { return text.starts_with(row.latin); });
+    };
+
+    std::string letters;  // with a dot behind each syllable
+    char32_t initial = 0;
+    bool isOpen = false;  // the last syllable may get a final consonant
+    const auto append = [&](char32_t begin, char32_t vowel) {
+        letters += letters.empty() ? "" : ".";
+        util::AppendCharacter(letters, begin);
+        util::AppendCharacter(letters, vowel);
+    };
+    while (!latin.empty())
+    {
+        if (const auto vowel = take(kLatinVowels, latin); vowel != kLatinVowels.end())
+        {
+            append(initial ? initial : kSilent, vowel->vowel);
+            initial = 0;
+            isOpen = true;
+            latin.remove_prefix(vowel->latin.size());
+            continue;
+        }
+        if (latin.starts_with('x'))  // ㄱㅅ
+        {
+            if (isOpen)
+                util::AppendCharacter(letters, U'ㄱ');
+            latin.remove_prefix(1);
+            initial = U'ㅅ';
+            if (latin.empty())
+                append(initial, kNeutral);
+            isOpen = false;
+            continue;
+        }
+        const auto consonant = take(kLatinConsonants, latin);
+        if (consonant == kLatinConsonants.end())
+        {
+            latin.remove_prefix(1);
+            continue;
+        }
+        const bool isDouble = consonant->latin.size() == 1 && latin.size() > 1 && latin[1] == latin[0];
+        latin.remove_prefix(consonant->latin.size() + isDouble);
+        const bool isBeforeVowel = take(kLatinVowels, latin) != kLatinVowels.end();
+        const bool isNasalOrL = consonant->initial == U'ㄴ' || consonant->initial == U'ㅁ' || consonant->latin == "l";
+        const bool beginsCluster = !isNasalOrL && (latin.starts_with('r') || latin.starts_with('l'));
+        if (isOpen && consonant->final && !beginsCluster && (!isBeforeVowel || (isDouble && isNasalOrL) || consonant->latin == "l"))
+            util::AppendCharacter(letters, consonant->final);
+        else if (!isBeforeVowel)
+            append(consonant->initial, kNeutral);
+        initial = isBeforeVowel ? consonant->initial : 0;
+        isOpen = false;
+    }
+    std::string syllables(6 * letters.size() + 1, '\0');
+    syllables.resize(HANGUL_JasoToSyllable(syllables.data(), letters.c_str()));
+    return syllables;
 }
 
 // ---- Letters in syllables ----

@@ -27,6 +27,9 @@ enum class LatinReading { AsWord, Spelled };
 std::uint32_t ConvertEnglishWordToKoreanWord(const frontend::CLanguageData& data, std::string_view english, const frontend::CWord* word,
                                              LatinReading reading, std::string& hangul);
 
+// Latin words letter by letter, as Koreans read names of species: "leo" is 레오. Takes small letters.
+std::string ReadLatinLetters(std::string_view latin);
+
 // Syllables of one-byte letters, as "1a9" for 갈. What can't be one is dropped.
 std::string ConvertKoreanJasoToUtf8(std::string_view letters);
 

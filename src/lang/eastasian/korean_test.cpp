@@ -134,12 +134,14 @@ TEST(Korean, LinksNoQuotations)
 
 TEST(Korean, LinksNamesWithTitlesOnly)
 {
-    TestSpeaker speaker(LANGUAGE_ko_KR, With({{"tables.txt", "[surnames 10]\n가\n[more-surnames 11]\n낙\n[begin 12]\n가\n[end 13]\n국\n[titles 14]\n나\n[foreign-given-names 15]\n각\n"}}));
+    TestSpeaker speaker(LANGUAGE_ko_KR, With({{"tables.txt", "[surnames 10]\n가\n[more-surnames 11]\n낙\n[begin 12]\n가\n[end 13]\n국\n[titles 14]\n나\n[foreign-given-names 15]\n각 *낙\n[behind-verbs 16]\n누\n"}}));
     constexpr Case kCases[] = {
         {"a title", "가가국 나가", "g-a-G-a-G-u-ng n-a-G-a"},
         {"a firm", "가가국 니가", "g-a-G-a-G-u-k n-i-G-a"},
         {"no name", "나가국 니가", "n-a-G-a-G-u-ng n-i-G-a"},
         {"a name from abroad", "각 나", "g-a-k n-a"},
+        {"by its end", "가낙 나", "g-a-n-a-k n-a"},
+        {"before what verbs have behind them", "각 누", "g-a-ng n-u"},
         {"nor this", "가국 니가", "g-a-G-u-ng n-i-G-a"},
     };
     for (const Case& c : kCases)
@@ -337,6 +339,18 @@ TEST(Korean, JoinsLettersToSyllables)
         EXPECT_EQ(eastasian::ConvertKoreanJasoToUtf8(c.text), c.said) << c.why;
 }
 
+TEST(Korean, ReadsNamesOfSpeciesByTheirLetters)
+{
+    constexpr Case kCases[] = {
+        {"open syllables, l on both sides", "familia", "파밀리아"}, {"final consonants", "lancifolium", "란키폴리움"},
+        {"two letters for one sound", "panthera", "판테라"},        {"doubled ones", "acutissima", "아쿠티시마"},
+        {"ㅡ for what can't end a syllable", "tigris", "티그리스"}, {"x is two sounds", "larix", "라릭스"},
+        {"nothing to read", "", ""},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(eastasian::ReadLatinLetters(c.text), c.said) << c.why;
+}
+
 TEST(Korean, KnowsWhereSentencesEnd)
 {
     TestSpeaker speaker(LANGUAGE_ko_KR, With({
@@ -349,6 +363,9 @@ TEST(Korean, KnowsWhereSentencesEnd)
     EXPECT_EQ(sentence("No. 가"), "No. 가");
     EXPECT_EQ(sentence("St. 가"), "St. 가");
     EXPECT_EQ(sentence("Go. 가"), "Go.");
+    EXPECT_EQ(sentence("가 W. 나"), "가 W. 나") << "an initial";
+    EXPECT_EQ(sentence("C. S. 나"), "C. S. 나");
+    EXPECT_EQ(sentence("Q. 나"), "Q.");
     EXPECT_EQ(sentence("가요 나 가"), "가요");
     EXPECT_EQ(sentence("가요 가 가"), "가요 가 가");
 
