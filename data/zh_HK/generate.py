@@ -67,6 +67,8 @@ def main(packages, output):
                 out.write(entry(pronoun + measure, ' r -4.5', [syllable, single[measure]]))
         for verb in ''.join(corrections['before 下']).replace(' ', ''):
             out.write(entry(verb + '下', ' v -4.5', [single[verb], 'haa5']))
+            if verb not in '等做約見':  # 等下個月
+                out.write(entry(verb + '下個', ' v -5', [single[verb], 'haa5', 'go3']))
         # Whoever stands in trees.txt may sound otherwise when alone: 名貴, but 佢個名.
         trees = pathlib.Path(__file__).with_name('trees.txt').read_text(encoding='utf-8')
         several = set(re.findall(r'^word (.),? ', trees, re.MULTILINE))
