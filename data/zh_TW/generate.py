@@ -9,6 +9,7 @@ import collections
 import itertools
 import math
 import pathlib
+import re
 import sys
 
 import english
@@ -19,9 +20,11 @@ import taiwan
 RARE = 15  # words that are used less often are read by their characters
 USED = 100  # times at least, for words that data/zh_CN has
 MOST_WAYS = 8
+USUAL, NUMBER = -4.8, -4.0  # how usual words of corrections.txt are, 六十一 and 第六十一, as a power of 10
 DIFFERS = 0.01  # a reading with a smaller share is none of Taiwan
 FUNCTION_WORDS = '的了是在有我你他和就都不'  # what libchewing joins with them is no word
 TELLING = '分難相會數量應當處正教空好倒號興少曲看種只差沒待'  # sound otherwise by what they mean
+COUNTED = re.compile('百分之[二三四五六七八九十]+|(?!一)[一二三四五六七八九十百千萬億]+[^一二三四五六七八九十百千萬億點月日分半]')  # 第六|十一屆, 百分之七|十六
 LED = '市縣鄉鎮局部署處院會隊廠所站館團校庭科組'  # what a 長 may lead
 PARTICLES = '地得的了著'
 STREETS = '路', '街', '大道'
@@ -76,7 +79,7 @@ def main(packages, output):
         for c, syllable in zip(word, syllables):
             uses[c][syllable] += count
 
-    settled = {*' '.join(corrections['no words']).split(), *(line.split()[0] for line in corrections['words'])}
+    settled = {*' '.join(corrections['no words'] + corrections['usual n'] + corrections['usual v']).split(), *(line.split()[0] for line in corrections['words'])}
     for word in settled:
         words.pop(word, None)
     alone, corrected = {}, set()
@@ -172,10 +175,21 @@ def main(packages, output):
         for line in corrections['words']:
             left, pinyin = line.split(' = ')
             out.write(f'{left} = {" ".join(map(mandarin.phonemes, pinyin.split()))}\n')
+        for tag in 'nv':
+            for word in ' '.join(corrections[f'usual {tag}']).split():
+                out.write(f'{word} {tag} {USUAL} = {" ".join(as_spoken(word, list(map(reading_of, word))))}\n')
+        for tens in range(1, 10):
+            for ones in '一二三四五六七八九':
+                number = f'{"一二三四五六七八九"[tens - 1] if tens > 1 else ""}十{ones}'
+                for word in (number, f'第{number}'):
+                    if word not in words:
+                        out.write(f'{word} m {NUMBER} = {" ".join(map(reading_of, word))}\n')
         for word, (count, syllables) in words.items():
             tag, count_there = in_mainland(word)
             if not count_there and len(word) == 4:
                 tag = 'i'  # a saying, not a noun
+            if tag == 'm' and len(word) > 1 and COUNTED.fullmatch(word) and syllables == list(map(reading_of, word)):
+                continue  # they would cut longer numbers
             if all(syllables) and len(word) <= 10 and (count_there or word in corrected or not set(word) & set(FUNCTION_WORDS)):
                 out.write(f'{word} {TAGS.get(tag, tag)} {math.log10(count / total):.2f} = {" ".join(as_spoken(word, syllables))}\n')
         scored = {word: (in_mainland(word)[0], math.log10(count / total)) for word, (count, _) in words.items()}

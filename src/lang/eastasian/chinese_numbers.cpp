@@ -62,6 +62,15 @@ void PartNumbers(Rewriter& match)
     match.doPushBack(" ", 0);
 }
 
+void ReadMinus(Rewriter& match)  // "f(x)−x" keeps it; elsewhere it is as good as a hyphen
+{
+    const std::string_view before = match.Before(), after = match.After();
+    const auto isOperand = [](char c) { return util::IsAsciiLetter(c) || c == '(' || c == ')'; };
+    const bool isBetweenOperands = !before.empty() && !after.empty() && (isOperand(before.back()) || isOperand(after.front())) &&
+                                   (isOperand(before.back()) || util::IsAsciiDigit(before.back())) && (isOperand(after.front()) || util::IsAsciiDigit(after.front()));
+    match.doReplace(isBetweenOperands ? "−" : "-", 0);
+}
+
 void JoinThousands(Rewriter& match)
 {
     const std::string_view before = match.Before();
@@ -246,7 +255,7 @@ std::string PrepareNumbers(std::string sentence, const frontend::CLexicon& table
         Rule{regex("\\d\\d?(-|–)\\d\\d?((、|和|，|,)\\d\\d?(-|–)\\d\\d?)+"), ReadScores},
         Rule{regex("(\\d\\d?\\d?)(-|–)\\d\\d?\\d?"), ReadFallingScore},
         Rule{regex("，|、"), PartNumbers},
-        Rule{regex("－|−"), [](Rewriter& match) { match.doReplace("-", 0); }},
+        Rule{regex("－|−"), ReadMinus},
         Rule{regex("(\\d+)(,\\d\\d\\d)+"), JoinThousands},
         Rule{regex("(\\s*)(\\d+)(\\s+)"), JoinCharacters},
         Rule{regex(OneOf("歼|轰|运|东风|巨浪|长征|神舟|天宫|嫦娥") + "(-)\\d"), [](Rewriter& match) { match.doRemove(2); }},  // no minus

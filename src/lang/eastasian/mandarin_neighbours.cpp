@@ -63,7 +63,7 @@ constexpr std::string_view kNames[] = {"任命", "聘请", "聘任", "委任", "
 
 // What stands behind it: 以他为例, 以贸易商为主体.
 constexpr std::string_view kRoles[] = {"主", "主要", "唯一", "首要", "典型", "止", "准", "例", "本", "首", "由", "供", "邻近", "最", "每", "其中", "基础", "代表", "主体", "核心", "中心", "主题", "重点", "目标",
-                          "单位", "特色", "背景", "依据", "蓝本", "原型", "主角", "界", "荣", "耻", "伍", "目的", "原料", "爱国"};
+                          "单位", "特色", "背景", "依据", "蓝本", "原型", "主角", "界", "荣", "耻", "伍", "目的", "原料", "爱国", "亲", "反", "泛", "非", "副"};
 
 // Verbs that may end what is done.
 constexpr std::string_view kDeeds[] = {"服务", "着想", "加油", "报仇", "祈祷", "效力", "代言", "庆祝", "庆生", "打工", "骄傲", "自豪", "高兴", "担心", "操心", "拍摄", "拍照", "配音", "配乐", "作曲",
@@ -86,7 +86,7 @@ bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
     const std::string_view before = goesOn ? std::string_view(words[number - 1].text) : std::string_view();
     if (IsOneOf(before, kIs))
         return false;
-    constexpr std::string_view kNamed = "名称积数度率量价额长高宽重口差值比径龄温压速距训因果题码质色型旨徽籍";  // 校名为, 面积为
+    constexpr std::string_view kNamed = "名称积数度率量价额长高宽重口差值比径龄温压速距训因果题码质色型旨徽籍身";  // 校名为, 面积为
     if (before != "擅长" && IsAmong(LastCharacter(before), kNamed))
         return false;
     std::span<const SpokenWord> behind = words.subspan(number + 1, std::min(kFar, words.size() - number - 1));

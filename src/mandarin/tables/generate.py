@@ -61,7 +61,7 @@ def neighbour_rules(path):
         if not match:
             continue
         word, conditions, phonemes = match.groups()
-        asked = dict(condition.split() for condition in (conditions or '').split(', ') if condition)
+        asked = dict(condition.replace('latin', 'nx').split() for condition in (conditions or '').split(', ') if condition)
         if not asked.keys() <= set(NEIGHBOURS):
             continue  # it asks for what this front end doesn't know
         reading = [syllables.from_phonemes(names) for names in re.findall(r'(?:[A-Z]+ )?[A-Z]+[1-5]', phonemes)]
