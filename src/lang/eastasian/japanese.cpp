@@ -91,7 +91,7 @@ class CWordSources
 {
 public:
     CWordSources(std::string_view sentence, const _sTypeParameterForAddNewWords& parameter)
-        : m_all(parameter.m_run_token->m_source), m_places(parameter.m_run_text.size() + 1, m_all)
+        : m_sentence(sentence), m_all(parameter.m_run_token->m_source), m_places(parameter.m_run_text.size() + 1, m_all)
     {
         if (!m_all.IsSet() || static_cast<std::size_t>(m_all.m_end) > sentence.size())
             return;
@@ -124,14 +124,41 @@ public:
             else if (const std::size_t closed = EndOfBracket(written, writtenBegin, writtenEnd); closed > 0)
                 writtenBegin = closed;
             else
-                break;
+            {
+                // 3人で100足: the figures are what is said up to the sign behind them.
+                std::size_t figuresEnd = writtenBegin, numeralsEnd = saidBegin;
+                while (figuresEnd < writtenEnd && IsFigure(written[figuresEnd]))
+                    ++figuresEnd;
+                while (numeralsEnd < saidEnd && IsNumeral(said[numeralsEnd]) && (figuresEnd == writtenEnd || said[numeralsEnd].m_code != written[figuresEnd].m_code))
+                    ++numeralsEnd;
+                if (figuresEnd == writtenBegin || numeralsEnd == saidBegin)
+                    break;
+                const SourceSpan figures = {placeOf(writtenBegin), endOf(figuresEnd - 1)};
+                for (; saidBegin < numeralsEnd; ++saidBegin)
+                    settle(saidBegin, figures);
+                writtenBegin = figuresEnd;
+            }
         for (; saidBegin < saidEnd; ++saidBegin)
             settle(saidBegin, writtenBegin < writtenEnd ? SourceSpan{placeOf(writtenBegin), endOf(writtenEnd - 1)} : m_all);
     }
 
     SourceSpan Find(std::size_t begin, std::size_t end) const { return {m_places[begin].m_begin, m_places[end > begin ? end - 1 : begin].m_end}; }
 
+    // Whether a numeral that stands at `begin` was written as figures: 100足.
+    bool IsFromFigures(const Character& character, std::size_t begin) const
+    {
+        const std::string_view written = m_places[begin].IsSet() ? m_sentence.substr(std::min(static_cast<std::size_t>(m_places[begin].m_begin), m_sentence.size())) : std::string_view();
+        return IsNumeral(character) && !written.empty() && written[0] >= '0' && written[0] <= '9';
+    }
+
 private:
+    static bool IsFigure(const Character& character) { return character.m_code >= '0' && character.m_code <= '9'; }
+    static bool IsNumeral(const Character& character)
+    {
+        constexpr std::u32string_view kNumerals = U"零一二三四五六七八九十百千万億兆";
+        return kNumerals.find(static_cast<char32_t>(character.m_code)) != kNumerals.npos;
+    }
+
     static constexpr std::u32string_view kOpening = U"(（《", kClosing = U")）》";
 
     // Where the bracket begins that ends before `end`, and where the one ends that begins at `begin`; 0 if there is none.
@@ -152,6 +179,7 @@ private:
         return 0;
     }
 
+    std::string_view m_sentence;
     SourceSpan m_all;
     std::vector<SourceSpan> m_places;  // of the character that each byte of the text belongs to
 };
@@ -383,7 +411,10 @@ std::uint32_t CJapanese::AddJapanese(const _sTypeParameterForAddNewWords& parame
             continue;
         }
         const std::span<const Character> run = std::span(characters).subspan(first, size);
-        const std::vector<CWordDictionary::Word> found = m_dictionary.Cut(run, ClassBefore(m_utterance));
+        std::vector<bool> figures;
+        for (std::size_t i = 0; i < size; ++i)
+            figures.push_back(sources.IsFromFigures(run[i], placeOf(first + i)));
+        const std::vector<CWordDictionary::Word> found = m_dictionary.Cut(run, ClassBefore(m_utterance), figures);
         const std::vector<WrittenWord> words = WrittenWords(m_dictionary, run, found);
         for (std::size_t i = 0; i < found.size(); ++i)
         {
@@ -545,8 +576,13 @@ std::uint32_t CJapanese::PhraseBreak()
                 features[1 + i] = word->m_pronunciation.empty() ? TreeFeature() : word->m_pronunciation.c_str();
             else
                 features[1 + i] = "";
-        for (std::size_t i = 0; i < kTags; ++i)
-            features[1 + kTexts + i] = std::uint32_t{words[at + i] ? words[at + i]->m_pos : std::uint8_t{0}};
+        bool isHeardBefore = true;  // what stands in front of a pause makes no phrase longer
+        for (std::size_t i = kTags; i-- > 0;)
+        {
+            const CWord* const word = words[at + i];
+            isHeardBefore = isHeardBefore && (i >= kTagsBefore || !word || word->m_break == BREAK_unset || word->m_break == BREAK_none);
+            features[1 + kTexts + i] = std::uint32_t{word && isHeardBefore ? word->m_pos : std::uint8_t{0}};
+        }
         for (std::uint32_t question = 0; question < kQuestions; ++question)
         {
             features[0] = question;

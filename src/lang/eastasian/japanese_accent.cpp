@@ -90,6 +90,13 @@ std::string WithoutMark(std::string_view text)
 
 bool IsAnyOf(std::string_view text, std::span<const std::string_view> kana) { return std::ranges::find(kana, WithoutMark(text)) != kana.end(); }
 
+// Digits that are read one by one, as in telephone numbers and behind a point.
+bool IsSpokenDigit(std::uint8_t partOfSpeech, std::string_view text)
+{
+    constexpr std::string_view kSpoken[] = {"ゼロ", "イチ", "ニー", "サン", "ヨン", "ゴー", "ロク", "ナナ", "ハチ", "キュー"};
+    return partOfSpeech == kSpokenDigit && IsAnyOf(text, kSpoken);
+}
+
 bool EndsWithAnyOf(std::string_view text, std::string_view kana)
 {
     constexpr std::size_t kKanaSize = 3;
@@ -179,7 +186,8 @@ public:
         const bool isNegated = word.m_text.starts_with("ナクナ") && IsVerb(m_last);  // ミエ゠|なくなる
         const int join = isNegated ? JOINS_to_verbs : word.m_pos == kVerb && IsVerb(m_last) ? JOINS_loosely : isHearsay ? JOINS_if_flat : JoinOf(word.m_pos);
         const bool isNumber = word.m_pos == kNumber && m_last == kNumber && ContinuesNumber(m_last_text, word.m_text);
-        if (!isNumber && !isForeignRest && BeginsPhrase(word, join, moras.size(), own) && !(join == JOINS_compound && TakesLastNoun(word)))
+        const bool isPair = m_isOneDigit && IsSpokenDigit(word.m_pos, word.m_text);  // イチニ゠ー サンヨ゠ン
+        if (!isNumber && !isPair && !isForeignRest && BeginsPhrase(word, join, moras.size(), own) && !(join == JOINS_compound && TakesLastNoun(word)))
             Finish();
         const std::size_t before = m_moras.size();
         m_moras.insert(m_moras.end(), moras.begin(), moras.end());
@@ -190,6 +198,7 @@ public:
         m_isName = last == kName || last == kPerson;
         if (moras.empty())
             return;
+        m_isOneDigit = before == 0 && IsSpokenDigit(word.m_pos, word.m_text);
         if (before == 0)
         {
             m_accent = own;
@@ -199,6 +208,11 @@ public:
         if (isForeignRest)
         {
             m_accent = own > 0 && moras.size() >= kFromEnd ? own : m_moras.size() - std::min(m_moras.size() - 1, kFromEnd - 1);
+            return;
+        }
+        if (isPair)
+        {
+            m_accent = own;
             return;
         }
         if (isNumber)
@@ -237,7 +251,7 @@ public:
             break;
         case JOINS_flat: m_accent = 0; break;
         case JOINS_on_first: m_accent = before + 1; break;
-        case JOINS_ruling:
+        case JOINS_ruling: m_accent = word.m_pos == kWhile && isFlat && IsVerb(last) ? 0 : own; break;  // ワライナガラ, but ノミナ゠ガラ
         case JOINS_as_own: m_accent = own; break;
         case JOINS_of: m_accent = m_accent > 1 && m_accent == before ? 0 : m_accent; break;
         case JOINS_to_verbs: m_accent = isFlat ? (moras.size() > kPlainNot ? own : 0) : m_isSettled || !IsVerb(last) ? m_accent : before; break;
@@ -264,6 +278,7 @@ public:
         m_joined = 0;
         m_isSettled = false;
         m_isOrdinal = false;
+        m_isOneDigit = false;
     }
 
 private:
@@ -337,6 +352,8 @@ private:
         constexpr std::size_t kDirection = 3;  // 西アフリカ, but 世界|ヨーロッパ
         if (m_last == kPerson)
             return IsIn(NOUNS_titles, word.m_text);
+        if (IsSpokenDigit(m_last, m_last_text))
+            return m_isTouching;  // 一点|五キロ
         if (m_joined > 0 && (IsIn(NOUNS_periods, word.m_text) || EndsWithHead(m_last_text)))
             return false;  // エドジ゠ダイ|後期
         if (partOfSpeech == kPrefix || partOfSpeech == kHonour || (partOfSpeech == kName && (m_last == kName || m_moras.size() > kDirection)))
@@ -458,6 +475,7 @@ private:
     bool m_isOrdinal = false;  // as 第二, which nouns join: 第二楽章
     std::size_t m_joined = 0;  // nouns that joined the first one
     Joined m_last_noun;
+    bool m_isOneDigit = false;  // the phrase is a digit that the next one joins
     bool m_isTouching = false;
     bool m_isName = false;     // the word before the last one is a name
     bool m_isSettled = false;  // the accent is that of a noun or verb that no ending moves: かんしゃ|し|ない, た゠べ|て|い|ない
@@ -491,7 +509,7 @@ void SetPitch(CUtterance& utterance, const CLanguageData& data)
     const CWord* before = nullptr;
     for (const CWord* word = utterance.m_words.m_first; word; before = word, word = word->m_next)
     {
-        const bool isTouching = before && before->m_source.m_end == word->m_source.m_begin;
+        const bool isTouching = before && before->m_source.m_end >= word->m_source.m_begin;  // a pattern's words come from the same place
         phrase.Add(*word, isTouching, isTouching && ContinuesForeignName(utterance.GetSentence(), *before, *word));
         if (word->m_break != BREAK_none || word->m_accent != 0)
             phrase.Finish();

@@ -52,9 +52,9 @@ constexpr std::uint8_t kUnknownWord = 34, kLatinWord = 97, kHangulWord = 100;
 constexpr std::uint8_t kPlural = 83, kPerson = 18, kName = 31, kNumber = 32, kHonour = 33, kOpening = 35, kRest = 54, kTime = 36, kFlatNoun = 37, kOwnNoun = 38, kPrefix = 39;
 
 // Verbs and adjectives (kComing is 来 of 来ない, kDoing する), their endings, and the verbs that are endings: 食べ|られ|た.
-constexpr std::uint8_t kVerb = 10, kAdjective = 11, kAdverb = 12, kAdnominal = 13, kConjunction = 14, kInterjection = 15, kComing = 19, kEnding = 42, kHelper = 43, kDoing = 47, kLikely = 48, kCopula = 50,
+constexpr std::uint8_t kSpokenDigit = 1, kVerb = 10, kAdjective = 11, kAdverb = 12, kAdnominal = 13, kConjunction = 14, kInterjection = 15, kComing = 19, kEnding = 42, kHelper = 43, kDoing = 47, kLikely = 48, kCopula = 50,
                        kClause = 60, kTopic = 61, kParticle = 62,
-                       kWish = 71, kEasy = 72, kWill = 82, kNot = 150, kPast = 160;
+                       kWish = 71, kEasy = 72, kWhile = 73, kWill = 82, kNot = 150, kPast = 160;
 
 // Gives all vowels their pitch. Phrases end at pauses, too, and behind words whose m_accent is set; questions rise at their end.
 void SetPitch(frontend::CUtterance& utterance, const frontend::CLanguageData& data);

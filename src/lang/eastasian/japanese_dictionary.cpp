@@ -1,5 +1,6 @@
 #include "lang/eastasian/japanese_dictionary.h"
 
+#include "lang/eastasian/japanese_accent.h"
 #include "util/bisect.h"
 #include "util/byte_reader.h"
 
@@ -96,7 +97,7 @@ void CWordDictionary::FindAll(std::string_view text, std::size_t characters, Tak
         takeEntry(i);
 }
 
-std::vector<CWordDictionary::Word> CWordDictionary::Cut(std::span<const util::Character> text, std::uint32_t before) const
+std::vector<CWordDictionary::Word> CWordDictionary::Cut(std::span<const util::Character> text, std::uint32_t before, const std::vector<bool>& figures) const
 {
     struct Candidate
     {
@@ -123,10 +124,16 @@ std::vector<CWordDictionary::Word> CWordDictionary::Cut(std::span<const util::Ch
         {
             if (begin + size < text.size() && BeginsNoWord(text[begin + size].m_code))
                 continue;
+            const std::size_t known = candidates.size();
             const char* const first = text[begin].m_text.data();
             const std::string_view last = text[begin + size - 1].m_text;
             FindAll({first, static_cast<std::size_t>(last.data() + last.size() - first)}, size,
                     [&](std::uint8_t wordClass, std::uint32_t cost) { candidates.push_back({{begin, size, wordClass}, cost}); });
+            // 100足 is no 百足, but 1月 is a month.
+            const auto isCounted = [&](const Candidate& candidate) { return PartOfSpeech(candidate.word.word_class) == kNumber; };
+            const auto isOther = [&](const Candidate& candidate) { return !isCounted(candidate) && PartOfSpeech(candidate.word.word_class) != kTime; };
+            if (const auto same = candidates.begin() + static_cast<std::ptrdiff_t>(known); begin < figures.size() && figures[begin] && std::any_of(same, candidates.end(), isCounted))
+                candidates.erase(std::remove_if(same, candidates.end(), isOther), candidates.end());
         }
         // A foreign name is rather one unknown noun than a row of short words: テルサンドロス. Only its first characters cost as much as others.
         if (IsKatakana(text[begin].m_code) && (begin == 0 || !IsKatakana(text[begin - 1].m_code)))

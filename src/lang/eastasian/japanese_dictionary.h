@@ -39,8 +39,9 @@ public:
     };
 
     // Cuts a text into words. `before` is the class of the word in front of it; any number that
-    // is no class stands for a sentence's beginning.
-    std::vector<Word> Cut(std::span<const util::Character> text, std::uint32_t before) const;
+    // is no class stands for a sentence's beginning. What begins with a character of `figures` is a number
+    // if it can be one: 100足 is no 百足.
+    std::vector<Word> Cut(std::span<const util::Character> text, std::uint32_t before, const std::vector<bool>& figures = {}) const;
 
     std::uint8_t PartOfSpeech(std::uint8_t wordClass) const { return static_cast<std::uint8_t>(m_tags[wordClass]); }
 

@@ -60,6 +60,25 @@ TEST(JapaneseDictionary, FindsTheCheapestWords)
     }
 }
 
+TEST(JapaneseDictionary, FiguresBeginNumbers)
+{
+    constexpr std::uint8_t kNoun = 30, kNumber = 32, kMonth = 36;
+    datakit::JapaneseDictionary data;
+    data.classes = {{kNoun, 7}, {kNumber, 7}, {kMonth, 7}};
+    data.connections.assign(5, std::vector<std::uint16_t>(5, 0));
+    data.words = {{"百足", 0, 10}, {"百足", 1, 90}, {"一月", 1, 90}, {"一月", 2, 10}, {"百合", 0, 10}};
+    const datakit::Bytes block = datakit::WriteJapaneseDictionary(std::move(data));
+    CWordDictionary dictionary;
+    ASSERT_TRUE(dictionary.Load(block));
+    const auto partOfSpeech = [&](const char* text, bool isFigure) {
+        return dictionary.PartOfSpeech(dictionary.Cut(util::CharactersOf(text), CWordDictionary::kSentenceBegin, {isFigure, false}).front().word_class);
+    };
+    EXPECT_EQ(partOfSpeech("百足", false), kNoun);
+    EXPECT_EQ(partOfSpeech("百足", true), kNumber);
+    EXPECT_EQ(partOfSpeech("一月", true), kMonth);
+    EXPECT_EQ(partOfSpeech("百合", true), kNoun) << "nothing else";
+}
+
 TEST(JapaneseDictionary, AsksWhatStandsBefore)
 {
     const datakit::Bytes block = Write({{"わ", 0, 10}, {"わ", 1, 8}}, 6);

@@ -17,7 +17,7 @@ const analyzer::TestSpeaker::Texts kSources = {
     {"trees.txt", "[tree 1]\nfeatures = question 0 number, key 1 text, tag 6 tag, next 7 tag\nquestion 0, key @@@edge=0 = 1 1 1\nquestion 0, key @@@edge=1 = 1 0.5 1\n"
                   "question 0, key @@@edge=2 = 1 1 1\nquestion 0, key @@@edge=O = 1 1 1\nquestion 3, tag from = 0.1 5 1\n"},
     {"patterns.txt", "[tokens]\nHANJA|HIRAGANA|KATAKANA|GANA|IDEOGRAPHIC_ITERATION_MARK HANJA|HIRAGANA|KATAKANA|GANA|IDEOGRAPHIC_ITERATION_MARK = GANA {1}{2}\n"
-                     "HANJA|HIRAGANA|KATAKANA = GANA {1}\n\"20\" = GANA 子子\n[words]\nGANA = {1}\nHANGUL = {1}\nLATIN(1 letter) = {spell 1}\nLATIN = {1}\nNUMBER = {say k a1}\n, = ,\n"},
+                     "HANJA|HIRAGANA|KATAKANA = GANA {1}\n\"20\" = GANA 子子\n\"30\" = GANA 三十\n[words]\nGANA = {1}\nHANGUL = {1}\nLATIN(1 letter) = {spell 1}\nLATIN = {1}\nNUMBER = {say k a1}\n, = ,\n"},
 };
 
 }
@@ -54,16 +54,17 @@ TEST(Japanese, ReadsWords)
 TEST(Japanese, WordsShareAnAccent)
 {
     analyzer::TestSpeaker::Texts sources = kSources;
-    sources["tags.txt"] = "[tags]\nany = 1\nverb = 10\nadjective = 11\nperson = 18\nhelper = 20\nnoun = 30\nnumber = 32\nunknown = 34\nparticle = 40\nvoice = 43\nplural = 83\nfirst = 110\nown = 120\nof = 130\nthing = 140\nnot = 150\npast = 160\nlike = 170\ntopic = 61\n";
+    sources["tags.txt"] = "[tags]\nany = 1\nverb = 10\nadjective = 11\nperson = 18\nhelper = 20\nnoun = 30\nnumber = 32\nunknown = 34\nparticle = 40\nvoice = 43\nplural = 83\nfirst = 110\nown = 120\nof = 130\nthing = 140\nnot = 150\npast = 160\nlike = 170\ntopic = 61\nwhile = 73\n";
     sources["trees.txt"] = "[tree 1]\nfeatures = question 0 number, key 1 text\nquestion 0, key @@@edge=0|@@@edge=1|@@@edge=2|@@@edge=O = 1 1 1\n"
                            "[tree 4]\nfeatures = key 0 text, word 5 text, next 7 text\ngiven key accent\nword 端, next 箸 = \"|\"\n";
     sources["vocabulary.txt"] = "[parts of speech]\n名 = noun\n名詞,一般 = noun\n名詞,一般,未知語 = unknown\n動 = verb\n助 = particle\n"
                                 "[words]\n橋 名 10 = ハシ゠\n端 名 10 = ハシ\n箸 名 10 = ハ゠シ\n借 動 10 = カシ゠\n貸 動 10 = カシ\nは 助 5 = ワ\n"
                                 "出 動 10 helper = カ゠ラ\n居 動 10 helper = イ\n員 名 10 first = イシ\n機 名 10 own = カ゠ラ\nの 助 5 of = ガ\n事 名 10 thing = カラ゠\n"
                                 "無 助 10 not = カ゠イ\n見 助 10 voice = セ\nた 助 5 past = ガ\n様 名 10 like = カ゠イ\n"
-                                "等 名 10 plural = ラ\n高 名 10 adjective = カイ\nカラ 名 10 person = カ゠ラ\nワラハ 名 10 person = ワ゠ラハ\n公子 名 10 = カコ゠ー\n二 名 10 number = ニ゠\n十 名 10 number = ジュ゠ー\nで 助 5 = デ\nも 助 5 topic = モ\n";
+                                "等 名 10 plural = ラ\n高 名 10 adjective = カイ\nカラ 名 10 person = カ゠ラ\nワラハ 名 10 person = ワ゠ラハ\n公子 名 10 = カコ゠ー\n二 名 10 number = ニ゠\n十 名 10 number = ジュ゠ー\nで 助 5 = デ\nも 助 5 topic = モ\n乍 助 5 while = カ゠ラ\n";
     sources["tables.txt"] = "[heads 4]\nコー\n[titles 5]\nハシ\n[periods 6]\nハシ\n[closing-suffixes 7]\nカラ\n[counted 8]\nカコー\n";
-    sources["kana.txt"] += "デ = d a\nモ = w a\nセ = s a\nニ = sh i\nジュ = s o\n";
+    sources["kana.txt"] += "デ = d a\nモ = w a\nセ = s a\nニ = sh i\nジュ = s o\nゴ = k o\n";
+    sources["patterns.txt"].replace(sources["patterns.txt"].find("NUMBER ="), 0, "\"555\" = ゴ゠ー ゴ゠ー ゴ゠ー\n");
     analyzer::TestSpeaker speaker(LANGUAGE_ja_JP, sources);
     struct Case { const char* why; const char* text; std::vector<std::string> words; };
     const Case kCases[] = {
@@ -100,6 +101,9 @@ TEST(Japanese, WordsShareAnAccent)
         {"two particles fall between them", "端でも", {"h a sh i1", "d a1", "w a2"}},
         {"which no suffix joins", "端も機", {"h a sh i1", "w a1", "k a1 r a2"}},
         {"nouns that the tree parts", "端箸", {"h a sh i1", "h a1 sh i2"}},
+        {"while verbs without one stay flat", "貸乍", {"k a sh i1", "k a1 r a1"}},
+        {"others don't", "借乍", {"k a sh i1", "k a1 r a2"}},
+        {"digits go in pairs, the last one with what it counts", "555公子", {"k O3", "k O5", "k O3", "k a1 k O2"}},
         {"unknown words have it in front of the last two", "ラシガカは", {"r a sh i1 g a2 k a4", "w a4"}},
     };
     for (const Case& c : kCases)
@@ -166,6 +170,7 @@ TEST(Japanese, WordsKnowTheirPlaceInTheSentence)
     };
     EXPECT_EQ(sources("橋が子々は"), "橋 が 子々 は ");
     EXPECT_EQ(sources("橋,20が"), "橋 20 が ") << "a pattern writes 子子 for 20";
+    EXPECT_EQ(sources("橋が30は30が橋"), "橋 が 30 は 30 が 橋 ");
     EXPECT_EQ(sources("子は橋（はし）が子は"), "子 は 橋 が 子 は ") << "nobody says the bracket";
 }
 
@@ -209,4 +214,18 @@ TEST(Japanese, PausesAndLabels)
     EXPECT_EQ(labels[0], "x^x-sil+h=a0/A:x_x_x@x_x&x/B:x-x-x/F:x-x/G:x+x/H:x=x=x/I:x");
     EXPECT_EQ(labels[3], "h^a0-sh+i1=k/A:2_2_1@4_1&2/B:2-0-2/F:0-1/G:2+1/H:2=1=1/I:0");
     EXPECT_EQ(labels[9], "r^a4-pau+h=a0/A:x_x_x@x_x&x/B:x-x-x/F:x-x/G:x+x/H:x=x=x/I:x");
+}
+
+TEST(Japanese, PhrasesAreLongSinceTheLastPause)
+{
+    analyzer::TestSpeaker::Texts sources = kSources;
+    sources["trees.txt"] = "[tree 1]\nfeatures = question 0 number, key 1 text, tag-2 4 tag, tag 6 tag\nquestion 0, key @@@edge=0|@@@edge=1|@@@edge=2|@@@edge=O = 1 1 1\n"
+                           "question 1, tag particle, tag-2 particle = 0.1 5 1\n";
+    analyzer::TestSpeaker speaker(LANGUAGE_ja_JP, sources);
+    const auto pauses = [&](const char* text) {
+        EXPECT_EQ(speaker.Analyse(text), 0u);
+        return speaker.utterance.m_aps.m_count;
+    };
+    EXPECT_EQ(pauses("橋が橋が橋"), 2u);
+    EXPECT_EQ(pauses("橋が,橋が橋"), 2u) << "at the comma only";
 }
