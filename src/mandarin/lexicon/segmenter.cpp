@@ -72,13 +72,19 @@ void AddRun(MyVector<CHINESE_WordRecord>& words, std::string_view run)
     std::reverse(words.begin() + static_cast<std::ptrdiff_t>(first), words.end());
 }
 
-// 四|十分钟 and 六|十字节: what begins with a power of ten is no word behind a numeral. Nor is 高三 in 高三百米.
-bool IsTornFromNumber(std::string_view run, std::size_t start, std::size_t end, const UsedWord& word)
+// As 四|十分钟, 高三|百米 and 第一|百五十 would.
+bool TearsNumber(std::string_view run, std::size_t start, std::size_t end, const UsedWord& word)
 {
-    static const std::string kPowers = Gbk("十百千万亿"), kNumerals = Gbk("零一二两三四五六七八九十百千万亿"), kMeasured = Gbk("高宽长深厚"), kDigits = Gbk("一二三"), kUnits = Gbk("十百千万点米丈尺层");
-    const bool isBehind = IsAmong(CodeAt(run, start), kPowers) && IsAmong(CodeBefore(run, start), kNumerals);
-    const bool isBefore = end - start == 4 && IsAmong(CodeAt(run, start), kMeasured) && IsAmong(CodeBefore(run, end), kDigits) && IsAmong(CodeAt(run, end), kUnits);
-    return word.tag != 'm' && (isBehind || isBefore);
+    static const std::string kNumerals = Gbk("零一二两三四五六七八九十百千万亿"), kPowers = Gbk("十百千万亿"), kLarge = Gbk("百千万亿"),
+                             kOrdinal = Gbk("第"), kMeasured = Gbk("高宽长深厚"), kBehindLength = Gbk("十百千万点米丈尺层");
+    const Code before = CodeBefore(run, start), first = CodeAt(run, start), last = CodeBefore(run, end), next = CodeAt(run, end);
+    const bool endsInNumber = IsAmong(last, kNumerals);
+    if (IsAmong(first, kOrdinal))
+        return endsInNumber && IsAmong(next, kLarge);
+    if (word.tag == 'm')
+        return false;
+    const bool isLength = end - start == 4 && IsAmong(first, kMeasured) && endsInNumber;  // 高三 is a class, too
+    return (IsAmong(first, kPowers) && IsAmong(before, kNumerals)) || (isLength && IsAmong(next, kBehindLength));
 }
 
 void AddUsedWords(MyVector<CHINESE_WordRecord>& words, std::string_view run)
@@ -100,7 +106,7 @@ void AddUsedWords(MyVector<CHINESE_WordRecord>& words, std::string_view run)
             UsedWord word = FindUsedWord(text);
             if (!word.tag && length > 1)
                 word = FindName(text);
-            if (length > 1 && (!word.tag || IsTornFromNumber(run, start * 2, end * 2, word)))
+            if (length > 1 && (!word.tag || TearsNumber(run, start * 2, end * 2, word)))
                 continue;
             const int score = ends[start].score + (word.tag ? word.uses : kUnknown) - kAllUses;
             if (length == 1 || score >= ends[end].score)
