@@ -36,14 +36,15 @@ bool HasLatinLetter(std::string_view text)
     return std::ranges::any_of(text, [](char c) { return c != '\'' && IsLatinLetter(c); });
 }
 
-// "W" in "조지 W. 부시", "J.R.R" and both letters of "C. S. 루이스". "Q. 왜?" begins a question, though.
+// "W" in "조지 W. 부시", "J.R.R", "K. 551" and both letters of "C. S. 루이스". "Q. 왜?" begins a question, though.
 bool EndsInitials(std::string_view run, std::string_view before, std::string_view behind)
 {
     for (std::size_t i = 0; i < run.size(); ++i)
         if (i % 2 == 0 ? !util::IsAsciiCapital(run[i]) : run[i] != '.')
             return false;
     const bool isBeforeInitial = behind.size() > 3 && behind[1] == ' ' && util::IsAsciiCapital(behind[2]) && behind[3] == '.';
-    return run.size() > 1 || isBeforeInitial || (run.size() == 1 && before.find_first_not_of(" (") != before.npos);
+    const bool isBeforeNumber = behind.size() > 2 && behind[1] == ' ' && util::IsAsciiDigit(behind[2]) && run != "Q" && run != "A";
+    return run.size() > 1 || isBeforeInitial || isBeforeNumber || (run.size() == 1 && before.find_first_not_of(" (") != before.npos);
 }
 
 // Input methods write "3~5" in several ways. Answers whether there was anything to do.
