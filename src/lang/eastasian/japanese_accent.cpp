@@ -115,6 +115,14 @@ bool FollowsNouns(std::string_view particle)
     return IsAnyOf(particle, kParticles);
 }
 
+// A number that no counter ends: 5 of 5チーム.
+bool IsBareNumeral(std::string_view text)
+{
+    constexpr std::string_view kPlain[] = {"イチ", "ニ", "サン", "ヨン", "ゴ", "ロク", "ナナ", "ハチ", "キュー"};
+    constexpr std::string_view kLarge[] = {"ジュー", "ヒャク", "ビャク", "ピャク", "セン", "ゼン", "マン"};
+    return IsAnyOf(text, kPlain) || std::ranges::any_of(kLarge, [number = WithoutMark(text)](std::string_view large) { return number.ends_with(large); });
+}
+
 // What tells more of the noun behind it: 歩く|人, 大きな|町, but 歩き方.
 bool DescribesNoun(std::uint8_t partOfSpeech, std::string_view text)
 {
@@ -143,7 +151,6 @@ enum NounList : std::uint32_t
     NOUNS_titles = 5,  // join names of people
     NOUNS_periods = 6, // begin anew behind compounds
     NOUNS_closing = 7, // suffixes that leave the noun behind them alone
-    NOUNS_counted = 8, // join numbers
 };
 
 // The parts of one number up to a hundred, as ニ|ジュー|ナナ, share an accent: ニジューナ゠ナ. Larger ones begin anew: ヒャク|ニジュー.
@@ -362,7 +369,7 @@ private:
             return false;  // 園児|十九人
         if (IsSuffix(m_last))
             return !m_isName && !IsIn(NOUNS_closing, m_last_text);  // 高齢化|社会
-        return (m_last == kLatinWord && m_isTouching) || m_last == kRest || (m_last / 10 * 10 == JOINS_compound && (m_last != kNumber || m_isOrdinal || IsIn(NOUNS_counted, word.m_text)) && m_last != kTime);
+        return (m_last == kLatinWord && m_isTouching) || m_last == kRest || (m_last / 10 * 10 == JOINS_compound && (m_last != kNumber || m_isOrdinal || (m_isTouching && IsBareNumeral(m_last_text))) && m_last != kTime);
     }
 
     // Of three nouns in a long phrase the last goes with a fourth one: 交通安全|対策会議; so does the second behind

@@ -62,7 +62,7 @@ TEST(Japanese, WordsShareAnAccent)
                                 "出 動 10 helper = カ゠ラ\n居 動 10 helper = イ\n員 名 10 first = イシ\n機 名 10 own = カ゠ラ\nの 助 5 of = ガ\n事 名 10 thing = カラ゠\n"
                                 "無 助 10 not = カ゠イ\n見 助 10 voice = セ\nた 助 5 past = ガ\n様 名 10 like = カ゠イ\n"
                                 "等 名 10 plural = ラ\n高 名 10 adjective = カイ\nカラ 名 10 person = カ゠ラ\nワラハ 名 10 person = ワ゠ラハ\n公子 名 10 = カコ゠ー\n二 名 10 number = ニ゠\n十 名 10 number = ジュ゠ー\nで 助 5 = デ\nも 助 5 topic = モ\n乍 助 5 while = カ゠ラ\n";
-    sources["tables.txt"] = "[heads 4]\nコー\n[titles 5]\nハシ\n[periods 6]\nハシ\n[closing-suffixes 7]\nカラ\n[counted 8]\nカコー\n";
+    sources["tables.txt"] = "[heads 4]\nコー\n[titles 5]\nハシ\n[periods 6]\nハシ\n[closing-suffixes 7]\nカラ\n";
     sources["kana.txt"] += "デ = d a\nモ = w a\nセ = s a\nニ = sh i\nジュ = s o\nゴ = k o\n";
     sources["patterns.txt"].replace(sources["patterns.txt"].find("NUMBER ="), 0, "\"555\" = ゴ゠ー ゴ゠ー ゴ゠ー\n");
     analyzer::TestSpeaker speaker(LANGUAGE_ja_JP, sources);
