@@ -69,6 +69,9 @@ NUMERALS = '一二三四五六七八九十百千万何数半'
 COMPOUND = re.compile('[一-鿿々]{2,6}')
 COUNTED = re.compile(f'[{NUMERALS}]+[一-鿿々]?([{NUMERALS}]+[一-鿿々])?')  # 二十日, 十月十日, but 一戸建
 ENDINGS = '前後上中下内外間用式系風製的化性側型別等員者家方'  # of the word before, rather than a beginning: 都庁前駅
+WITH_KANA = re.compile('(?=.*[一-鿿])([一-鿿ァ-ヺ]|[ぁ-ゖ]{3})[一-鿿々ぁ-ゖァ-ヺー]{1,5}')
+# Phrases, and words whose last kana may be a particle: 森の都, 表に
+PHRASE = re.compile('.*[一-鿿ァ-ヺー][のはがをにともでや][一-鿿ァ-ヺー].*|.*([にはをがでとものかっ]|(?<!立)て)')
 COMPOUND_CLASSES = '名詞,一般', '名詞,サ変接続', '名詞,形容動詞語幹', '名詞,副詞可能'
 STEM_AS_NOUN = 6000
 NOUN_OF_STEM = 3000  # how much more than the stem a noun like it may cost: 重なりを is no 重 and なり
@@ -327,28 +330,44 @@ def kanji_nouns(best, classes):
     return sorted(found.items(), key=lambda item: len(item[0]))
 
 
+def is_compound(word, meaning, known):
+    """Whether it is a noun that may stand anywhere. 突出し isn't, for 突出した; nor are counted ones."""
+    if re.search(r'\((arch|obs|obsc)\)', meaning):
+        return False
+    if COMPOUND.fullmatch(word):
+        return not COUNTED.fullmatch(word)
+    isNoun = re.match(r'\((n|adj-na)\b', meaning) and '(uk)' not in meaning
+    return (isNoun and WITH_KANA.fullmatch(word) and len(word) <= 6 and word[0] not in NUMERALS and not PHRASE.fullmatch(word)
+            and not (word[-1] == 'し' and word[:-1] in known))
+
+
 def compounds(packages, cutter, flat):
-    """Yields words of EDICT, with class, cost and reading, whose parts would be read wrongly: 楕円形 is no だえんがた. They cost
-    less than their parts wherever these stand. `flat`: {character: sounds} of suffixes that leave no accent."""
+    """Yields words of EDICT, with class, cost and reading, whose parts would be read wrongly: 楕円形 is no だえんがた, 飲み薬 no のみやく.
+    They cost less than their parts wherever these stand. `flat`: {character: sounds} of suffixes that leave no accent."""
     short = 2
     readings, kinds = collections.defaultdict(list), {}
     for word, sound, _, meaning in edict.words(packages):
-        if COMPOUND.fullmatch(word) and not COUNTED.fullmatch(word) and not re.search(r'\((arch|obs|obsc)\)', meaning):
+        if is_compound(word, meaning, cutter.words):
             last = BEGIN_WITH_I.get(word[-1], '')
             last = last if sound.endswith(last) else ''
             readings[word].append(with_long_vowels(sound[:len(sound) - len(last)]) + last)
             kinds.setdefault(word, 'サ変接続' if re.search(r'\([^)]*\bvs\b', meaning) else '形容動詞語幹' if 'adj-na' in meaning else '一般')
-    for word, sounds in readings.items():
+    found = set()
+    for word, sounds in sorted(readings.items(), key=lambda item: len(item[0])):
         cut = cutter.cut(word)
+        # Once 恵方巻 is a word, so must 恵方巻き be.
+        isHidden = any(word[:end] in found and KANA.fullmatch(word[end:]) for end in range(2, len(word)))
         # The parts of 独立運動 are right, though ツウ there looks like a long vowel.
-        if not cut or len(cut[1]) == 1 or ''.join(cut[1]) in sounds or with_long_vowels(''.join(cut[1])) in sounds:
+        isRight = cut and (len(cut[1]) == 1 or ''.join(cut[1]) in sounds or with_long_vowels(''.join(cut[1])) in sounds)
+        if not cut or (isRight and not isHidden):
             continue
+        found.add(word)
         # As words that join do, it falls at the end of the first part, or behind the beginning of a long last one.
         sound, first, last = sounds[0], ''.join(cut[1][:-1]), cut[1][-1]
         if sound.endswith(last) or sound.startswith(first):
             first = sound[:-len(last)] if sound.endswith(last) else first
             rest = MORA.findall(sound[len(first):])
-            if ''.join(rest) not in flat.get(word[-1], ()):
+            if ''.join(rest) not in flat.get(word[-1], ()) and not ('ぁ' <= word[-1] <= 'ゖ'):  # 日払い, 深掘り
                 sound = marked(first + ''.join(rest), len(MORA.findall(first)) + (len(rest) > short))
         yield word, f'名詞,{kinds[word]}', cut[0] - (LEAD if len(word) > 2 else MARGIN), sound
 
