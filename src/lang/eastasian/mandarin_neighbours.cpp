@@ -90,9 +90,11 @@ bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
     if (before != "擅长" && IsAmong(LastCharacter(before), kNamed))
         return false;
     std::span<const SpokenWord> behind = words.subspan(number + 1, std::min(kFar, words.size() - number - 1));
-    if (words[number].is_before_pause || behind.empty() || IsOneOf(behind[0].text, kRoles))
+    if (words[number].is_before_pause || behind.empty())
         return false;
     behind = behind.first(std::min<std::size_t>(std::ranges::find(behind, true, &SpokenWord::is_before_pause) - behind.begin() + 1, behind.size()));
+    if (IsOneOf(behind[0].text, kRoles))
+        return false;
     if (IsOneOf(before, kDoes))
         return true;
 
@@ -101,6 +103,11 @@ bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
         const bool endsClause = i + 2 == behind.size() && behind[i + 1].text == "的";                      // 为游戏设计的
         return (behind[i].tag == "v" || IsOneOf(behind[i].text, kDeeds)) && (!isAttribute || endsClause);
     };
+    // 为台湾制作成本最高的电影, but 为出价最高的人卖命
+    const auto most = std::ranges::find_if(behind, [](const SpokenWord& word) { return word.text.starts_with("最"); });
+    const std::size_t mostAt = static_cast<std::size_t>(most - behind.begin());
+    if (mostAt > 0 && most != behind.end() && behind[mostAt - 1].tag == "n" && std::ranges::none_of(std::views::iota(mostAt, behind.size()), isVerb))
+        return false;
     const bool isPerson = IsOneOf(before, {"我", "你", "您", "他", "她", "我们", "你们", "他们", "她们", "自己", "曾", "还", "又"});
     const std::string_view first = behind[0].tag;
     if (!isPerson && (first == "m" || behind[0].text == "一个" || behind[0].text == "和"))
