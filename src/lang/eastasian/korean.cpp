@@ -237,6 +237,8 @@ bool CKorean::GoesOnBehindDots(std::string_view before, std::string_view behind)
     std::size_t last = before.size();
     while (last > 0 && util::IsInsideCharacter(before[--last]))
         continue;
+    if (last < before.size() && util::IsAsciiDigit(before[last]))  // 3.14159...로
+        return true;
     return ReadLetter(before.substr(last)).type == T_HANGUL && !Data().m_lexicon.Find(kLastSyllables, std::string(before.substr(last)));
 }
 

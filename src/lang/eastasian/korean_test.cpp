@@ -369,6 +369,7 @@ TEST(Korean, KnowsWhereSentencesEnd)
     EXPECT_EQ(sentence("가요 나 가"), "가요");
     EXPECT_EQ(sentence("가요 가 가"), "가요 가 가");
 
+    EXPECT_EQ(sentence("3.14…로 나. 끝"), "3.14…로 나.");
     EXPECT_EQ(sentence("방음이.... 좀 나빠요... 그래도"), "방음이.... 좀 나빠요");
     EXPECT_EQ(sentence("\"가자!\"라고 했다. 끝"), "\"가자!\"라고 했다.") << "a particle behind quoted words";
     EXPECT_EQ(sentence("“왜…?”며 갔다. 끝"), "“왜…?”며 갔다.");
