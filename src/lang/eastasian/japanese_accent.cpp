@@ -261,7 +261,7 @@ public:
         case JOINS_ruling: m_accent = word.m_pos == kWhile && isFlat && IsVerb(last) ? 0 : own; break;  // ワライナガラ, but ノミナ゠ガラ
         case JOINS_as_own: m_accent = own; break;
         case JOINS_of: m_accent = m_accent > 1 && m_accent == before ? 0 : m_accent; break;
-        case JOINS_to_verbs: m_accent = isFlat ? (moras.size() > kPlainNot ? own : 0) : m_isSettled || !IsVerb(last) ? m_accent : before; break;
+        case JOINS_to_verbs: m_accent = isFlat ? (moras.size() > kPlainNot || word.m_text.ends_with("キャ") ? own : 0) : m_isSettled || !IsVerb(last) ? m_accent : before; break;
         case JOINS_as_past: m_accent = !isFlat ? m_accent : IsAdjective(last) ? EndOf(last, before) : own; break;
         default: break;
         }
@@ -298,7 +298,7 @@ private:
     static constexpr std::size_t kLongest = 8;   // moras of a phrase that may grow
     static constexpr std::size_t kShortNoun = 2, kLongNoun = 5;
     static constexpr std::size_t kFromEnd = 3;   // where foreign words have their accent
-    static constexpr std::size_t kPlainNot = 2;  // ない and なく have no accent behind verbs that have none, but なかった has
+    static constexpr std::size_t kPlainNot = 2;  // ない and なく have no accent behind verbs that have none, but なかった and なきゃ have
 
     bool BeginsPhrase(const CWord& word, int join, std::size_t size, std::size_t own) const
     {
