@@ -72,7 +72,7 @@ constexpr std::string_view kDeeds[] = {"服务", "着想", "加油", "报仇", "
                           "出场", "上场", "登场", "出战", "上阵", "助阵", "进球", "铺路", "指路", "投票", "祝福", "化妆", "洗脸", "干活", "证明", "保密", "庆功", "接风", "洗尘", "饯行", "守夜", "守灵", "让路", "带路"};
 
 // What verbs before them only describe: 为韩国演唱团体.
-constexpr std::string_view kKinds[] = {"团体", "组合", "歌手", "选手", "演员", "运动员", "艺人", "机构", "动物", "植物", "组织", "企业", "学校", "运动"};
+constexpr std::string_view kKinds[] = {"团体", "组合", "歌手", "选手", "演员", "运动员", "艺人", "机构", "动物", "植物", "组织", "企业", "学校", "运动", "要道", "枢纽", "重镇", "基地", "产地", "大国", "强国", "公司", "品牌"};
 
 // Whether a verb tells what is done for somebody: 为(地貌学)提供空间, but not 为(最受欢迎)的节目.
 bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
