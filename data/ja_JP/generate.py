@@ -65,6 +65,7 @@ STEM = re.compile('動詞,自立,.*,連用形')  # of verbs: 読み, 終わり
 BEHIND_NOUNS = '助動詞,特殊・デス', '助動詞,特殊・ダ', '助詞,格助詞,一般,が', '助詞,格助詞,一般,を', '助詞,連体化,の'
 MARGIN = 300  # how much less a compound costs than its parts
 LEAD = 1200  # the same of nouns that sound otherwise than their parts
+RARE = 5000  # what nouns cost at least that EDICT doesn't have: 幕張行く has no チョーギョー
 NUMERALS = '一二三四五六七八九十百千万何数半'
 COMPOUND = re.compile('[一-鿿々]{2,6}')
 COUNTED = re.compile(f'[{NUMERALS}]+[一-鿿々]?([{NUMERALS}]+[一-鿿々])?')  # 二十日, 十月十日, but 一戸建
@@ -77,7 +78,7 @@ STEM_AS_NOUN = 6000
 NOUN_OF_STEM = 3000  # how much more than the stem a noun like it may cost: 重なりを is no 重 and なり
 CLAUSE_END = 1500  # what a noun costs there: 海で泳ぎ、 has a verb
 REPEATED = re.compile('([ぁ-ゖ]{2})\\1')
-MIXED = re.compile('[一-鿿]+[ぁ-ゖ]{1,3}')
+MIXED = re.compile('[一-鿿]+[ぁ-ゖ]{1,3}|(?![おご])[ぁ-ゖ][一-鿿]+[ぁ-ゖ]*')
 HALF_KANA = 4000  # what words half in kana cost more that EDICT doesn't have: 光が is rarely コーガ
 SHORT_LOAN = 2000  # and katakana of two characters: they are parts of foreign names
 ORDER = 2500  # what orders cost more where the word may also tell what one can do
@@ -514,7 +515,7 @@ def main(packages, output):
     best.update(((word, suffix), (places.LONG_ENDING_COST, sound, SUFFIXES['own'])) for word, sound in places.LONG_ENDINGS.items())
     of = classes.index('助詞,連体化,の')
     best['ヶ', of] = best['の', of][0], 'ガ', ''
-    cutter = Cutter(best, size, costs)
+    cutter, listed = Cutter(best, size, costs), {word for word, *_ in edict.words(packages)}
     for word, kinds in kanji_nouns(best, classes):
         parts = cutter.cut(word, longest=len(word) - 1)  # often names: 渡英 is no わたり and えい
         usual, sound = min(best[word, kind][:2] for kind in kinds)
@@ -522,6 +523,8 @@ def main(packages, output):
         if not parts or (isAlike and len(word) > 2):
             continue
         surplus = max(0, usual - parts[0] + (MARGIN if isAlike else LEAD))
+        if word not in listed:
+            surplus = min(surplus, max(0, usual - RARE))
         cutter.lower(word, kinds, surplus)
         for kind in kinds:
             best[word, kind] = best[word, kind][0] - surplus, *best[word, kind][1:]
