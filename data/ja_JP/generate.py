@@ -5,7 +5,7 @@ EDICT tells which readings people know best, and how English words are written i
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
-Reads: ja_JP/edict.py ja_JP/kana.py ja_JP/people.py ja_JP/places.py ja_JP/kana.txt ja_JP/accents.txt frequent/english.txt
+Reads: ja_JP/edict.py ja_JP/kana.py ja_JP/people.py ja_JP/places.py ja_JP/spellings.py ja_JP/kana.txt ja_JP/accents.txt frequent/english.txt
 """
 import bz2
 import collections
@@ -22,6 +22,7 @@ import edict
 import people
 import places
 import sources
+import spellings
 from english_in_japanese import pronounce
 from kana import MORA, marked, to_katakana, with_long_vowels
 
@@ -51,6 +52,7 @@ NOUNS = {'own': 'noun-own', 'flat': 'noun-flat'}
 FLAT_ENDS = dict(zip('順歴表票評別末高安代犯作面比発来編便札台膜画色', (
     'ジュン', 'レキ', 'ヒョー', 'ヒョー', 'ヒョー', 'ベツ', 'マツ', 'ダカ', 'ヤス', 'ダイ', 'ハン', 'サク', 'メン', 'ヒ', 'ハツ', 'ライ', 'ヘン', 'ビン', 'サツ',
     'ダイ', 'マク', 'ガ', 'イロ')), 済み='ズミ', 済='ズミ', ずみ='ズミ')
+SAME_SOUND = str.maketrans('ヂヅ', 'ジズ')
 BEGIN_WITH_I = {'色': 'イロ', '石': 'イシ', '芋': 'イモ', '犬': 'イヌ', '板': 'イタ', '糸': 'イト'}  # キツネイロ is no キツネーロ
 WITH_SUFFIX = 500  # how much rather a noun has one
 # They stay flat behind others, as longer ones do: ショーヒゼーヒキアゲ.
@@ -71,8 +73,8 @@ COMPOUND = re.compile('[一-鿿々]{2,6}')
 COUNTED = re.compile(f'[{NUMERALS}]+[一-鿿々]?([{NUMERALS}]+[一-鿿々])?')  # 二十日, 十月十日, but 一戸建
 ENDINGS = '前後上中下内外間用式系風製的化性側型別等員者家方'  # of the word before, rather than a beginning: 都庁前駅
 WITH_KANA = re.compile('(?=.*[一-鿿])([一-鿿ァ-ヺ]|[ぁ-ゖ]{3})[一-鿿々ぁ-ゖァ-ヺー]{1,5}')
-# Phrases, and words whose last kana may be a particle: 森の都, 表に
-PHRASE = re.compile('.*[一-鿿ァ-ヺー][のはがをにともでや][一-鿿ァ-ヺー].*|.*([にはをがでとものかっ]|(?<!立)て)')
+# Phrases, and words whose last kana may be a particle or end a verb: 森の都, 表に, 外そう
+PHRASE = re.compile('.*[一-鿿ァ-ヺー][のはがをにともでや][一-鿿ァ-ヺー].*|.*([にはをがでとものかっ]|(?<!立)て|[おこそとのほもよろごぞどぼ]う)')
 COMPOUND_CLASSES = '名詞,一般', '名詞,サ変接続', '名詞,形容動詞語幹', '名詞,副詞可能'
 STEM_AS_NOUN = 6000
 NOUN_OF_STEM = 3000  # how much more than the stem a noun like it may cost: 重なりを is no 重 and なり
@@ -91,6 +93,15 @@ LETTERS = dict(zip('abcdefghijklmnopqrstuvwxyz', (
 LOAN = 0.65  # a word in katakana is the English one that it translates if they sound alike so much
 ROMAJI_NAME = 5  # shorter ones may be English words: mike, kate
 SMALL = {'ya': 'ャ', 'yu': 'ュ', 'yo': 'ョ'}
+
+
+def as_one(features):
+    """Verbs such as せっぱ詰まる are one word, though the dictionary accents their parts: セッパ:ツマル 1/3:2/3."""
+    *before, (accent, size) = [map(int, part.split('/')) for part in features[9].split(':')] if ':' in features[9] else [(0, 0)]
+    if not before:
+        return features
+    length = sum(size for _, size in before)
+    return [*features[:7], *(sound.replace(':', '') for sound in features[7:9]), f'{length + accent if accent else 0}/{length + size}', *features[10:]]
 
 
 def words(path):
@@ -121,7 +132,8 @@ def words(path):
         for token in range(tokens >> 8, (tokens >> 8) + (tokens & 255)):
             word_class, _, _, cost, text, _ = struct.unpack_from('<HHHhII', data, first_token + 16 * token)
             text += first_text
-            yield word.decode(), word_class, cost, data[text:data.index(0, text)].decode().split(',')
+            features = data[text:data.index(0, text)].decode().split(',')
+            yield word.decode(), word_class, cost, as_one(features) if features[0] == '動詞' else features
 
 
 class Accents:
@@ -321,12 +333,12 @@ class Cutter:
         self.words[word] = [(cost - surplus * (word_class in classes), word_class, sound) for cost, word_class, sound in self.words[word]]
 
 
-def kanji_nouns(best, classes):
-    """[word, its classes] of all nouns of several kanji but names and numbers, the shortest first."""
+def compound_nouns(best, classes, mixed):
+    """[word, its classes] of all nouns of several kanji, or of those in `mixed`, but names and numbers, the shortest first."""
     found = collections.defaultdict(set)
     for word, word_class in best:
         isCounted = COUNTED.fullmatch(word) or (len(word) == 2 and word[0] in NUMERALS + ENDINGS)
-        if COMPOUND.fullmatch(word) and not isCounted and classes[word_class] in COMPOUND_CLASSES:
+        if (COMPOUND.fullmatch(word) or word in mixed) and not isCounted and classes[word_class] in COMPOUND_CLASSES:
             found[word].add(word_class)
     return sorted(found.items(), key=lambda item: len(item[0]))
 
@@ -351,6 +363,7 @@ def compounds(packages, cutter, flat):
         if is_compound(word, meaning, cutter.words):
             last = BEGIN_WITH_I.get(word[-1], '')
             last = last if sound.endswith(last) else ''
+            sound = sound.translate(SAME_SOUND)
             readings[word].append(with_long_vowels(sound[:len(sound) - len(last)]) + last)
             kinds.setdefault(word, 'サ変接続' if re.search(r'\([^)]*\bvs\b', meaning) else '形容動詞語幹' if 'adj-na' in meaning else '一般')
     found = set()
@@ -444,12 +457,14 @@ def main(packages, output):
     folder = f'{packages}/{FOLDER}'
     best = {}
     entries = list(words(f'{folder}/sys.dic'))
+    entries += spellings.more_verbs(packages, entries)
     known_readings, accents = KnownReadings(packages, entries), Accents(entries, {word for word, _, _, meaning in edict.words(packages) if 'able to' not in meaning})
     for word, word_class, cost, features in entries:
         kind, form = features[0], features[5]
         is_word = WORD.fullmatch(word) or (kind == '名詞' and cost <= LONG_WORD_COST and LONG_WORD.fullmatch(word) and ':' not in features[9])
         is_part = kind in ('動詞', '形容詞') and form == '*'  # づれる, as in 子連れる
         is_part |= kind in ('動詞', '形容詞') and bool(ODD.match(word))
+        is_part |= form == '仮定形' and features[8].endswith('レレ') and not word.endswith(('れれ', 'レれ'))  # 吹き荒れ is no 吹き荒れれ
         if not is_word or is_part or kind in UNUSED or form.startswith(OBSOLETE) or ':' in features[8]:
             continue
         # A single kana is seldom a word, but for those of grammar.
@@ -516,7 +531,8 @@ def main(packages, output):
     of = classes.index('助詞,連体化,の')
     best['ヶ', of] = best['の', of][0], 'ガ', ''
     cutter, listed = Cutter(best, size, costs), {word for word, *_ in edict.words(packages)}
-    for word, kinds in kanji_nouns(best, classes):
+    mixed = {word for word, _, _, meaning in edict.words(packages) if is_compound(word, meaning, cutter.words)}
+    for word, kinds in compound_nouns(best, classes, mixed):
         parts = cutter.cut(word, longest=len(word) - 1)  # often names: 渡英 is no わたり and えい
         usual, sound = min(best[word, kind][:2] for kind in kinds)
         isAlike = parts and ''.join(parts[1]) == sound.replace('゠', '')

@@ -1,0 +1,54 @@
+"""Verbs and adjectives that naist-jdic has only in other spellings: 彷徨う is さまよう there."""
+import collections
+import re
+
+import edict
+from kana import to_katakana
+
+KINDS = re.compile(r'\((?:\d\) \()?(?:[a-z-]+,)*(v1|v5[a-z]|adj-i)[,)]')
+# v5k is 五段・カ行イ音便, and its forms go on so.
+ROWS = dict(zip('kgstnbmru', ('かきくけこ', 'がぎぐげご', 'さしすせそ', 'たちつてと', 'なにぬねの', 'ばびぶべぼ', 'まみむめも', 'らりるれろ', 'わいうえお')))
+KANJI = re.compile('[一-鿿]')
+PHRASE = re.compile('.*[一-鿿][にをがのはも]')  # 身につける is read by its words
+
+
+def conjugation(kind):
+    """How the classes of naist-jdic begin for a part of speech of EDICT, and what stands behind the stem."""
+    if kind in ('v1', 'adj-i'):
+        return ('一段', '') if kind == 'v1' else ('形容詞', 'くかけ')
+    row = ROWS.get(kind[2], '?')
+    return f'五段・{to_katakana(row[0])}行', row
+
+
+def more_verbs(packages, entries):
+    """Yields their forms like those of `entries`: word, class, cost, features."""
+    bases, forms = collections.defaultdict(list), collections.defaultdict(list)
+    for word, word_class, cost, features in entries:
+        if features[0] in ('動詞', '形容詞') and features[1] == '自立' and 'ウ音便' not in features[4]:
+            forms[features[6], features[4]].append((word, word_class, cost, features))
+            if features[5] == '基本形':
+                bases[features[7]].append((cost, word, features[4]))
+    known, spelled = {base for base, _ in forms}, collections.defaultdict(list)
+    nouns = {word for word, _, _, features in entries if features[1] == 'サ変接続'}
+    begun = collections.defaultdict(set)  # how words that begin so sound
+    for sound, others in bases.items():
+        for _, base, _ in others:
+            for length in range(1, len(base)):
+                begun[base[:length]].add(sound)
+    for written, sound, isCommon, meaning in edict.words(packages):
+        kind = KINDS.match(meaning)
+        if not kind or written in known or not KANJI.search(written) or PHRASE.match(written):
+            continue
+        group_begins, endings = conjugation(kind[1])
+        # 終わって is no 終う, 亡くなる no 亡い, and 抽出して no 抽出す.
+        isOther = any(kind[1] == 'adj-i' or not other.startswith(sound[:-1]) for ending in endings or ('',) for other in begun.get(written[:-1] + ending, ()))
+        isOther |= written[-1] == 'す' and written[:-1] in nouns
+        if not isOther:
+            spelled[written] += [(not isCommon, cost, base, group, sound) for cost, base, group in bases[sound]
+                                 if group.startswith(group_begins) and base[-1] == written[-1]]
+    for written, others in spelled.items():
+        if others:
+            *_, base, group, sound = min(others)
+            for word, word_class, cost, features in forms[base, group]:
+                if word.startswith(base[:-1]) and features[7].startswith(sound[:-1]):
+                    yield written[:-1] + word[len(base) - 1:], word_class, cost, [*features[:6], written, *features[7:]]
