@@ -76,15 +76,25 @@ def main(packages, output):
         def is_odd(word):
             return len(word) <= 4 and (words[word] != [single.get(c) for c in word] or not several.isdisjoint(word))
 
-        usual = {word for word in words if 1 < len(word) <= 10 and counts.get(word, 0) >= (ODD if is_odd(word) else RARE)}
+        def least(word):
+            if len(word) > 4:  # its parts are words, too
+                return 10 * RARE
+            return ODD if is_odd(word) else RARE
+
+        usual = {word for word in words if 1 < len(word) <= 10 and counts.get(word, 0) >= least(word)}
 
         def tells(word):
-            """Whether a rare word has a character that sounds otherwise there, and no usual word inside tells so: 名譽."""
-            told = {i for size in (2, 3) for at in range(len(word) - size + 1) if word[at:at + size] in usual for i in range(at, at + size)}
-            return any(syllable != single.get(word[i]) for i, syllable in enumerate(words[word]) if i not in told)
+            """Whether a rare word sounds otherwise than usual words inside and its other characters do: 名譽."""
+            inside = [(at, at + size) for size in (2, 3, 4) for at in range(len(word) - size + 1) if word[at:at + size] in usual]
+            others = sorted(set(range(len(word))) - {i for at, end in inside for i in range(at, end)})
+            if any(words[word][i] != single.get(word[i]) for i in others):
+                return True
+            return len(word) > 4 and (any(words[word[at:end]] != words[word][at:end] for at, end in inside)
+                                      or any(word[i] in several or i + 1 in others for i in others))  # 馬其頓共和國
 
         for word, syllables in words.items():
-            if word in usual or (1 < len(word) and is_odd(word) and word[-1] not in PARTICLES and tells(word)):
+            known = is_odd(word) or (4 < len(word) <= 10 and counts.get(word, 0) >= RARE)
+            if word in usual or (len(word) > 1 and known and word[-1] not in PARTICLES and tells(word)):
                 out.write(entry(word, f' {tag_of(word)} {math.log10(max(counts.get(word, 0), 1) / total):.2f}', syllables))
         for character, syllable in single.items():
             count = counts.get(character, 0)
