@@ -5,7 +5,7 @@ EDICT tells which readings people know best, and how English words are written i
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
-Reads: ja_JP/edict.py ja_JP/kana.py ja_JP/people.py ja_JP/places.py ja_JP/spellings.py ja_JP/kana.txt ja_JP/accents.txt frequent/english.txt
+Reads: ja_JP/edict.py ja_JP/kana.py ja_JP/people.py ja_JP/places.py ja_JP/spellings.py ja_JP/kana.txt ja_JP/accents.txt ja_JP/verbs.txt frequent/english.txt
 """
 import bz2
 import collections
@@ -242,9 +242,15 @@ class KnownReadings:
                 self.readings[word][features[7]] = 2  # 青山 is more often あおやま than せいざん
             elif features[5] == '基本形':
                 self.bases[word].add(features[7])
+        verbs = sources.sections(pathlib.Path(__file__).with_name('verbs.txt'))['verbs']
+        self.usual = {base: to_katakana(sound) for base, sound in (line.split(' = ') for line in verbs)}
         self.best = collections.Counter()
         for word, _, _, features in entries:
             self.best[word] = max(self.best[word], self.rank(word, features))
+
+    def base_sound(self, features):
+        """How the base of an inflected form sounds: that which begins like it."""
+        return max(sorted(self.bases[features[6]]), key=lambda other: len(os.path.commonprefix([other, features[7]])))
 
     def rank(self, word, features):
         base, sound = features[6], features[7]
@@ -253,14 +259,14 @@ class KnownReadings:
         if features[4] == '*':
             base = word
         elif base in self.bases:
-            # An inflected form belongs to the base that begins like it.
-            sound = max(sorted(self.bases[base]), key=lambda other: len(os.path.commonprefix([other, sound])))
+            sound = self.base_sound(features)
         rank = self.readings[base].get(sound, 0) if base in self.readings else 0
         return 2 if rank and len(word) == 1 else rank
 
     def penalty(self, word, features):
         isOther = features[0] == '接頭詞' or features[1] in ('接尾', '数', '固有名詞') or KANA.fullmatch(word)
-        return 0 if isOther else UNUSUAL * (self.best[word] - self.rank(word, features))
+        isOdd = features[4] != '*' and features[6] in self.usual and self.base_sound(features) != self.usual[features[6]]
+        return 0 if isOther else UNUSUAL * (self.best[word] - self.rank(word, features) + 2 * isOdd)
 
 
 def rare_characters(path):

@@ -3,21 +3,16 @@ import collections
 import re
 
 import edict
-from kana import to_katakana
 
 KINDS = re.compile(r'\((?:\d\) \()?(?:[a-z-]+,)*(v1|v5[a-z]|adj-i)[,)]')
-# v5k is 五段・カ行イ音便, and its forms go on so.
-ROWS = dict(zip('kgstnbmru', ('かきくけこ', 'がぎぐげご', 'さしすせそ', 'たちつてと', 'なにぬねの', 'ばびぶべぼ', 'まみむめも', 'らりるれろ', 'わいうえお')))
+ROWS = dict(zip('kgstnbmru', 'カガサタナバマラワ'))  # v5k is 五段・カ行イ音便
 KANJI = re.compile('[一-鿿]')
 PHRASE = re.compile('.*[一-鿿][にをがのはも]')  # 身につける is read by its words
 
 
 def conjugation(kind):
-    """How the classes of naist-jdic begin for a part of speech of EDICT, and what stands behind the stem."""
-    if kind in ('v1', 'adj-i'):
-        return ('一段', '') if kind == 'v1' else ('形容詞', 'くかけ')
-    row = ROWS.get(kind[2], '?')
-    return f'五段・{to_katakana(row[0])}行', row
+    """How the classes of naist-jdic begin for a part of speech of EDICT."""
+    return '一段' if kind == 'v1' else '形容詞' if kind == 'adj-i' else f'五段・{ROWS.get(kind[2], "?")}行'
 
 
 def more_verbs(packages, entries):
@@ -32,20 +27,19 @@ def more_verbs(packages, entries):
     nouns = {word for word, _, _, features in entries if features[1] == 'サ変接続'}
     begun = collections.defaultdict(set)  # how words that begin so sound
     for sound, others in bases.items():
-        for _, base, _ in others:
+        for _, base, _ in filter(lambda other: 'サ変' not in other[2], others):
             for length in range(1, len(base)):
                 begun[base[:length]].add(sound)
     for written, sound, isCommon, meaning in edict.words(packages):
         kind = KINDS.match(meaning)
         if not kind or written in known or not KANJI.search(written) or PHRASE.match(written):
             continue
-        group_begins, endings = conjugation(kind[1])
         # 終わって is no 終う, 亡くなる no 亡い, and 抽出して no 抽出す.
-        isOther = any(kind[1] == 'adj-i' or not other.startswith(sound[:-1]) for ending in endings or ('',) for other in begun.get(written[:-1] + ending, ()))
+        isOther = any(kind[1] == 'adj-i' or not other.startswith(sound[:-1]) for other in begun.get(written[:-1], ()))
         isOther |= written[-1] == 'す' and written[:-1] in nouns
         if not isOther:
             spelled[written] += [(not isCommon, cost, base, group, sound) for cost, base, group in bases[sound]
-                                 if group.startswith(group_begins) and base[-1] == written[-1]]
+                                 if group.startswith(conjugation(kind[1])) and base[-1] == written[-1]]
     for written, others in spelled.items():
         if others:
             *_, base, group, sound = min(others)
