@@ -5,14 +5,22 @@ import re
 import edict
 
 KINDS = re.compile(r'\((?:\d\) \()?(?:[a-z-]+,)*(v1|v5[a-z]|adj-i)[,)]')
-ROWS = dict(zip('kgstnbmru', 'カガサタナバマラワ'))  # v5k is 五段・カ行イ音便
+ROWS = dict(zip('kgstnbmru', ('カかきくけこ', 'ガがぎぐげご', 'サさしすせそ', 'タたちつてと', 'ナなにぬねの', 'バばびぶべぼ', 'マまみむめも', 'ラらりるれろ', 'ワわいうえお')))
 KANJI = re.compile('[一-鿿]')
 PHRASE = re.compile('.*[一-鿿][にをがのはも]')  # 身につける is read by its words
 
 
 def conjugation(kind):
     """How the classes of naist-jdic begin for a part of speech of EDICT."""
-    return '一段' if kind == 'v1' else '形容詞' if kind == 'adj-i' else f'五段・{ROWS.get(kind[2], "?")}行'
+    return '一段' if kind == 'v1' else '形容詞' if kind == 'adj-i' else f'五段・{ROWS.get(kind[2], "?")[0]}行'  # v5k is 五段・カ行イ音便
+
+
+def is_hidden(written, sound, kind, begun):
+    """Whether other verbs begin like its forms: 終わって is no 終う, 亡くなる no 亡い, and 懐いて no 懐う."""
+    stem = written[:-1]
+    endings = ROWS.get(kind[2:3], ' ')[1:] if kind.startswith('v5') else ''
+    others = begun[stem] if len(stem) == 1 or not endings else set().union(*(begun[stem + ending] for ending in endings if stem + ending != written))
+    return any(kind == 'adj-i' or not other.startswith(sound[:-1]) for other in others)
 
 
 def more_verbs(packages, entries):
@@ -34,10 +42,8 @@ def more_verbs(packages, entries):
         kind = KINDS.match(meaning)
         if not kind or written in known or not KANJI.search(written) or PHRASE.match(written):
             continue
-        # 終わって is no 終う, 亡くなる no 亡い, and 抽出して no 抽出す.
-        isOther = any(kind[1] == 'adj-i' or not other.startswith(sound[:-1]) for other in begun.get(written[:-1], ()))
-        isOther |= written[-1] == 'す' and written[:-1] in nouns
-        if not isOther:
+        isNoun = written[-1] == 'す' and written[:-1] in nouns  # 抽出して is no 抽出す
+        if not isNoun and not is_hidden(written, sound, kind[1], begun):
             spelled[written] += [(not isCommon, cost, base, group, sound) for cost, base, group in bases[sound]
                                  if group.startswith(conjugation(kind[1])) and base[-1] == written[-1]]
     for written, others in spelled.items():
