@@ -185,49 +185,80 @@ def sound_of(names, kind, written, sound):
     return with_long_vowels(sound[:place]) + with_long_vowels(sound[place:])
 
 
-def readings(names, best, classes, others):
-    """Yields names with their class, cost and sound that `best`, the words known so far, lacks or has in a rarer reading.
-    `others`: words that it may lack."""
+class Known(typing.NamedTuple):
+    """What is known of a text that may be a name."""
+    written: str
+    kind: str
+    persons: int  # that are called so
+    word_cost: int | None  # if it is an ordinary word, too
+    name: tuple | None  # its cost, sound and tag, if it has them already
+
+
+def is_name(names, known, sound, is_whole):
+    """Whether a text should be read as a surname or a given name. `is_whole`: whole names are written so."""
+    written, isKana = known.written, not KANJI.search(known.written)
+    if len(written) > LONGEST or PARTICLE.match(written) or FOREIGN.fullmatch(written):
+        return False
+    if isKana and (len(written) < 3 or to_katakana(written) == written):
+        return False
+    if known.kind == SURNAME and len(written) > 2 and written not in names.listed[SURNAME]:
+        return False  # 坂東玉 is a surname and a part of 玉三郎
+    if is_whole and known.persons < BESIDE_PERSONS:
+        return False
+    if known.persons == 0 and (known.name or isKana or len(written) == 1 or names.last_part(known.kind, written, sound)[0] < PLAUSIBLE):
+        return False
+    isSure = known.name or known.persons >= (SINGLE_PERSONS if len(written) == 1 else BESIDE_PERSONS)
+    return bool(isSure or (known.word_cost is None and len(written) > 1))
+
+
+def cost_of(known):
+    """Words and names that are better known cost less."""
+    size = len(known.written)
+    if known.name and (known.word_cost is not None or size == 1):
+        return known.name[0]
+    cost = COSTS[known.kind] + (known.persons == 0) * WITHOUT_PERSON - (size > 2 and known.kind == GIVEN) * LONG_GIVEN
+    if not KANJI.search(known.written):
+        cost = KANA_COST
+    elif size == 1:
+        cost = SINGLE_COST
+    if known.word_cost is not None:
+        cost = max(cost, known.word_cost + BESIDE_WORD)
+    return min(cost, known.name[0]) if known.name else cost
+
+
+def usual_names(names, best, classes, others):
+    """{(text, kind): (persons, cost, sound)} of all surnames and given names that persons have, or that others are like."""
     accents = Accents(best, classes, names)
-    words = dict.fromkeys(others, UNLISTED_WORD)  # what those cost that are no person's name
+    words = dict.fromkeys(others, UNLISTED_WORD)
+    whole = set()  # 関羽 has no surname
     for (word, word_class), (cost, *_) in best.items():
         if not classes[word_class].startswith(PERSON):
             words[word] = min(cost, words.get(word, cost))
+        elif classes[word_class] not in KINDS:
+            whole.add(word)
     found = {}
-    person = [number for number, name in enumerate(classes) if name.startswith(PERSON)]
-    whole = {word for word, word_class in best if word_class in person and classes[word_class] not in KINDS}  # 関羽 has no surname
     for kind in KINDS:
         word_class = classes.index(kind)
-        for written in names.read[kind].keys() | names.listed[kind].keys():
-            known = best.get((written, word_class))
-            sound, count = names.usual(kind, written, known[1] if known else '')
-            if len(written) > LONGEST or not sound:
+        for written in sorted(names.read[kind].keys() | names.listed[kind].keys()):
+            name = best.get((written, word_class))
+            sound, count = names.usual(kind, written, name[1] if name else '')
+            known = Known(written, kind, count, words.get(written), name)
+            if not sound or not is_name(names, known, sound, written in whole):
                 continue
-            if kind == SURNAME and len(written) > 2 and written not in names.listed[kind]:
-                continue  # 坂東玉 is a surname and a part of 玉三郎
-            if written in whole and count < BESIDE_PERSONS:
-                continue
-            isKana = not KANJI.search(written)
-            if isKana and to_katakana(written) == written:
-                continue
-            if count == 0 and (known or isKana or len(written) == 1 or names.last_part(kind, written, sound)[0] < PLAUSIBLE):
-                continue
-            if (isKana and len(written) < 3) or PARTICLE.match(written) or FOREIGN.fullmatch(written) or (written in words and count < BESIDE_PERSONS and not known):
-                continue
-            if len(written) == 1 and not known and count < SINGLE_PERSONS:
-                continue
-            cost = KANA_COST if isKana else SINGLE_COST if len(written) == 1 else COSTS[kind] + (count == 0) * WITHOUT_PERSON - (len(written) > 2 and kind == GIVEN) * LONG_GIVEN
-            if written in words:
-                cost = max(cost, words[written] + BESIDE_WORD)
-            if known:
-                cost = known[0] if written in words or len(written) == 1 else min(known[0], cost)
-            if known and alike(known[1]) == alike(sound):
-                sound = known[1]
+            if name and alike(name[1]) == alike(sound):
+                sound = name[1]
             else:
                 sound = sound_of(names, kind, written, sound)
                 sound = marked(sound, accents.of(kind, written, sound))
-            found[written, kind] = count, cost, sound
+            found[written, kind] = count, cost_of(known), sound
+    return found, words
 
+
+def readings(names, best, classes, others):
+    """Yields names with their class, cost and sound that `best`, the words known so far, lacks or has in a rarer reading.
+    `others`: words that it may lack."""
+    found, words = usual_names(names, best, classes, others)
+    person = [number for number, name in enumerate(classes) if name.startswith(PERSON)]
     # The engine tells no surname from a given name that is written so: the more frequent one counts.
     for (written, kind), (count, cost, sound) in found.items():
         other = found.get((written, GIVEN if kind == SURNAME else SURNAME))
@@ -244,12 +275,18 @@ def readings(names, best, classes, others):
     for (word, word_class), (cost, sound, _) in list(best.items()):
         if word_class == given and cost > RARE and len(word) == 2 and KANJI.fullmatch(word) and word not in words and (word, GIVEN) not in found:
             yield word, given, RARE, sound
+    for name, sound in of_parts():
+        if (name, given) not in best and (name, GIVEN) not in found and name not in words:
+            yield name, given, COSTS[GIVEN], sound
+
+
+def of_parts():
+    """Yields the names of monks and lords that their two characters make."""
     for firsts, lasts, accent in (MONKS, MONKS_ENDS, 1), (LORDS, LORDS_ENDS, 2):
         for first, sound in firsts.items():
             for last, end in lasts.items():
-                name = first + last
-                if first != last and sound != end and (name, given) not in best and (name, GIVEN) not in found and name not in words:
-                    yield name, given, COSTS[GIVEN], marked(sound + end, accent)
+                if first != last and sound != end:
+                    yield first + last, marked(sound + end, accent)
 
 
 def whole_names(names, best, classes, cutter):
