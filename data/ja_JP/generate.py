@@ -5,7 +5,7 @@ EDICT tells which readings people know best, and how English words are written i
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
-Reads: ja_JP/edict.py ja_JP/kana.py ja_JP/people.py ja_JP/places.py ja_JP/spellings.py ja_JP/kana.txt ja_JP/accents.txt ja_JP/verbs.txt frequent/english.txt
+Reads: ja_JP/edict.py ja_JP/institutions.py ja_JP/kana.py ja_JP/people.py ja_JP/places.py ja_JP/spellings.py ja_JP/kana.txt ja_JP/accents.txt ja_JP/verbs.txt frequent/english.txt
 """
 import bz2
 import collections
@@ -19,6 +19,7 @@ import unicodedata
 from array import array
 
 import edict
+import institutions
 import people
 import places
 import sources
@@ -68,6 +69,7 @@ BEHIND_NOUNS = '助動詞,特殊・デス', '助動詞,特殊・ダ', '助詞,�
 MARGIN = 300  # how much less a compound costs than its parts
 LEAD = 1200  # the same of nouns that sound otherwise than their parts
 RARE = 5000  # what nouns cost at least that EDICT doesn't have: 幕張行く has no チョーギョー
+NAME_LEAD = 600  # and of names
 NUMERALS = '一二三四五六七八九十百千万何数半'
 COMPOUND = re.compile('[一-鿿々]{2,6}')
 COUNTED = re.compile(f'[{NUMERALS}]+[一-鿿々]?([{NUMERALS}]+[一-鿿々])?')  # 二十日, 十月十日, but 一戸建
@@ -334,6 +336,10 @@ class Cutter:
         cost, sounds = min(((way + self.costs[last], sounds) for last, (way, sounds) in ways[-1].items()), default=(people.NEVER, ()))
         return (cost, sounds) if cost < people.NEVER else None
 
+    def whole(self, word):
+        """The cost if it is one word, which it has to be."""
+        return min(cost + self.costs[word_class * self.size] + self.costs[word_class] for cost, word_class, _ in self.words[word])
+
     def lower(self, word, classes, surplus):
         """Makes the word cost less where it has one of these classes."""
         self.words[word] = [(cost - surplus * (word_class in classes), word_class, sound) for cost, word_class, sound in self.words[word]]
@@ -358,6 +364,24 @@ def is_compound(word, meaning, known):
     isNoun = re.match(r'\((n|adj-na)\b', meaning) and '(uk)' not in meaning
     return (isNoun and WITH_KANA.fullmatch(word) and len(word) <= 6 and word[0] not in NUMERALS and not PHRASE.fullmatch(word)
             and not (word[-1] == 'し' and word[:-1] in known))
+
+
+def torn_names(names, best, classes, cutter, ordinary):
+    """Yields names whose characters would sooner be taken for a short surname and a short given name, with their classes and how much
+    less they have to cost: 晴明 is no ハレ and アキラ. `ordinary` cuts text into words that are no names."""
+    persons = {word for read in names.read.values() for word in read}
+    found = collections.defaultdict(dict)
+    for (word, word_class), (_, sound, _) in best.items():
+        if classes[word_class].startswith('名詞,固有名詞') and COMPOUND.fullmatch(word) and (len(word) == 2 or word in persons):
+            found[word][word_class] = places.alike(sound.replace('゠', ''))
+    for word, sounds in sorted(found.items(), key=lambda item: len(item[0])):
+        parts = cutter.cut(word, longest=len(word) - 1)
+        if not parts or places.alike(''.join(parts[1])) in sounds.values():
+            continue
+        surplus = cutter.whole(word) - parts[0] + NAME_LEAD
+        words = ordinary.cut(word)
+        if surplus > 0 and (not words or words[0] > places.LIKE_WORDS):
+            yield word, sounds.keys(), surplus
 
 
 def compounds(packages, cutter, flat):
@@ -464,6 +488,7 @@ def main(packages, output):
     best = {}
     entries = list(words(f'{folder}/sys.dic'))
     entries += spellings.more_verbs(packages, entries)
+    listed = {word for word, *_ in edict.words(packages)}
     known_readings, accents = KnownReadings(packages, entries), Accents(entries, {word for word, _, _, meaning in edict.words(packages) if 'able to' not in meaning})
     for word, word_class, cost, features in entries:
         kind, form = features[0], features[5]
@@ -499,7 +524,7 @@ def main(packages, output):
         if word in able and re.search('^動詞,自立,五段.*(命令ｅ|仮定形)', classes[word_class]):
             best[word, word_class] = cost + ORDER, *rest
     names = people.Names(packages)
-    for word, word_class, cost, sound in people.readings(names, best, classes, {word for word, *_ in edict.words(packages)}):
+    for word, word_class, cost, sound in people.readings(names, best, classes, listed):
         best[word, word_class] = cost, sound, ''
     independent = {(word, sound) for (word, word_class), (_, sound, _) in best.items() if classes[word_class].startswith('動詞,自立')}
     for (word, word_class), (cost, sound, *rest) in list(best.items()):
@@ -528,15 +553,24 @@ def main(packages, output):
     rare = rare_characters(f'{packages}/unicode-data/usr/share/unicode/Unihan_Readings.txt.bz2')
     costs = people.with_chinese(costs, classes)
     classes += people.CHINESE
+    costs = places.with_stations(costs, classes)
+    classes.append(places.STATION_BY_ITSELF)
+    costs = institutions.with_institutions(costs, classes)
+    classes += institutions.CLASSES
     size = len(classes)
-    for word, word_class, cost, sound in people.chinese({character: katakana(romaji) for character, romaji in rare.items()}, best, classes):
+    readings = {character: katakana(romaji) for character, romaji in rare.items()}
+    for word, word_class, cost, sound in people.chinese(readings, best, classes):
         best[word, word_class] = cost, sound, ''
-    place, place_end, suffix = map(classes.index, ('名詞,固有名詞,地域,一般', '名詞,接尾,地域', '名詞,接尾,一般'))
+    best.update(list(institutions.institutions(readings, best, classes, costs)))
+    place_end, suffix = map(classes.index, ('名詞,接尾,地域', '名詞,接尾,一般'))
     best.update(((word, place_end), (places.ENDING_COST, sound, '')) for word, sound in places.ENDINGS.items())
     best.update(((word, suffix), (places.LONG_ENDING_COST, sound, SUFFIXES['own'])) for word, sound in places.LONG_ENDINGS.items())
     of = classes.index('助詞,連体化,の')
     best['ヶ', of] = best['の', of][0], 'ガ', ''
-    cutter, listed = Cutter(best, size, costs), {word for word, *_ in edict.words(packages)}
+    found_places = places.places(packages)
+    for word, word_class, cost, sound in places.voiced_otherwise(found_places, best, classes, listed):
+        best[word, word_class] = cost, sound, ''
+    cutter = Cutter(best, size, costs)
     mixed = {word for word, _, _, meaning in edict.words(packages) if is_compound(word, meaning, cutter.words)}
     for word, kinds in compound_nouns(best, classes, mixed):
         parts = cutter.cut(word, longest=len(word) - 1)  # often names: 渡英 is no わたり and えい
@@ -557,9 +591,13 @@ def main(packages, output):
     for word, word_class, cost, sound in compounds(packages, cutter, flat):
         best[word, classes.index(word_class)] = cost, sound, ''
     ordinary = Cutter({(word, word_class): rest for (word, word_class), rest in best.items() if '固有名詞' not in classes[word_class]}, size, costs)
-    for word, cost, sound in places.misread(packages, cutter, place, ordinary, {word for word, _ in best}):
+    for word, kinds, surplus in torn_names(names, best, classes, cutter, ordinary):
+        cutter.lower(word, kinds, surplus)
+        for kind in kinds:
+            best[word, kind] = best[word, kind][0] - surplus, *best[word, kind][1:]
+    for word, word_class, cost, sound in places.misread(found_places, cutter, classes, listed | ordinary.words.keys(), {word for word, _ in best}, ordinary):
         if len(word) < 3 or names.read[people.SURNAME].get(word, collections.Counter()).total() < people.BESIDE_PERSONS:  # 長谷川 is no サセガワ
-            best[word, place] = cost, sound, ''
+            best[word, word_class] = cost, sound, ''
 
     for word, word_class, cost, sound in people.whole_names(names, best, classes, Cutter(best, size, costs)):
         best[word, word_class] = cost, sound, ''

@@ -1,9 +1,12 @@
 """How places, stations, firms and works are called that the parts of their names would be read wrongly by, as ENAMDICT tells."""
 import collections
 import re
+import unicodedata
+from array import array
 
 import edict
 from kana import MORA, marked, with_long_vowels
+from people import NEVER
 
 NAME = re.compile('[一-鿿々ヶぁ-ゖノツッ]*[一-鿿々][一-鿿々ヶぁ-ゖノツッ]*')
 LONGEST = 6  # characters that the engine's words may have
@@ -11,6 +14,10 @@ IN_COUNTY = re.compile('(.+郡)(.+[町村])')
 # How much each kind tells about a written name that sounds in several ways.
 STATION, TOWN, WORK, OTHER = 4, 3, 2, 1
 WORKS = {'wk', 'pr', 'c'}
+PLACE = '名詞,固有名詞,地域,一般'
+NAMES = PLACE, '名詞,固有名詞,一般'
+SOFT = '\u3099'  # the mark that makes ガ of カ
+STATION_BY_ITSELF = '名詞,固有名詞,地域,駅'  # the class of 津駅, which 沼津駅 has none of
 PARTICLES = re.compile('[はへを]')  # which don't sound as they are written: 男はつらいよ
 # Last parts that these names have more often than other nouns. The longer ones keep an accent of their own: サクラヒガシ゠マチ.
 ENDINGS = dict(zip('町橋口塚谷沢池川郷', 'チョー バシ グチ ズカ ダニ ザワ イケ ガワ ゴー'.split()))
@@ -73,24 +80,48 @@ def places(packages):
     return found
 
 
-def misread(packages, cutter, word_class, ordinary, known):
-    """Yields names with their cost and sound, the shortest first. They join the words of the cutter as `word_class`, so that
-    longer ones are missed only where these don't tell them. `ordinary` cuts text into words that are no names; `known` are all words."""
-    words = {word for word, *_ in edict.words(packages)} | ordinary.words.keys()
-    for name, sounds in sorted(places(packages).items(), key=lambda item: len(item[0])):
+def with_stations(costs, classes):
+    """What the classes cost behind each other, with `STATION_BY_ITSELF` at the end, which stands behind no noun."""
+    size, place = len(classes), classes.index(PLACE)
+    rows = [costs[behind * size:(behind + 1) * size] for behind in range(size)]
+    rows.append(array('h', (NEVER if name.startswith(('名詞', '接頭詞')) else cost for name, cost in zip(classes, rows[place]))))
+    return sum((row + row[place:place + 1] for row in rows), array('h'))
+
+
+def voiced_otherwise(found, best, classes, words):
+    """Yields those of the known words `best` whose parts begin with a softer or harder sound, as their stations tell: 茂原 is モバラ, no モハラ.
+    `words` are no names."""
+    hard = lambda sound: unicodedata.normalize('NFD', alike(sound)).replace(SOFT, '')
+    for (word, word_class), (cost, sound, _) in list(best.items()):
+        sounds = found.get(word, {})
+        if classes[word_class] in NAMES and word not in words and max(sounds.values(), default=0) >= STATION:
+            right = max(sounds, key=sounds.get)
+            own, other = sound.replace('゠', ''), spoken(word, right)
+            if alike(own) != alike(other) and hard(own) == hard(other):
+                yield word, word_class, cost, accented(word, other)
+
+
+def misread(found, cutter, classes, words, known, ordinary):
+    """Yields names of `found` with their class, cost and sound, the shortest first. They join the words of the cutter, so that longer
+    ones are missed only where these don't tell them. `words` are no names, `known` are all words with names, and `ordinary` cuts text
+    into those that are no names."""
+    for name, sounds in sorted(found.items(), key=lambda item: len(item[0])):
         usual = max(sounds.values())
         isKnown = name in known and (len(name) == 2 or usual == WORK)
         if not 2 <= len(name) <= LONGEST or name in words or isKnown or (len(name) == 2 and usual == OTHER):
             continue
+        # vocabulary.txt may have told those words apart: 落石駅
+        isLikeWord = name.endswith('駅') and (len(name) == 2 or name[:-1] in ordinary.words)
         cut = cutter.cut(name)
         likely = [spoken(name, sound) for sound, weight in sounds.items() if weight == usual]
         isRight = cut and alike(''.join(cut[1])) in map(alike, likely)
-        if isRight and not (name.endswith('駅') and name[:-1] in ordinary.words):  # vocabulary.txt may have told those words apart: 落石駅
+        if isRight and not isLikeWord:
             continue
         if usual == OTHER and name[-1] not in PLACES:
             parts = ordinary.cut(name)
             if parts and parts[0] < LIKE_WORDS:
                 continue
+        word_class = classes.index(STATION_BY_ITSELF if isLikeWord else PLACE)
         cost, sound = min(cut[0] - LEAD[usual > OTHER] if cut else COST, COST), accented(name, likely[0])
         cutter.add(name, cost, word_class, sound)
-        yield name, cost, sound
+        yield name, word_class, cost, sound
