@@ -16,7 +16,7 @@ import mandarin
 import sources
 
 VARIANTS = '説說 裏裡 着著 麪麵 牀床 綫線 衞衛 啓啟 峯峰 羣群 臺台 户戶 内內 没沒 温溫 强強 録錄 緑綠 脱脫 税稅 閲閱 悦悅 爲為 眾衆'.split()
-RARE = 150  # words that are used less often are read by their characters
+RARE = 160  # words that are used less often are read by their characters
 ODD = 50  # times at least, for short ones that sound otherwise than these
 PARTICLES = '啊呀㗎啦呢吖嘞咯喇喎囉啫嘛嗎咩添先咋'  # phrases that end in them are no words
 TAGS = {'_': 'ns', 'l': 'i', 's': 'n', 'o': 'e', 'z': 'a'}  # others have the same name in tags.txt
