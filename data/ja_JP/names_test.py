@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""What people.py and places.py take from a dictionary of names: names_test.py"""
+"""How people.py, places.py and institutions.py read names: names_test.py"""
 import collections
 import pathlib
 import tempfile
@@ -7,6 +7,7 @@ import unittest
 from array import array
 
 import generate
+import institutions
 import people
 import places
 
@@ -82,6 +83,18 @@ class Names(unittest.TestCase):
         best = {('茂原', PLACE): (8000, 'モ゠ハラ', ''), ('相可', PLACE): (8000, 'ショ゠ーカ', '')}
         found = places.voiced_otherwise(places.places(self.packages), best, CLASSES, words=set())
         self.assertEqual([(name, sound.replace('゠', '')) for name, _, _, sound in found], [('茂原', 'モバラ')])
+
+    def test_institutions_sound_chinese(self):
+        classes = [*CLASSES, institutions.BEGINS_LIKE, institutions.ENDS_LIKE]
+        costs = institutions.with_institutions(array('h', [0] * len(classes) ** 2), classes)
+        suffix, classes = len(classes) - 1, classes + list(institutions.CLASSES)
+        best = {('博文', GIVEN): (7000, 'ヒロフミ', ''), ('聖人', GIVEN): (7000, 'マサト', ''), ('泉', NOUN): (9000, 'イズミ', ''), ('聖', NOUN): (9000, 'ヒジリ', ''),
+                ('泉子', GIVEN): (7000, 'モトコ', ''), ('館', suffix): (7000, 'カン', ''), ('山田', SURNAME): (5000, 'ヤマダ', '')}
+        readings = {'博': 'ハク', '文': 'ブン', '聖': 'セイ', '泉': 'セン', '山': 'サン', '田': 'デン'}
+        best.update(list(institutions.institutions(readings, best, classes, costs)))
+        cutter = generate.Cutter(best, len(classes), costs)
+        for name, sound in ('博文', 'ヒロフミ'), ('博文館', 'ハクブンカン'), ('聖泉館', 'セーセンカン'), ('山田館', 'ヤマダカン'):
+            self.assertEqual(''.join(cutter.cut(name)[1]), sound)
 
 
 if __name__ == '__main__':
