@@ -190,7 +190,7 @@ def main(packages, output):
                 tag = 'i'  # a saying, not a noun
             if tag == 'm' and len(word) > 1 and COUNTED.fullmatch(word) and syllables == list(map(reading_of, word)):
                 continue  # they would cut longer numbers
-            if all(syllables) and len(word) <= 10 and (count_there or word in corrected or not set(word) & set(FUNCTION_WORDS)):
+            if all(syllables) and len(word) <= 8 and (count_there or word in corrected or not set(word) & set(FUNCTION_WORDS)):
                 out.write(f'{word} {TAGS.get(tag, tag)} {math.log10(count / total):.2f} = {" ".join(as_spoken(word, syllables))}\n')
         scored = {word: (in_mainland(word)[0], math.log10(count / total)) for word, (count, _) in words.items()}
         for word, score in mandarin.adverbs(scored):
@@ -201,7 +201,7 @@ def main(packages, output):
                 out.write(f'{word}一段 n {math.log10(count / total) - 1:.2f} = {" ".join(as_spoken(word, syllables))} I1 D UAN4\n')
         # 高雄市長, 消防局長
         for word, (count, syllables) in words.items():
-            if len(word) > 2 and word[-1] in LED and word + '長' not in words and not set(word) & set(FUNCTION_WORDS):
+            if 2 < len(word) < 6 and word[-1] in LED and word + '長' not in words and not set(word) & set(FUNCTION_WORDS):
                 out.write(f'{word}長 n {math.log10(count / total) - 2:.2f} = {" ".join(as_spoken(word, syllables))} ZH ANG3\n')
         for character in {**characters, **readings.full}:
             tag, count = in_mainland(character)
