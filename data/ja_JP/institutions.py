@@ -14,6 +14,7 @@ OTHERWISE = CHINESE_OTHERWISE | dict(zip('大代史木内江重治石', 'ダイ 
 PAIR = re.compile('[一-鿿][一-鿿]')
 PERSONAL = re.compile('.[子夫男雄郎彦]')  # such names are no institution's
 WHOLE_COST, CHARACTER_COST = 5800, 4700  # so that two characters cost more than a place or a surname
+RARELY = 20000  # what they cost as words, but not beside each other: how they sound here is no reading for other places
 
 
 def with_institutions(costs, classes):
@@ -22,8 +23,11 @@ def with_institutions(costs, classes):
     rows = [costs[behind * size:(behind + 1) * size] for behind in range(size)]
     never = array('h', [NEVER])
     rows = [row + never * 3 + row[ends:ends + 1] for row in rows]
-    begin = rows[begins][:size] + never * 4
-    return sum(rows, array('h')) + begin + begin + never * (size + 1) + array('h', (0, NEVER, NEVER)) + never * size + array('h', (0, NEVER, 0, NEVER))
+    whole = rows[begins][:size] + never * 4
+    first = array('h', (cost if cost == NEVER else cost - RARELY for cost in whole))
+    last = never * (size + 1) + array('h', (-RARELY, NEVER, NEVER))
+    kind = never * size + array('h', (0, NEVER, 0, NEVER))
+    return sum(rows, array('h')) + whole + first + last + kind
 
 
 def institutions(readings, best, classes, costs):
@@ -34,7 +38,7 @@ def institutions(readings, best, classes, costs):
     sounds = {character: with_long_vowels(OTHERWISE.get(character) or readings[character]) for character in sorted(set(''.join(names))) if character in readings}
     for character, sound in sounds.items():
         for word_class in (first, last):
-            yield (character, word_class), (CHARACTER_COST, sound, '')
+            yield (character, word_class), (CHARACTER_COST + RARELY, sound, '')
     for name in sorted(names - others):
         if PAIR.fullmatch(name) and not PERSONAL.fullmatch(name) and sounds.keys() >= set(name):
             yield (name, whole), (WHOLE_COST, sounds[name[0]] + sounds[name[1]], '')
