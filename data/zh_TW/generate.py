@@ -200,7 +200,8 @@ def main(packages, output):
             if len(word) > 2 and word.endswith(STREETS):
                 out.write(f'{word}一段 n {math.log10(count / total) - 1:.2f} = {" ".join(as_spoken(word, syllables))} I1 D UAN4\n')
         # 高雄市長, 消防局長
-        for word, (count, syllables) in words.items():
+        offices = {word: (USED, list(map(reading_of, word))) for word in ' '.join(corrections['usual n']).split() if len(word) > 2}
+        for word, (count, syllables) in {**offices, **words}.items():
             if 2 < len(word) < 6 and word[-1] in LED and word + '長' not in words and not set(word) & set(FUNCTION_WORDS):
                 out.write(f'{word}長 n {math.log10(count / total) - 2:.2f} = {" ".join(as_spoken(word, syllables))} ZH ANG3\n')
         for character in {**characters, **readings.full}:
