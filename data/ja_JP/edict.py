@@ -1,17 +1,21 @@
 """Reads EDICT, a dictionary of Japanese, and ENAMDICT, its dictionary of proper names."""
+import functools
 import re
 
 from kana import to_katakana
 
 
+@functools.cache  # many ask for them
 def entries(path):
-    """Yields each word with its reading in katakana and what it means."""
+    """Each word with its reading in katakana and what it means."""
+    found = []
     with open(path, encoding='euc-jp', errors='replace') as lines:
         next(lines)
         for line in lines:
             word, _, meaning = line.partition(' /')
             word, _, sound = word.partition(' ')
-            yield word, to_katakana(sound.strip('[]') or word), meaning
+            found.append((word, to_katakana(sound.strip('[]') or word), meaning))
+    return found
 
 
 def words(packages):
