@@ -23,7 +23,9 @@ class Lists:
             self.tags.pop(word, None)
             self.uses.pop(word, None)
         self.tags |= wanted_words(self.corrections)
+        told_by_character = words_by_character(self.corrections)
         self.tags |= {word: tag for word, tag in corrected_readings(self.corrections) if tag and len(word) > 1}
+        self.tags |= {word: tag for word, (tag, _) in told_by_character.items()}
         self.uses |= {word: int(power) for title, words in wanted_sections(self.corrections)
                       for power in title.split()[2:] for word in words}
         for word in self.tags:
@@ -52,6 +54,8 @@ class Lists:
 
         # Words keep their sound whatever is corrected about their characters.
         whole = {word: self.of(word, tag) for word, tag in self.tags.items() if len(word) > 1}
+        for word, (_, sounds) in told_by_character.items():
+            whole[word] = self.words[word] = [sounds.get(c, reading) for c, reading in zip(word, whole[word])]
         for (word, tag), reading in corrected_readings(self.corrections).items():
             if len(word) > 1:
                 whole[word] = self.words[word] = reading
@@ -107,6 +111,16 @@ def wanted_sections(corrections):
 def wanted_words(corrections):
     """{word: tag}"""
     return {word: title.split()[1] for title, words in wanted_sections(corrections) for word in words}
+
+
+def words_by_character(corrections):
+    """{word: (part of speech, {character: syllable})}"""
+    result = {}
+    for left, words in split(corrections['readings by character']):
+        character, syllable, tag = left.split()
+        for word in words.split():
+            result[word] = tag, result.get(word, (tag, {}))[1] | {character: syllable}
+    return result
 
 
 def corrected_readings(corrections):
