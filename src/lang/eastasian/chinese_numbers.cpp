@@ -80,6 +80,22 @@ void JoinThousands(Rewriter& match)
     match.doReplace(digits, 0);
 }
 
+void JoinLooseThousands(Rewriter& match)  // "12，500元", "1 234 567", but "50，100、200"
+{
+    constexpr std::string_view kCounted = "元人名吨噸辆輛户戶个個万萬亿億股件册冊次美港欧歐英平公千米";
+    const std::string_view first = match.Group(1), before = match.Before();
+    std::string_view after = match.After();
+    std::string digits(match.Group(0));
+    std::erase_if(digits, [](char c) { return !util::IsAsciiDigit(c); });
+    const bool isLong = digits.size() > first.size() + 3;
+    const bool goesOn = BeginsWithDigit(after) || (after.size() > 1 && after.front() == ' ' && util::IsAsciiDigit(after[1]));
+    after.remove_prefix(std::min(after.find_first_not_of(' '), after.size()));
+    const std::size_t last = before.find_last_not_of(' ');
+    const bool isBehindOther = last != before.npos && (util::IsAsciiLetter(before[last]) || util::IsAsciiDigit(before[last]) || before[last] == '.' || before[last] == '-');
+    match.Require(first.size() <= 3 && first[0] != '0' && !goesOn && !isBehindOther && (isLong || IsAmong(CharacterAt(after, 0), kCounted)));
+    match.doReplace(digits, 0);
+}
+
 void JoinCharacters(Rewriter& match)  // "2008 年 5 月", but "苹果 2、梨" keeps its blank
 {
     match.Require(BeginsWithChinese(match.After()));
@@ -254,6 +270,8 @@ std::string PrepareNumbers(std::string sentence, const frontend::CLexicon& table
     static const std::array kRules = {
         Rule{regex("\\d\\d?(-|–)\\d\\d?((、|和|，|,)\\d\\d?(-|–)\\d\\d?)+"), ReadScores},
         Rule{regex("(\\d\\d?\\d?)(-|–)\\d\\d?\\d?"), ReadFallingScore},
+        Rule{regex("(\\d+)(，\\d\\d\\d)+"), JoinLooseThousands},
+        Rule{regex("(\\d+)( \\d\\d\\d)+"), JoinLooseThousands},
         Rule{regex("，|、"), PartNumbers},
         Rule{regex("－|−"), ReadMinus},
         Rule{regex("(\\d+)(,\\d\\d\\d)+"), JoinThousands},
@@ -310,7 +328,10 @@ std::string MainlandText(std::string_view text)
         Rule{regex("(神|地)?(祇|祗)"), [](Rewriter& match) { match.doReplace(match.Group(1).empty() ? "只" : "祇", 2); }},  // 神祇 are gods
         Rule{regex("甚么"), [](Rewriter& match) { match.doReplace("什么", 0); }},
         Rule{regex("(沈)(重|默|没|思|迷|积|淀|溺|稳|睡|船|浸|痛|静|闷|入)"), [](Rewriter& match) { match.doReplace("沉", 1); }},
-        Rule{regex("瞭解"), [](Rewriter& match) { match.doReplace("了解", 0); }},
+        Rule{regex("瞭"), [](Rewriter& match) {
+            match.Require(!match.After().starts_with("望"));  // from a tower
+            match.doReplace("了", 0);
+        }},
         Rule{regex("(…|⋯)+"), [](Rewriter& match) { match.doReplace("，", 0); }},
         Rule{regex("丶"), [](Rewriter& match) { match.doReplace("、", 0); }},  // a stroke that looks so
     };

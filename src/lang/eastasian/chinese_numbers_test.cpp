@@ -10,6 +10,8 @@ TEST(ChineseNumbers, AreSettledByWordsFurtherAway)
     constexpr Case kCases[] = {
         {"1,234,567.89元", "1234567.89元"},
         {"1,2345和0.1,234和1234,567", "1,2345和0.1,234和1234,567"},
+        {"1，234，567人，共12，500元，重1 250公斤，1 234 567", "1234567人，共12500元，重1250公斤， 1234567"},
+        {"iPhone 5 500元，400 820 8820，第3，500号", "iPhone 5 500元， 400 820 8820，第3， 500号"},
         {"50，100、200，好", "50， 100、 200，好"},
         {"在 2008 年 5 月，用 2 小时，苹果 2、梨", "在2008年5月，用2小时，苹果 2、梨"},
         {"歼-20，减-20", "歼20，减-20"},
@@ -40,6 +42,6 @@ TEST(ChineseNumbers, AreSettledByWordsFurtherAway)
 TEST(ChineseNumbers, MainlandTextIsSimplified)
 {
     EXPECT_EQ(MainlandText("圍著他，著名的著作，祇有甚麼、A丶B"), "围着他，著名的著作，只有什么、A、B");
-    EXPECT_EQ(MainlandText("瞭解……沈重，神祗"), "了解，沉重，神祇");
+    EXPECT_EQ(MainlandText("瞭解……沈重，神祗，一目瞭然，瞭望"), "了解，沉重，神祇，一目了然，瞭望");
     EXPECT_EQ(MainlandText("乾隆穿著乾淨的衣服"), "乾隆穿着干净的衣服");
 }

@@ -59,7 +59,8 @@ std::string ReadChineseWord(std::string_view word, std::string_view pos)
 // As the words around it tell; empty if they don't.
 std::string ReadBesideNeighbours(const MyVector<CHINESE_WordRecord>& words, std::size_t number)
 {
-    const auto isMark = [](const CHINESE_WordRecord* word) { return !word || IsSymbol(CodeAt(word->text, 0)); };
+    const auto isLatin = [](const CHINESE_WordRecord& word) { return IsLetterOrDigit(CodeAt(word.text, 0)); };
+    const auto isMark = [&](const CHINESE_WordRecord* word) { return !word || (IsSymbol(CodeAt(word->text, 0)) && !isLatin(*word)); };
     const auto neighbour = [&](int steps) {
         const int step = steps < 0 ? -1 : 1;
         std::ptrdiff_t at = static_cast<std::ptrdiff_t>(number);
@@ -76,7 +77,7 @@ std::string ReadBesideNeighbours(const MyVector<CHINESE_WordRecord>& words, std:
     const CHINESE_WordRecord* const before = neighbour(-1);
     const CHINESE_WordRecord* const next = neighbour(1);
     const auto textOf = [](const CHINESE_WordRecord* w) { return w ? w->text : std::string(); };
-    const auto tagOf = [](const CHINESE_WordRecord* w) { return w ? w->pos : std::string(); };
+    const auto tagOf = [&](const CHINESE_WordRecord* w) { return !w ? std::string() : isLatin(*w) ? "nx" : w->pos; };
     const std::string found[NeighbourRule::Places] = {textOf(next), textOf(before), word.pos, tagOf(next), tagOf(before), pause(-1), pause(1), textOf(neighbour(2)), textOf(neighbour(3)), textOf(neighbour(-2))};
     for (const NeighbourRule& rule : kNeighbourRules)
     {

@@ -72,11 +72,11 @@ void AddRun(MyVector<CHINESE_WordRecord>& words, std::string_view run)
     std::reverse(words.begin() + static_cast<std::ptrdiff_t>(first), words.end());
 }
 
-// As 四|十分钟, 高三|百米 and 第一|百五十 would.
+// As 四|十分钟, 高三|百米, 第一|百五十 and 百分之|一时 would.
 bool TearsNumber(std::string_view run, std::size_t start, std::size_t end, const UsedWord& word)
 {
     static const std::string kNumerals = Gbk("零一二两三四五六七八九十百千万亿"), kPowers = Gbk("十百千万亿"), kLarge = Gbk("百千万亿"),
-                             kOrdinal = Gbk("第"), kMeasured = Gbk("高宽长深厚"), kBehindLength = Gbk("十百千万点米丈尺层");
+                             kOrdinal = Gbk("第"), kMeasured = Gbk("高宽长深厚"), kBehindLength = Gbk("十百千万点米丈尺层"), kShare = Gbk("分之");
     const Code before = CodeBefore(run, start), first = CodeAt(run, start), last = CodeBefore(run, end), next = CodeAt(run, end);
     const bool endsInNumber = IsAmong(last, kNumerals);
     if (IsAmong(first, kOrdinal))
@@ -84,7 +84,8 @@ bool TearsNumber(std::string_view run, std::size_t start, std::size_t end, const
     if (word.tag == 'm')
         return false;
     const bool isLength = end - start == 4 && IsAmong(first, kMeasured) && endsInNumber;  // 高三 is a class, too
-    return (IsAmong(first, kPowers) && IsAmong(before, kNumerals)) || (isLength && IsAmong(next, kBehindLength));
+    const bool isShare = IsAmong(first, kNumerals) && run.substr(0, start).ends_with(kShare);
+    return isShare || (IsAmong(first, kPowers) && IsAmong(before, kNumerals)) || (isLength && IsAmong(next, kBehindLength));
 }
 
 void AddUsedWords(MyVector<CHINESE_WordRecord>& words, std::string_view run)
