@@ -80,8 +80,9 @@ void JoinThousands(Rewriter& match)
     match.doReplace(digits, 0);
 }
 
-void JoinLooseThousands(Rewriter& match)  // "12，500元", "1 234 567", but "50，100、200"
+void JoinLooseThousands(Rewriter& match)  // "共12，500元", "1 234 567", but "50，100、200"
 {
+    constexpr std::string_view kAmount = "共计計达達约約为為近超逾过過至到价價额額费費金得资資款入值总總数數余餘有了￥";
     constexpr std::string_view kCounted = "元人名吨噸辆輛户戶个個万萬亿億股件册冊次美港欧歐英平公千米";
     const std::string_view first = match.Group(1), before = match.Before();
     std::string_view after = match.After();
@@ -92,7 +93,8 @@ void JoinLooseThousands(Rewriter& match)  // "12，500元", "1 234 567", but "50
     after.remove_prefix(std::min(after.find_first_not_of(' '), after.size()));
     const std::size_t last = before.find_last_not_of(' ');
     const bool isBehindOther = last != before.npos && (util::IsAsciiLetter(before[last]) || util::IsAsciiDigit(before[last]) || before[last] == '.' || before[last] == '-');
-    match.Require(first.size() <= 3 && first[0] != '0' && !goesOn && !isBehindOther && (isLong || IsAmong(CharacterAt(after, 0), kCounted)));
+    const bool isAmount = IsAmong(CharacterAt(after, 0), kCounted) && (match.Group(2).front() == ' ' || IsAmong(LastCharacter(before), kAmount));
+    match.Require(first.size() <= 3 && first[0] != '0' && !goesOn && !isBehindOther && (isLong || isAmount));
     match.doReplace(digits, 0);
 }
 
