@@ -83,6 +83,37 @@ void AddSuffixes(const std::set<std::u32string>& common, const SinoKorean& sinoK
     }
 }
 
+// Many write compounds without their ㅅ: 고기국 sounds like 고깃국. Behind words of one syllable it tells more than that, and before
+// 가 and 니 it would look like a particle or an ending.
+void AddWithoutS(const datakit::Morphology& morphology, const CWordSounds& sounds, std::map<std::u32string, std::u32string>& words)
+{
+    constexpr std::u32string_view kPlain = U"ㄱㄷㅂㅅㅈ";
+    const auto isNoun = [&](const std::u32string& word) {
+        const auto known = morphology.morphemes.find(Utf8(word));
+        return known != morphology.morphemes.end() && (known->second.pos & korean::p_n);
+    };
+    for (const auto& [text, morpheme] : morphology.morphemes)
+    {
+        const std::u32string word = Characters(text);
+        for (std::size_t i = 1; (morpheme.pos & korean::p_n) && i + 1 < word.size() && std::ranges::all_of(word, IsSyllable); ++i)
+        {
+            std::u32string without = word;
+            without[i] = WithFinal(word[i], U' ');
+            const std::u32string rest = word.substr(i + 1);
+            std::u32string spoken = sounds.Spoken(word);
+            if (spoken.size() != word.size() || FinalOf(word[i]) != U'ㅅ' || rest == U"가" || rest == U"니" || !isNoun(without.substr(0, i + 1)) || morphology.morphemes.contains(Utf8(without)))
+                continue;
+            if (const char32_t next = InitialOf(spoken[i + 1]); next != U'ㄴ' && next != U'ㅁ')
+            {
+                spoken[i] = WithFinal(spoken[i], U' ');
+                if (kPlain.find(next) != kPlain.npos)
+                    spoken[i + 1] = Tense(spoken[i + 1]);
+            }
+            words.emplace(without, spoken);
+        }
+    }
+}
+
 // The last consonant as it is written, since what stands behind the word may need it: 맛있어 sounds
 // like 마디써.
 std::u32string WithLastFinal(std::u32string spoken, const std::u32string& word)
@@ -147,6 +178,7 @@ void WriteSounds(const Folders& folders)
                 words[characters] = spoken;
         }
     AddSuffixes(common, sinoKorean, sounds, words);
+    AddWithoutS(compiled.morphology, sounds, words);
     // What only begins like one of them must not sound like it: 대가리 has nothing of 대가. But 맛없이
     // comes from the stem 맛없.
     const auto isStem = [&](const std::u32string& word) {

@@ -446,11 +446,13 @@ std::uint32_t CKorean::G2P()
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
     {
         bool isName = false;
+        const std::size_t begin = m_letters.count;
         for (CMorpheme& morpheme : word->m_morphemes)
         {
             isName = (morpheme.m_tag == kCompoundTag || morpheme.m_tag == kAdverbTag) && IsName(morpheme.m_text);
             morpheme.m_jaso_count = static_cast<std::uint32_t>(m_letters.AppendMorpheme(morpheme.m_text, isName ? kNameTag : morpheme.m_tag));
         }
+        m_letters.TakeInnerParticles(begin);
         // "김영식 의원" is said like one word; "김종갑 하이닉스 사장", "에릭 다이어", "그룹 '아이들'" and "그룹 NCT" aren't.
         if (word->m_next)
             m_letters.AppendBorder(IsBeforePause(*word) || (isName && !IsTitle(word->m_next->m_text)) || IsForeignName(*word) || isQuotedOrLatin(*word->m_next));

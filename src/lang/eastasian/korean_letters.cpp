@@ -2,6 +2,7 @@
 
 #include "util/hangul.h"
 
+#include <algorithm>
 #include <vector>
 
 namespace qlv::eastasian {
@@ -20,6 +21,16 @@ std::size_t KoreanLetters::AppendMorpheme(std::string_view text, std::uint8_t ta
     begins.append(added - 1, '\0');
     count = codes.size();
     return added;
+}
+
+void KoreanLetters::TakeInnerParticles(std::size_t begin)
+{
+    constexpr char16_t kUi = u't';
+    constexpr std::size_t kSyllable = 3;
+
+    for (std::size_t at = begin + kSyllable; at + kSyllable < count; at += kSyllable)
+        if (codes[at] == kSilentInitial && codes[at + 1] == kUi && codes[at + 2] == kNoFinal)
+            std::fill_n(tags.begin() + static_cast<std::ptrdiff_t>(at), kSyllable, static_cast<char>(kNameTag));
 }
 
 void KoreanLetters::AppendBorder(bool isPause)

@@ -24,7 +24,7 @@ constexpr std::uint8_t kNounTag = 17;
 constexpr std::uint8_t kOtherNounTag = 31;  // only whole analyses have it
 constexpr std::uint8_t kCompoundTag = 49;    // nouns, of which neighbours are one compound
 constexpr std::uint8_t kAdverbTag = 50;      // also of unknown words that end like adverbs
-constexpr std::uint8_t kNameTag = 2;         // of persons, for which only general rules hold
+constexpr std::uint8_t kNameTag = 2;         // of persons and the like, for which only general rules hold
 constexpr std::uint8_t kBorderTag = 'p';
 
 struct KoreanLetters
@@ -41,6 +41,8 @@ struct KoreanLetters
 
     // Three codes for each syllable of the text; others are passed over. Answers how many.
     std::size_t AppendMorpheme(std::string_view text, std::uint8_t tag);
+    // No particle 의 stands within a word, whatever the tree of characters makes of 상원의장. `begin` is the word's first letter.
+    void TakeInnerParticles(std::size_t begin);
     void AppendBorder(bool isPause);
     void Finish();          // when all is there
 };
