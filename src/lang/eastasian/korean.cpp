@@ -60,6 +60,33 @@ bool UnifyTildes(std::string& text)
     return hasTilde;
 }
 
+// '그는"왜?"라고' without a blank: a mark that opens a quotation begins a word. Answers whether there was anything to do.
+bool PartQuotations(std::string& text)
+{
+    constexpr std::string_view kStraight = "'\"", kOpeners[] = {"\u2018", "\u201C"};
+
+    std::string parted;
+    std::array<bool, kStraight.size()> isOpen = {};
+    bool isBehindSyllable = false;
+    for (std::string_view rest = text; !rest.empty();)
+    {
+        const util::Character character = util::FirstCharacter(rest);
+        const std::string_view written = util::FirstBytes(rest);
+        rest.remove_prefix(written.size());
+        const std::size_t mark = kStraight.find(written);
+        const bool opens = mark == kStraight.npos ? std::ranges::find(kOpeners, written) != std::end(kOpeners) : !isOpen[mark] && !rest.starts_with(' ');
+        if (mark != kStraight.npos)
+            isOpen[mark] = opens;
+        if (opens && isBehindSyllable && util::IsSyllable(util::FirstCharacter(rest).m_code))
+            parted += ' ';
+        parted += written;
+        isBehindSyllable = util::IsSyllable(character.m_code);
+    }
+    const bool isNew = parted != text;
+    text = std::move(parted);
+    return isNew;
+}
+
 // Calls `takeOther` for what stands between Latin words and `takeWord` for what these
 // become in Hangul.
 template<class TakeOther, class TakeWord>
@@ -279,11 +306,42 @@ bool CKorean::UtteranceBreak_GoesOnBehindMark(std::string_view text, std::size_t
     return GoesOnBehindDots(before, behind) || GoesOnBehindQuotation(before, behind);
 }
 
+// Messages ask without a question mark: "밥 먹었니", and politely even with a full stop: "계신가요."
+std::uint32_t CKorean::Sentence_Type(_eTypeSentence& type, std::string_view sentence)
+{
+    constexpr std::uint32_t kQuestions = 17, kPoliteQuestions = 18;
+    constexpr std::string_view kSilent = " \t\r\n~^";
+    constexpr std::uint32_t kFirstJamo = 0x3131, kLastJamo = 0x318E;  // ㅋㅋ, ㅠㅠ
+    constexpr std::size_t kLongest = 4;  // syllables that tell
+
+    std::vector<util::Character> characters = util::CharactersOf(sentence);
+    bool hasStop = false;
+    for (; !characters.empty() && !util::IsSyllable(characters.back().m_code); characters.pop_back())
+    {
+        const util::Character& last = characters.back();
+        const bool isStop = last.m_text == ".", isJamo = last.m_code >= kFirstJamo && last.m_code <= kLastJamo;
+        hasStop = hasStop || isStop;
+        if (!isStop && !isJamo && kSilent.find(last.m_text) == kSilent.npos)
+            return kStepNotHandled;
+    }
+    std::string end;
+    for (std::size_t i = 0; i < std::min(kLongest, characters.size()); ++i)
+    {
+        end.insert(0, characters[characters.size() - 1 - i].m_text);
+        if (Data().m_lexicon.Find(kPoliteQuestions, end) || (!hasStop && Data().m_lexicon.Find(kQuestions, end)))
+        {
+            type = SENTENCE_question;
+            return 0;
+        }
+    }
+    return kStepNotHandled;
+}
+
 std::uint32_t CKorean::PreTokenize()
 {
     const auto prepare = [](std::string& text) {
-        const bool hasJoined = util::JoinSyllables(text), hasTilde = UnifyTildes(text);
-        return util::SettleParticles(text) || hasJoined || hasTilde;
+        const bool hasJoined = util::JoinSyllables(text), hasTilde = UnifyTildes(text), hasQuotation = PartQuotations(text);
+        return util::SettleParticles(text) || hasJoined || hasTilde || hasQuotation;
     };
     if (std::string text = m_utterance.GetSentence(); !prepare(text))
         return kStepNotHandled;

@@ -30,6 +30,7 @@ public:
     bool UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view text, std::size_t offset) override;
     bool UtteranceBreak_WhetherToBreak_HANGUL_SPACE(std::string_view text, std::size_t offset) override;
     bool UtteranceBreak_GoesOnBehindMark(std::string_view text, std::size_t offset) override;
+    std::uint32_t Sentence_Type(frontend::_eTypeSentence& type, std::string_view sentence) override;
     std::uint32_t PreTokenize() override;
     std::uint32_t Normalize_AddNewWords(const frontend::_sTypeParameterForAddNewWords& parameter) override;
 

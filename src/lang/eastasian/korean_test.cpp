@@ -130,6 +130,21 @@ TEST(Korean, LinksNoQuotations)
 {
     TestSpeaker speaker(LANGUAGE_ko_KR, kLetters);
     EXPECT_EQ(Say(speaker, "각 ‘나가’"), "g-a-k n-a-G-a");
+    EXPECT_EQ(Say(speaker, "각\"나가\""), "g-a-k n-a-G-a") << "a forgotten blank";
+}
+
+TEST(Korean, KnowsQuestionsWithoutTheirMark)
+{
+    TestSpeaker speaker(LANGUAGE_ko_KR, With({{"tables.txt", "[questions 17]\n나니\n[polite-questions 18]\n나가\n"}}));
+    struct { const char* text; _eTypeSentence type; } const kCases[] = {
+        {"가 나니", SENTENCE_question},  {"가 나니ㅋㅋ ~", SENTENCE_question}, {"가 나니.", SENTENCE_statement}, {"가 나니!", SENTENCE_exclamation},
+        {"가 나가.", SENTENCE_question}, {"니", SENTENCE_statement},
+    };
+    for (const auto& c : kCases)
+    {
+        EXPECT_EQ(speaker.Analyse(c.text), 0u);
+        EXPECT_EQ(speaker.utterance.m_sentence_type, c.type) << c.text;
+    }
 }
 
 TEST(Korean, LinksNamesWithTitlesOnly)
