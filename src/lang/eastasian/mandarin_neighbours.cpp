@@ -69,10 +69,15 @@ constexpr std::string_view kRoles[] = {"主", "主要", "唯一", "首要", "典
 constexpr std::string_view kDeeds[] = {"服务", "着想", "加油", "报仇", "祈祷", "效力", "代言", "庆祝", "庆生", "打工", "骄傲", "自豪", "高兴", "担心", "操心", "拍摄", "拍照", "配音", "配乐", "作曲",
                           "辩护", "祈福", "买单", "治病", "献花", "欢呼", "送行", "效劳", "撰稿", "写歌", "作序", "写序", "作画", "画像", "伴奏", "命名", "奔走", "操劳", "喝彩", "求情", "捐躯", "献身", "牺牲",
                           "助攻", "顶罪", "复仇", "背书", "站台", "助选", "拉票", "打气", "把关", "接生", "开刀", "填词", "作词", "编曲", "伴舞", "治疗", "募款", "筹款", "平反",
-                          "出场", "上场", "登场", "出战", "上阵", "助阵", "进球", "铺路", "指路", "投票", "祝福", "化妆", "洗脸", "干活", "证明", "保密", "庆功", "接风", "洗尘", "饯行", "守夜", "守灵", "让路", "带路"};
+                          "出场", "上场", "登场", "出战", "上阵", "助阵", "进球", "铺路", "指路", "投票", "祝福", "化妆", "洗脸", "干活", "证明", "保密", "庆功", "接风", "洗尘", "饯行", "守夜", "守灵", "让路", "带路", "努力", "发愁", "减税", "代班"};
 
 // What verbs before them only describe: 为韩国演唱团体.
-constexpr std::string_view kKinds[] = {"团体", "组合", "歌手", "选手", "演员", "运动员", "艺人", "机构", "动物", "植物", "组织", "企业", "学校", "运动", "要道", "枢纽", "重镇", "基地", "产地", "大国", "强国", "公司", "品牌"};
+constexpr std::string_view kKinds[] = {"团体", "组合", "歌手", "选手", "演员", "运动员", "艺人", "机构", "动物", "植物", "组织", "企业", "学校", "运动", "要道", "枢纽", "重镇", "基地", "产地", "大国", "强国", "公司", "品牌", "管理", "关系", "方式", "制度", "性质", "阶段", "工程", "项目", "产品", "设施", "设备", "机场", "片", "区域", "状态", "作品"};
+
+// For whom, or what, people do something: 老师为学生补课, 他们为小事吵架.
+constexpr std::string_view kHelped[] = {"家人", "家里", "孩子", "孩子们", "学生", "学生们", "同学", "老人", "老人们", "客户", "顾客", "客人", "游客", "旅客", "乘客", "居民", "村民", "市民", "农民", "工人", "群众", "百姓", "人民",
+                          "观众", "读者", "用户", "患者", "病人", "员工", "职工", "同事", "朋友", "朋友们", "女儿", "儿子", "父母", "母亲", "父亲", "妈妈", "爸爸", "妻子", "丈夫", "奶奶", "爷爷", "弟弟", "妹妹", "哥哥", "姐姐",
+                          "球迷", "球队", "企业", "灾区", "业主", "车主", "明星", "新生", "考生", "战士", "对方", "大家", "别人", "他人", "国", "公司", "小事", "琐事", "梦想", "理想", "生计", "生活", "钱", "房子", "前途", "电影", "后世", "宝宝", "女友", "偶像"};
 
 // Whether a verb tells what is done for somebody: 为(地貌学)提供空间, but not 为(最受欢迎)的节目.
 bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
@@ -87,7 +92,8 @@ bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
     if (IsOneOf(before, kIs))
         return false;
     constexpr std::string_view kNamed = "名称积数度率量价额长高宽重口差值比径龄温压速距训因果题码质色型旨徽籍身";  // 校名为, 面积为
-    if (before != "擅长" && IsAmong(LastCharacter(before), kNamed))
+    constexpr std::string_view kNotNamed[] = {"擅长", "家长", "校长", "局长", "市长", "县长", "村长", "队长", "班长", "部长", "院长", "厂长", "会长", "董事长", "秘书长", "省长", "镇长", "首长", "店长"};
+    if (!IsOneOf(before, kNotNamed) && IsAmong(LastCharacter(before), kNamed))
         return false;
     std::span<const SpokenWord> behind = words.subspan(number + 1, std::min(kFar, words.size() - number - 1));
     if (words[number].is_before_pause || behind.empty())
@@ -116,7 +122,8 @@ bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
     // "，为直立植物。" tells what something is, but not "，为提高产量，" or "，为提高产量提供保障。"
     const bool isLastClause = before.empty() && number > 0 && number + 1 + behind.size() == words.size();
     const bool isNoun = behind.size() == 1 && !before.empty() && !isPerson && !IsOneOf(behind[0].text, kDeeds);  // 上卷为理论，下卷为实践
-    const bool isAction = isVerb(0) && !isNoun && (!isLastClause || std::ranges::any_of(std::views::iota(std::size_t{1}, behind.size()), isVerb));
+    const bool isKind = behind.size() == 2 && !before.empty() && !isPerson && IsOneOf(behind[1].text, kKinds);  // 两者为合作关系
+    const bool isAction = isVerb(0) && !isNoun && !isKind && (!isLastClause || std::ranges::any_of(std::views::iota(std::size_t{1}, behind.size()), isVerb));
     constexpr std::string_view kPointing = "其这该那各全某本此每";  // 为该国的语言
     const bool isSomebody = first == "r" && behind[0].text != "我国" && !IsAmong(CharacterAt(behind[0].text, 0), kPointing);
     if (isAim || isAction || first == "p" || isSomebody)
@@ -130,7 +137,7 @@ bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
         if (!isPerson && i + 2 == behind.size() && IsOneOf(behind[i + 1].text, kKinds))
             return false;
         if (i + 1 == behind.size())
-            return isPerson || IsOneOf(behind[i].text, kDeeds);
+            return isPerson || number == 0 || IsOneOf(behind[i].text, kDeeds) || IsOneOf(behind[0].text, kHelped);
         return !IsOneOf(behind[i].text, {"是", "有", "立"});
     }
     return false;

@@ -83,7 +83,7 @@ std::string ReadBesideNeighbours(const MyVector<CHINESE_WordRecord>& words, std:
     {
         bool fits = rule.word == word.text;
         for (std::size_t place = 0; fits && place < NeighbourRule::Places; ++place)
-            fits = rule.choices[place].empty() || rule.choices[place].find('|' + found[place] + '|') != std::string_view::npos;
+            fits = rule.choices[place].empty() || rule.choices[place].find(kMarker + found[place] + kMarker) != std::string_view::npos;
         if (!fits)
             continue;
         std::string syllables;

@@ -66,7 +66,7 @@ def neighbour_rules(path):
             continue  # it asks for what this front end doesn't know
         reading = [syllables.from_phonemes(names) for names in re.findall(r'(?:[A-Z]+ )?[A-Z]+[1-5]', phonemes)]
         order = [place not in asked for place in NEIGHBOURS]
-        texts = ['|' + asked[place] + '|' if place in asked else '' for place in NEIGHBOURS]
+        texts = [f'|{asked[place]}|' if place in asked else '' for place in NEIGHBOURS]
         rules += [(each, order, texts, reading) for each in word.split('|')]
     rules.sort(key=lambda rule: rule[:2])
     rows = (f'    {{{quoted(word)}, {{{", ".join(map(quoted, texts))}}}, {{{", ".join(str(number_of(s)) for s in reading)}}}}},'
@@ -75,7 +75,8 @@ def neighbour_rules(path):
 
 
 def quoted(text):
-    return '"' + ''.join(f'\\{byte:03o}' for byte in text.encode('gbk')) + '"'
+    """In GBK, with the module's marker for "|", which is half of some characters there."""
+    return '"' + ''.join(f'\\{byte:03o}' for byte in b'\xff'.join(part.encode('gbk') for part in text.split('|'))) + '"'
 
 
 def names(path):

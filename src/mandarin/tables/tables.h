@@ -67,7 +67,7 @@ struct NeighbourRule
     enum Place { Next, Before, Tag, NextTag, BeforeTag, PauseBefore, PauseBehind, SecondNext, ThirdNext, SecondBefore, Places };
 
     std::string_view word;
-    std::string_view choices[Places];  // with a bar around each; empty if any will do
+    std::string_view choices[Places];  // with a marker around each; empty if any will do
     std::uint16_t syllables[2];
 };
 extern const std::span<const NeighbourRule> kNeighbourRules;
