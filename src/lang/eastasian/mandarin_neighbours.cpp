@@ -109,6 +109,10 @@ bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number)
         const bool endsClause = i + 2 == behind.size() && behind[i + 1].text == "的";                      // 为游戏设计的
         return (behind[i].tag == "v" || IsOneOf(behind[i].text, kDeeds)) && (!isAttribute || endsClause);
     };
+    // 为生活所迫, 为病痛所苦, but 为两所学校捐款
+    for (std::size_t i = 1; i + 1 < behind.size(); ++i)
+        if (behind[i].text == "所" && behind[i - 1].tag != "m" && (isVerb(i + 1) || behind[i + 1].tag == "a"))
+            return false;
     // 为台湾制作成本最高的电影, but 为出价最高的人卖命
     const auto most = std::ranges::find_if(behind, [](const SpokenWord& word) { return word.text.starts_with("最"); });
     const std::size_t mostAt = static_cast<std::size_t>(most - behind.begin());
