@@ -11,9 +11,8 @@ import pathlib
 import re
 import sys
 
-ROOT = pathlib.Path(__file__).resolve().parents[2]
-sys.path += [str(ROOT / 'tools/generators'), str(ROOT / 'src/mandarin/tables')]
-from generate import FOLDER, KANA, MORA, marked, words  # noqa: E402
+import naist_jdic
+from kana import KANA, MORA, marked
 
 LEXICON = 'unidic-mecab/usr/share/mecab/dic/unidic/lex_3_1.csv'
 SURFACE, COST, KIND, SOUND, ACCENT, JOIN = 0, 3, 4, 13, 28, 29  # its columns
@@ -33,18 +32,18 @@ def main(packages):
             unidic[row[SURFACE], row[SOUND]].append((int(row[COST]), row[KIND], row[ACCENT], row[JOIN].split(',')[0]))
 
     accents, joins = {}, {}
-    for word, _, cost, features in words(f'{packages}/{FOLDER}/sys.dic'):
-        kind, sound = features[0], features[8].replace('’', '')
-        if kind not in KINDS or features[5] not in ('*', '基本形') or ':' in sound or (cost > RARE and features[1] != '接尾') or not WORD.fullmatch(word):
+    for entry in naist_jdic.entries(packages):
+        word, kind, sound = entry.word, entry.kind, entry.sound.replace('’', '')
+        if kind not in KINDS or entry.form not in ('*', '基本形') or ':' in sound or (entry.cost > RARE and entry.group != '接尾') or not WORD.fullmatch(word):
             continue
         size = len(MORA.findall(sound))
         found = sorted(unidic.get((word, sound), []))
-        if features[1] == '接尾':
+        if entry.group == '接尾':
             join = next((join for wanted in ('接尾辞', '名詞') for _, kind, _, join in found if kind == wanted and join in JOINS), None)
             if join:
                 joins[word, sound, 'suffix'] = JOINS[join]
             continue
-        accent = features[9].split('/')[0]
+        accent = entry.accent.split('/')[0]
         known = [choices.split(',') for _, other, choices, _ in found if other in KINDS[kind] and choices not in ('', '*')]
         usual = str(size - 1)  # of verbs and adjectives that have one, and today of 詰め込む
         isOld = accent == '0' and kind == '動詞' and size > 3 and SECOND_VERB.search(word) and any(usual in choices for choices in known)
@@ -52,7 +51,7 @@ def main(packages):
             accents[word, sound] = int(usual if kind in ('動詞', '形容詞') and usual in known[0] else known[0][0])
         # Short nouns have it on the last mora before them, longer ones as their own accent tells.
         join = next((join for _, other, _, join in found if other == '名詞' and join in ('C1', 'C3', 'C4')), 'C3')
-        if kind == '名詞' and features[1] != '固有名詞' and size == 2 and join != 'C3' and not KANA.fullmatch(word):
+        if kind == '名詞' and entry.group != '固有名詞' and size == 2 and join != 'C3' and not KANA.fullmatch(word):
             joins[word, sound, 'noun'] = JOINS[join]
 
     with open(pathlib.Path(__file__).with_name('accents.txt'), 'w', encoding='utf-8') as out:

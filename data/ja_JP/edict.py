@@ -24,6 +24,12 @@ def words(packages):
         yield word, sound, '(P)' in meaning, meaning
 
 
+@functools.cache
+def written(packages):
+    """The words of EDICT as they are written."""
+    return {word for word, *_ in entries(f'{packages}/edict/usr/share/edict/edict')}
+
+
 def names(packages):
     """Yields each name of ENAMDICT with its reading in katakana and what it may name: s surnames, f and g given names of
     women and others, h whole names of people, p places, st stations, c firms, o organisations, wk works, pr products, u others."""

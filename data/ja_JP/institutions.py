@@ -4,7 +4,8 @@ import re
 from array import array
 
 from kana import with_long_vowels
-from people import CHINESE_OTHERWISE, GIVEN, NEVER
+from people import CHINESE_OTHERWISE, GIVEN
+from vocabulary import NEVER
 
 # Names of two characters; or each of them by itself, for those that nobody else is called.
 CLASSES = WHOLE, FIRST, LAST, KIND = '名詞,固有名詞,組織,前', '名詞,固有名詞,組織,前,一', '名詞,固有名詞,組織,前,二', '名詞,固有名詞,組織,後'
@@ -17,35 +18,38 @@ WHOLE_COST, CHARACTER_COST = 5800, 4700  # so that two characters cost more than
 RARELY = 20000  # what they cost as words, but not beside each other: how they sound here is no reading for other places
 
 
-def with_institutions(costs, classes):
-    """What the classes cost behind each other, with these at the end."""
+def add_classes(vocabulary):
+    """They follow what other organisations follow, and each other."""
+    classes, costs = vocabulary.classes, vocabulary.costs
     size, begins, ends = len(classes), classes.index(BEGINS_LIKE), classes.index(ENDS_LIKE)
-    rows = [costs[behind * size:(behind + 1) * size] for behind in range(size)]
-    never = array('h', [NEVER])
-    rows = [row + never * 3 + row[ends:ends + 1] for row in rows]
-    whole = rows[begins][:size] + never * 4
+    whole = costs[begins] + array('h', [NEVER] * 4)
     first = array('h', (cost if cost == NEVER else cost - RARELY for cost in whole))
-    last = never * (size + 1) + array('h', (-RARELY, NEVER, NEVER))
-    kind = never * size + array('h', (0, NEVER, 0, NEVER))
-    return sum(rows, array('h')) + whole + first + last + kind
+    never = [NEVER] * size
+    last = array('h', (*never, NEVER, -RARELY, NEVER, NEVER))
+    kind = array('h', (*never, 0, NEVER, 0, NEVER))
+    for row in costs:
+        row.extend((NEVER, NEVER, NEVER, row[ends]))
+    costs += whole, first, last, kind
+    classes += CLASSES
 
 
-def institutions(readings, best, classes, costs):
-    """Yields the words, as `best` has them. `readings`: those of characters."""
+def add(vocabulary, readings):
+    """Adds the words. `readings`: those of characters."""
+    classes, words = vocabulary.classes, vocabulary.words
     whole, first, last, kind, given = map(classes.index, (*CLASSES, GIVEN))
-    names = {word for word, word_class in best if word_class == given}
-    others = {word for word, word_class in best if word_class != given}
+    names = {word for word, word_class in words if word_class == given}
+    others = {word for word, word_class in words if word_class != given}
+    known = {}
+    for (word, word_class), (cost, sound, _) in words.items():
+        if word in KINDS and not classes[word_class].startswith('名詞,固有名詞'):
+            known.setdefault(word, []).append((cost + vocabulary.costs[word_class][given], sound.replace('゠', '')))
     sounds = {character: with_long_vowels(OTHERWISE.get(character) or readings[character]) for character in sorted(set(''.join(names))) if character in readings}
     for character, sound in sounds.items():
         for word_class in (first, last):
-            yield (character, word_class), (CHARACTER_COST + RARELY, sound, '')
+            vocabulary.add(character, word_class, CHARACTER_COST + RARELY, sound)
     for name in sorted(names - others):
         if PAIR.fullmatch(name) and not PERSONAL.fullmatch(name) and sounds.keys() >= set(name):
-            yield (name, whole), (WHOLE_COST, sounds[name[0]] + sounds[name[1]], '')
-    known = {}
-    for (word, word_class), (cost, sound, _) in best.items():
-        if word in KINDS and not classes[word_class].startswith('名詞,固有名詞'):
-            known.setdefault(word, []).append((cost + costs[word_class * len(classes) + given], sound.replace('゠', '')))
+            vocabulary.add(name, whole, WHOLE_COST, sounds[name[0]] + sounds[name[1]])
     for word, ways in known.items():
         cost, sound = min(ways)
-        yield (word, kind), (cost, sound, KINDS[word])
+        vocabulary.add(word, kind, cost, sound, KINDS[word])

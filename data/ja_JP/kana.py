@@ -1,6 +1,9 @@
 """How kana sound and are counted."""
+import os.path
 import re
 
+KANA = re.compile('[ぁ-ゖァ-ヺー]+')
+KATAKANA = re.compile('[ァ-ヺー]+')
 MORA = re.compile('.[ァィゥェォャュョヮ]?')
 
 
@@ -19,3 +22,8 @@ def marked(sound, accent):
     while accent > 1 and morae[accent - 1:accent] in (['ン'], ['ッ'], ['ー']):
         accent -= 1
     return ''.join(morae[:accent]) + '゠' * (accent > 0) + ''.join(morae[accent:])
+
+
+def closest(sounds, sound):
+    """That which begins most like the sound."""
+    return max(sorted(sounds), key=lambda other: len(os.path.commonprefix([other, sound]))) if len(sounds) > 1 else next(iter(sounds))

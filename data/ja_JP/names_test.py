@@ -6,10 +6,11 @@ import tempfile
 import unittest
 from array import array
 
-import generate
 import institutions
 import people
 import places
+from cutter import Cutter
+from vocabulary import Vocabulary
 
 ENAMDICT = '''
 山田 [やまだ] /(s) Yamada/
@@ -28,8 +29,16 @@ ENAMDICT = '''
 茂原駅 [もばらえき] /(st) Mobara Station/
 山田駅 [やまだえき] /(st) Yamada Station/
 '''
-CLASSES = ['BOS/EOS', '名詞,一般', places.PLACE, people.SURNAME, people.GIVEN, places.STATION_BY_ITSELF]
-NOUN, PLACE, SURNAME, GIVEN = 1, 2, 3, 4
+CLASSES = ['BOS/EOS', '名詞,一般', places.PLACE, people.SURNAME, people.GIVEN]
+NOUN, PLACE, SURNAME, GIVEN, STATION = 1, 2, 3, 4, 5
+
+
+def vocabulary(words, classes=CLASSES):
+    """Its classes cost nothing behind each other."""
+    made = Vocabulary(list(classes), [array('h', [0] * len(classes)) for _ in classes])
+    for word, word_class, cost, sound in words:
+        made.add(word, word_class, cost, sound)
+    return made
 
 
 class Names(unittest.TestCase):
@@ -63,36 +72,33 @@ class Names(unittest.TestCase):
         self.assertFalse(is_name(persons=9, word_cost=None, written='山田の'))
 
     def places_beside(self, words):
-        """{name: (class, sound)} of the places that these words lack. All classes cost nothing behind each other, but for 津駅."""
-        costs = places.with_stations(array('h', [0] * 25), CLASSES[:5])
-        best = {(word, word_class): (4000, sound, '') for word, word_class, sound in words}
-        cutter = generate.Cutter(best, len(CLASSES), costs)
-        ordinary = generate.Cutter({key: rest for key, rest in best.items() if key[1] == NOUN}, len(CLASSES), costs)
-        found = places.places(self.packages)
-        return cutter, {name: (word_class, sound.replace('゠', '')) for name, word_class, _, sound in
-                        places.misread(found, cutter, CLASSES, set(), {word for word, _ in best}, ordinary)}
+        """What cuts texts, and {name: (class, sound)} of the places that these words lack."""
+        known = vocabulary((word, word_class, 4000, sound) for word, word_class, sound in words)
+        places.add_class(known)
+        before, cutter = set(known.words), Cutter(known)
+        places.add_misread(known, places.places(self.packages), cutter, Cutter(known, but='名詞,固有名詞'), others=set(), surnames=set())
+        return cutter, {word: (word_class, sound.replace('゠', '')) for (word, word_class), (_, sound, _) in known.words.items() if (word, word_class) not in before}
 
     def test_places_that_their_parts_misread(self):
         cutter, found = self.places_beside([('相', NOUN, 'ショー'), ('可', NOUN, 'カ'), ('駅', NOUN, 'エキ'), ('津', NOUN, 'ツ'), ('沼', NOUN, 'ヌマ'),
                                             ('沼津', PLACE, 'ヌマズ'), ('山田', PLACE, 'ヤマダ')])
-        self.assertEqual(found, {'相可': (PLACE, 'オーカ'), '茂原': (PLACE, 'モバラ'), '津駅': (CLASSES.index(places.STATION_BY_ITSELF), 'ツエキ')})
+        self.assertEqual(found, {'相可': (PLACE, 'オーカ'), '茂原': (PLACE, 'モバラ'), '津駅': (STATION, 'ツエキ')})
         for name, sound in ('相可駅', 'オーカエキ'), ('津駅', 'ツエキ'), ('沼津駅', 'ヌマズエキ'):
             self.assertEqual(''.join(cutter.cut(name)[1]), sound)
 
     def test_stations_tell_soft_sounds(self):
-        best = {('茂原', PLACE): (8000, 'モ゠ハラ', ''), ('相可', PLACE): (8000, 'ショ゠ーカ', '')}
-        found = places.voiced_otherwise(places.places(self.packages), best, CLASSES, words=set())
-        self.assertEqual([(name, sound.replace('゠', '')) for name, _, _, sound in found], [('茂原', 'モバラ')])
+        known = vocabulary([('茂原', PLACE, 8000, 'モ゠ハラ'), ('相可', PLACE, 8000, 'ショ゠ーカ')])
+        places.mend_voiced(known, places.places(self.packages), others=set())
+        self.assertEqual([sound.replace('゠', '') for _, sound, _ in known.words.values()], ['モバラ', 'ショーカ'])
 
     def test_institutions_sound_chinese(self):
-        classes = [*CLASSES, institutions.BEGINS_LIKE, institutions.ENDS_LIKE]
-        costs = institutions.with_institutions(array('h', [0] * len(classes) ** 2), classes)
-        suffix, classes = len(classes) - 1, classes + list(institutions.CLASSES)
-        best = {('博文', GIVEN): (7000, 'ヒロフミ', ''), ('聖人', GIVEN): (7000, 'マサト', ''), ('泉', NOUN): (9000, 'イズミ', ''), ('聖', NOUN): (9000, 'ヒジリ', ''),
-                ('泉子', GIVEN): (7000, 'モトコ', ''), ('館', suffix): (7000, 'カン', ''), ('山田', SURNAME): (5000, 'ヤマダ', '')}
-        readings = {'博': 'ハク', '文': 'ブン', '聖': 'セイ', '泉': 'セン', '山': 'サン', '田': 'デン'}
-        best.update(list(institutions.institutions(readings, best, classes, costs)))
-        cutter = generate.Cutter(best, len(classes), costs)
+        suffix = len(CLASSES) + 1
+        known = vocabulary([('博文', GIVEN, 7000, 'ヒロフミ'), ('聖人', GIVEN, 7000, 'マサト'), ('泉', NOUN, 9000, 'イズミ'), ('聖', NOUN, 9000, 'ヒジリ'),
+                            ('泉子', GIVEN, 7000, 'モトコ'), ('館', suffix, 7000, 'カン'), ('山田', SURNAME, 5000, 'ヤマダ')],
+                           [*CLASSES, institutions.BEGINS_LIKE, institutions.ENDS_LIKE])
+        institutions.add_classes(known)
+        institutions.add(known, {'博': 'ハク', '文': 'ブン', '聖': 'セイ', '泉': 'セン', '山': 'サン', '田': 'デン'})
+        cutter = Cutter(known)
         for name, sound in ('博文', 'ヒロフミ'), ('博文館', 'ハクブンカン'), ('聖泉館', 'セーセンカン'), ('山田館', 'ヤマダカン'):
             self.assertEqual(''.join(cutter.cut(name)[1]), sound)
 

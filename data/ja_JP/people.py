@@ -7,6 +7,7 @@ from array import array
 
 import edict
 from kana import MORA, marked, to_katakana, with_long_vowels
+from vocabulary import NEVER
 
 PERSON = '名詞,固有名詞,人名'
 SURNAME, GIVEN = f'{PERSON},姓', f'{PERSON},名'
@@ -37,7 +38,6 @@ CHINESE_GIVEN = (
     '蓉蓓蓮蔚蔭蕊蕙蕾薇藍藹藻蘭虎虹融行衍衛裕西詩誉誠誼謀謙豊豪貞貴賢賓赤超越軍軒輔輝辰逸進遠達道遙遥遷邦郁郎金鈞鈴銀銘鋒鋼錦鍾鎮鎔鏡長開陀陽隆際雁雄雅雨雪雯雲霆震霏霖霜霞静韜音順頌顔風飛馨馳駿騰驥高魁魯鳳鳴鴻鵬鶴麒麗麟黎鼎龍竜嬌嫣娥嫦敦儒勝宝家小工月水生竹')
 CHINESE_OTHERWISE = dict(zip('乾発興世太宗帥曦柔楽欣治溥石紅純笙自赤卿', 'ケン ハツ コー セー タイ ソー スイ キ ジュー ラク キン チ フ セキ コー ジュン ショー ジ セキ ケー'.split()))
 CHINESE_COST, CHINESE_SINGLE = 2500, 2500  # of each character, and what one by itself costs more
-NEVER = 32767  # what the cost of two classes is that don't follow each other
 LONGEST = 6  # characters that the engine's words may have
 KINDS = {SURNAME: {'s'}, GIVEN: {'g', 'f', 'm'}}
 PLAUSIBLE = 300  # how well the parts of a name must be known that no person here has
@@ -115,6 +115,14 @@ class Names:
                             self.parts[kind][written[0], sound[:place]] += count
                             self.parts[kind][sound[place:], written[-1]] += count
 
+    def all(self):
+        """The names that persons have."""
+        return {name for read in self.read.values() for name in read}
+
+    def surnames(self):
+        """Those that several persons have."""
+        return {name for name, sounds in self.read[SURNAME].items() if sounds.total() >= BESIDE_PERSONS}
+
     def is_known(self, kind, written, sound):
         return to_katakana(written) == sound or sound in self.listed[kind].get(written, ())
 
@@ -159,10 +167,10 @@ class Names:
 class Accents:
     """Names fall where most others do that end alike."""
 
-    def __init__(self, best, classes, names):
-        self.names, self.known = names, collections.defaultdict(collections.Counter)
-        for (word, word_class), (_, sound, _) in best.items():
-            kind = classes[word_class]
+    def __init__(self, vocabulary):
+        self.known = collections.defaultdict(collections.Counter)
+        for (word, word_class), (_, sound, _) in vocabulary.words.items():
+            kind = vocabulary.classes[word_class]
             if kind in KINDS and len(word) > 1 and KANJI.fullmatch(word):
                 accent = len(MORA.findall(sound.partition('゠')[0])) if '゠' in sound else 0
                 for key in self.keys(kind, word, sound.replace('゠', '')):
@@ -226,12 +234,12 @@ def cost_of(known):
     return min(cost, known.name[0]) if known.name else cost
 
 
-def usual_names(names, best, classes, others):
+def usual_names(vocabulary, names, others):
     """{(text, kind): (persons, cost, sound)} of all surnames and given names that persons have, or that others are like."""
-    accents = Accents(best, classes, names)
+    accents, classes = Accents(vocabulary), vocabulary.classes
     words = dict.fromkeys(others, UNLISTED_WORD)
     whole = set()  # 関羽 has no surname
-    for (word, word_class), (cost, *_) in best.items():
+    for (word, word_class), (cost, *_) in vocabulary.words.items():
         if not classes[word_class].startswith(PERSON):
             words[word] = min(cost, words.get(word, cost))
         elif classes[word_class] not in KINDS:
@@ -240,7 +248,7 @@ def usual_names(names, best, classes, others):
     for kind in KINDS:
         word_class = classes.index(kind)
         for written in sorted(names.read[kind].keys() | names.listed[kind].keys()):
-            name = best.get((written, word_class))
+            name = vocabulary.words.get((written, word_class))
             sound, count = names.usual(kind, written, name[1] if name else '')
             known = Known(written, kind, count, words.get(written), name)
             if not sound or not is_name(names, known, sound, written in whole):
@@ -254,30 +262,30 @@ def usual_names(names, best, classes, others):
     return found, words
 
 
-def readings(names, best, classes, others):
-    """Yields names with their class, cost and sound that `best`, the words known so far, lacks or has in a rarer reading.
-    `others`: words that it may lack."""
-    found, words = usual_names(names, best, classes, others)
-    person = [number for number, name in enumerate(classes) if name.startswith(PERSON)]
+def add_names(vocabulary, names, others):
+    """Adds surnames and given names, and gives those that it has their usual reading. `others`: words that it may lack."""
+    found, words = usual_names(vocabulary, names, others)
+    kinds = {word_class: vocabulary.classes[word_class] for word_class in vocabulary.classes_like(PERSON)}
+    best = vocabulary.words
     # The engine tells no surname from a given name that is written so: the more frequent one counts.
     for (written, kind), (count, cost, sound) in found.items():
         other = found.get((written, GIVEN if kind == SURNAME else SURNAME))
         if other and (other[0], kind) > (count, GIVEN):
             sound = other[2]
-        for word_class in person:
+        for word_class, its in kinds.items():
             known = best.get((written, word_class))
-            if classes[word_class] == kind and (not known or known[:2] != (cost, sound)):
-                yield written, word_class, cost, sound
-            elif classes[word_class] not in KINDS and known and known[1] != sound:
-                yield written, word_class, known[0], sound
+            if its == kind and (not known or known[:2] != (cost, sound)):
+                vocabulary.add(written, word_class, cost, sound)
+            elif its not in KINDS and known and known[1] != sound:
+                vocabulary.add(written, word_class, known[0], sound)
 
-    given = classes.index(GIVEN)
+    given = vocabulary.classes.index(GIVEN)
     for (word, word_class), (cost, sound, _) in list(best.items()):
         if word_class == given and cost > RARE and len(word) == 2 and KANJI.fullmatch(word) and word not in words and (word, GIVEN) not in found:
-            yield word, given, RARE, sound
+            vocabulary.add(word, given, RARE, sound)
     for name, sound in of_parts():
         if (name, given) not in best and (name, GIVEN) not in found and name not in words:
-            yield name, given, COSTS[GIVEN], sound
+            vocabulary.add(name, given, COSTS[GIVEN], sound)
 
 
 def of_parts():
@@ -289,9 +297,9 @@ def of_parts():
                     yield first + last, marked(sound + end, accent)
 
 
-def whole_names(names, best, classes, cutter):
-    """Yields persons whose names would be read otherwise: the usual readings aren't theirs. They cost less than the parts by `LEAD`."""
-    accents, persons = Accents(best, classes, names), collections.defaultdict(collections.Counter)
+def add_whole_names(vocabulary, names, cutter):
+    """Adds persons whose names would be read otherwise: the usual readings aren't theirs. They cost less than the parts by `LEAD`."""
+    accents, persons = Accents(vocabulary), collections.defaultdict(collections.Counter)
     for person in names.persons:
         if 3 <= len(person.surname + person.given) <= LONGEST and KANJI.search(person.given):
             persons[person.surname + person.given][person] += 1
@@ -305,29 +313,30 @@ def whole_names(names, best, classes, cutter):
         surname = sound_of(names, SURNAME, person.surname, person.surname_sound) + person.of
         given = sound_of(names, GIVEN, person.given, person.given_sound)
         accent = accents.of(GIVEN, person.given, given)
-        yield written, classes.index(GIVEN), cut[0] - LEAD, marked(surname + given, accent and accent + len(MORA.findall(surname)))
+        vocabulary.add(written, vocabulary.classes.index(GIVEN), cut[0] - LEAD, marked(surname + given, accent and accent + len(MORA.findall(surname))))
 
 
-def chinese(readings, best, classes):
-    """Yields surnames of China and the parts of given names behind them, as `best` has words. `readings`: those of characters."""
-    surname, first, last = map(classes.index, CHINESE)
+def add_chinese_classes(vocabulary):
+    """Those of Chinese names, whose parts only find each other."""
+    costs, size = vocabulary.costs, len(vocabulary.classes)
+    surname, given = map(vocabulary.classes.index, (SURNAME, GIVEN))
+    joined, never = costs[given][surname], [NEVER] * size
+    for row in costs:
+        row.extend((NEVER, NEVER, row[given]))
+    costs += costs[surname][:], array('h', (*never, joined, NEVER, NEVER)), array('h', (*never, joined + CHINESE_SINGLE, 0, NEVER))
+    vocabulary.classes += CHINESE
+
+
+def add_chinese(vocabulary, readings):
+    """Adds surnames of China and the parts of given names behind them. `readings`: those of characters."""
+    words, persons = vocabulary.words, vocabulary.classes_like(PERSON)
+    usual, surname, first, last = map(vocabulary.classes.index, (SURNAME, *CHINESE))
     for written, sound in CHINESE_SURNAMES.items():
-        yield written, surname, best.get((written, classes.index(SURNAME)), (COSTS[SURNAME],))[0], marked(sound, 1)
-        for word_class, name in enumerate(classes):
-            if name.startswith(PERSON) and (written, word_class) in best:
-                yield written, word_class, best[written, word_class][0], marked(sound, 1)
+        vocabulary.add(written, surname, words.get((written, usual), (COSTS[SURNAME],))[0], marked(sound, 1))
+        for word_class in persons:
+            if (written, word_class) in words:
+                vocabulary.add(written, word_class, words[written, word_class][0], marked(sound, 1))
     for written in CHINESE_GIVEN:
         sound = with_long_vowels(CHINESE_OTHERWISE.get(written) or readings[written])
-        yield written, first, CHINESE_COST, marked(sound, 1)
-        yield written, last, CHINESE_COST, sound
-
-
-def with_chinese(costs, classes):
-    """What the classes cost behind each other, with those of Chinese names at the end, whose parts only find each other."""
-    size, surname, given = len(classes), classes.index(SURNAME), classes.index(GIVEN)
-    joined = costs[given * size + surname]
-    rows = [costs[behind * size:(behind + 1) * size] for behind in range(size)]
-    rows = [row + array('h', (NEVER, NEVER, row[given])) for row in rows]
-    never = [NEVER] * size
-    rows += rows[surname], array('h', (*never, joined, NEVER, NEVER)), array('h', (*never, joined + CHINESE_SINGLE, 0, NEVER))
-    return sum(rows, array('h'))
+        vocabulary.add(written, first, CHINESE_COST, marked(sound, 1))
+        vocabulary.add(written, last, CHINESE_COST, sound)

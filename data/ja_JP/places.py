@@ -5,8 +5,9 @@ import unicodedata
 from array import array
 
 import edict
+from accents import SUFFIXES
 from kana import MORA, marked, with_long_vowels
-from people import NEVER
+from vocabulary import NEVER
 
 NAME = re.compile('[一-鿿々ヶぁ-ゖノツッ]*[一-鿿々][一-鿿々ヶぁ-ゖノツッ]*')
 LONGEST = 6  # characters that the engine's words may have
@@ -26,6 +27,7 @@ LONG_ENDINGS.update((of + last, f'ガ゠{sound}') for of in 'ヶケ' for last, s
 ENDING_COST, LONG_ENDING_COST = 7600, 3700
 LEAD = {True: 3000, False: 1200}  # how much less a name costs than its parts, if it is one of a station or a town, and otherwise
 COST = 8000  # at most
+BEHIND_CITY = 4000  # what names of two characters with 市 in front cost more
 LIKE_WORDS = 8500  # what a small place costs whose name could as well be other words: 大平原
 PLACES = '町村川山橋沢谷池寺島峠岳滝湖岬'  # last characters that tell of a place, whatever stands before
 FLAT_SIZE = 4  # moras of names that mostly fall nowhere if they end so
@@ -80,35 +82,55 @@ def places(packages):
     return found
 
 
-def with_stations(costs, classes):
-    """What the classes cost behind each other, with `STATION_BY_ITSELF` at the end, which stands behind no noun."""
-    size, place = len(classes), classes.index(PLACE)
-    rows = [costs[behind * size:(behind + 1) * size] for behind in range(size)]
-    rows.append(array('h', (NEVER if name.startswith(('名詞', '接頭詞')) else cost for name, cost in zip(classes, rows[place]))))
-    return sum((row + row[place:place + 1] for row in rows), array('h'))
+def add_class(vocabulary):
+    """`STATION_BY_ITSELF` stands behind no noun."""
+    classes, costs = vocabulary.classes, vocabulary.costs
+    place = classes.index(PLACE)
+    costs.append(array('h', (NEVER if name.startswith(('名詞', '接頭詞')) else cost for name, cost in zip(classes, costs[place]))))
+    for row in costs:
+        row.append(row[place])
+    classes.append(STATION_BY_ITSELF)
 
 
-def voiced_otherwise(found, best, classes, words):
-    """Yields those of the known words `best` whose parts begin with a softer or harder sound, as their stations tell: 茂原 is モバラ, no モハラ.
-    `words` are no names."""
+def add_endings(vocabulary):
+    place, suffix = map(vocabulary.classes.index, ('名詞,接尾,地域', '名詞,接尾,一般'))
+    for word, sound in ENDINGS.items():
+        vocabulary.add(word, place, ENDING_COST, sound)
+    for word, sound in LONG_ENDINGS.items():
+        vocabulary.add(word, suffix, LONG_ENDING_COST, sound, SUFFIXES['own'])
+    of = vocabulary.classes.index('助詞,連体化,の')
+    vocabulary.add('ヶ', of, vocabulary.words['の', of][0], 'ガ')
+
+
+def raise_cities(vocabulary):
+    """札幌市原町 has a 原町, but no 市原."""
+    names = set(vocabulary.classes_like('名詞,固有名詞'))
+    for word, word_class in vocabulary.words:
+        if word[0] == '市' and len(word) == 2 and word_class in names:
+            vocabulary.raise_cost(word, word_class, BEHIND_CITY)
+
+
+def mend_voiced(vocabulary, found, others):
+    """Known names whose parts begin with a softer or harder sound, as their stations tell: 茂原 is モバラ, no モハラ. `others` are no names."""
+    names = {number for number, name in enumerate(vocabulary.classes) if name in NAMES}
     hard = lambda sound: unicodedata.normalize('NFD', alike(sound)).replace(SOFT, '')
-    for (word, word_class), (cost, sound, _) in list(best.items()):
-        sounds = found.get(word, {})
-        if classes[word_class] in NAMES and word not in words and max(sounds.values(), default=0) >= STATION:
-            right = max(sounds, key=sounds.get)
-            own, other = sound.replace('゠', ''), spoken(word, right)
+    for (word, word_class), (cost, sound, _) in vocabulary.words.items():
+        sounds = found.get(word) if word_class in names and word not in others else None
+        if sounds and max(sounds.values()) >= STATION:
+            own, other = sound.replace('゠', ''), spoken(word, max(sounds, key=sounds.get))
             if alike(own) != alike(other) and hard(own) == hard(other):
-                yield word, word_class, cost, accented(word, other)
+                vocabulary.add(word, word_class, cost, accented(word, other))
 
 
-def misread(found, cutter, classes, words, known, ordinary):
-    """Yields names of `found` with their class, cost and sound, the shortest first. They join the words of the cutter, so that longer
-    ones are missed only where these don't tell them. `words` are no names, `known` are all words with names, and `ordinary` cuts text
-    into those that are no names."""
+def add_misread(vocabulary, found, cutter, ordinary, others, surnames):
+    """Adds names that are read otherwise than their parts, the shortest first: longer ones are missed only where these don't tell them.
+    `others` and what `ordinary` cuts text into are no names. Those that are `surnames` only help find longer ones."""
+    known = {word for word, _ in vocabulary.words}
+    place, station = map(vocabulary.classes.index, (PLACE, STATION_BY_ITSELF))
     for name, sounds in sorted(found.items(), key=lambda item: len(item[0])):
         usual = max(sounds.values())
         isKnown = name in known and (len(name) == 2 or usual == WORK)
-        if not 2 <= len(name) <= LONGEST or name in words or isKnown or (len(name) == 2 and usual == OTHER):
+        if not 2 <= len(name) <= LONGEST or name in others or name in ordinary.words or isKnown or (len(name) == 2 and usual == OTHER):
             continue
         # vocabulary.txt may have told those words apart: 落石駅
         isLikeWord = name.endswith('駅') and (len(name) == 2 or name[:-1] in ordinary.words)
@@ -121,7 +143,8 @@ def misread(found, cutter, classes, words, known, ordinary):
             parts = ordinary.cut(name)
             if parts and parts[0] < LIKE_WORDS:
                 continue
-        word_class = classes.index(STATION_BY_ITSELF if isLikeWord else PLACE)
+        word_class = station if isLikeWord else place
         cost, sound = min(cut[0] - LEAD[usual > OTHER] if cut else COST, COST), accented(name, likely[0])
         cutter.add(name, cost, word_class, sound)
-        yield name, word_class, cost, sound
+        if len(name) == 2 or name not in surnames:  # 長谷川 is no サセガワ
+            vocabulary.add(name, word_class, cost, sound)

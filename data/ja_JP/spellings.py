@@ -10,7 +10,7 @@ KANJI = re.compile('[一-鿿]')
 PHRASE = re.compile('.*[一-鿿][にをがのはも]')  # 身につける is read by its words
 
 
-def conjugation(kind):
+def class_of(kind):
     """How the classes of naist-jdic begin for a part of speech of EDICT."""
     return '一段' if kind == 'v1' else '形容詞' if kind == 'adj-i' else f'五段・{ROWS.get(kind[2], "?")[0]}行'  # v5k is 五段・カ行イ音便
 
@@ -24,15 +24,15 @@ def is_hidden(written, sound, kind, begun):
 
 
 def more_verbs(packages, entries):
-    """Yields their forms like those of `entries`: word, class, cost, features."""
+    """Yields their forms, as `entries` has those of others."""
     bases, forms = collections.defaultdict(list), collections.defaultdict(list)
-    for word, word_class, cost, features in entries:
-        if features[0] in ('動詞', '形容詞') and features[1] == '自立' and 'ウ音便' not in features[4]:
-            forms[features[6], features[4]].append((word, word_class, cost, features))
-            if features[5] == '基本形':
-                bases[features[7]].append((cost, word, features[4]))
+    for entry in entries:
+        if entry.kind in ('動詞', '形容詞') and entry.group == '自立' and 'ウ音便' not in entry.conjugation:
+            forms[entry.base, entry.conjugation].append(entry)
+            if entry.form == '基本形':
+                bases[entry.kana].append((entry.cost, entry.word, entry.conjugation))
     known, spelled = {base for base, _ in forms}, collections.defaultdict(list)
-    nouns = {word for word, _, _, features in entries if features[1] == 'サ変接続'}
+    nouns = {entry.word for entry in entries if entry.group == 'サ変接続'}
     begun = collections.defaultdict(set)  # how words that begin so sound
     for sound, others in bases.items():
         for _, base, _ in filter(lambda other: 'サ変' not in other[2], others):
@@ -44,11 +44,11 @@ def more_verbs(packages, entries):
             continue
         isNoun = written[-1] == 'す' and written[:-1] in nouns  # 抽出して is no 抽出す
         if not isNoun and not is_hidden(written, sound, kind[1], begun):
-            spelled[written] += [(not isCommon, cost, base, group, sound) for cost, base, group in bases[sound]
-                                 if group.startswith(conjugation(kind[1])) and base[-1] == written[-1]]
+            spelled[written] += [(not isCommon, cost, base, conjugation, sound) for cost, base, conjugation in bases[sound]
+                                 if conjugation.startswith(class_of(kind[1])) and base[-1] == written[-1]]
     for written, others in spelled.items():
         if others:
-            *_, base, group, sound = min(others)
-            for word, word_class, cost, features in forms[base, group]:
-                if word.startswith(base[:-1]) and features[7].startswith(sound[:-1]):
-                    yield written[:-1] + word[len(base) - 1:], word_class, cost, [*features[:6], written, *features[7:]]
+            *_, base, conjugation, sound = min(others)
+            for entry in forms[base, conjugation]:
+                if entry.word.startswith(base[:-1]) and entry.kana.startswith(sound[:-1]):
+                    yield entry._replace(word=written[:-1] + entry.word[len(base) - 1:], base=written)
