@@ -21,18 +21,16 @@ ENDINGS = '前後上中下内外間用式系風製的化性側型別等員者家
 WITH_KANA = re.compile('(?=.*[一-鿿])([一-鿿ァ-ヺ]|[ぁ-ゖ]{3})[一-鿿々ぁ-ゖァ-ヺー]{1,5}')
 # Phrases, and words whose last kana may be a particle or end a verb: 森の都, 表に, 外そう
 PHRASE = re.compile('.*[一-鿿ァ-ヺー][のはがをにともでや][一-鿿ァ-ヺー].*|.*([にはをがでとものかっ]|(?<!立)て|[おこそとのほもよろごぞどぼ]う)')
+NOUN, OLD = re.compile(r'\((n|adj-na)\b'), re.compile(r'\((arch|obs|obsc)\)')  # what EDICT calls them
 COMPOUND_CLASSES = '名詞,一般', '名詞,サ変接続', '名詞,形容動詞語幹', '名詞,副詞可能'
 
 
 def is_compound(word, meaning, known):
     """Whether it is a noun that may stand anywhere. 突出し isn't, for 突出した; nor are counted ones."""
-    if re.search(r'\((arch|obs|obsc)\)', meaning):
-        return False
     if COMPOUND.fullmatch(word):
-        return not COUNTED.fullmatch(word)
-    isNoun = re.match(r'\((n|adj-na)\b', meaning) and '(uk)' not in meaning
-    return (isNoun and WITH_KANA.fullmatch(word) and len(word) <= 6 and word[0] not in NUMERALS and not PHRASE.fullmatch(word)
-            and not (word[-1] == 'し' and word[:-1] in known))
+        return not COUNTED.fullmatch(word) and not OLD.search(meaning)
+    return (len(word) <= 6 and WITH_KANA.fullmatch(word) and NOUN.match(meaning) and '(uk)' not in meaning and not OLD.search(meaning)
+            and word[0] not in NUMERALS and not PHRASE.fullmatch(word) and not (word[-1] == 'し' and word[:-1] in known))
 
 
 def of_edict(packages, known):
@@ -91,7 +89,7 @@ def add_misread(vocabulary, cutter, compounds):
     for word, sounds in sorted(readings.items(), key=lambda item: len(item[0])):
         cut = cutter.cut(word)
         # Once 恵方巻 is a word, so must 恵方巻き be.
-        isHidden = any(word[:end] in found and KANA.fullmatch(word[end:]) for end in range(2, len(word)))
+        isHidden = KANA.fullmatch(word[-1]) and any(word[:end] in found and KANA.fullmatch(word[end:]) for end in range(2, len(word)))
         # The parts of 独立運動 are right, though ツウ there looks like a long vowel.
         isRight = cut and (len(cut[1]) == 1 or ''.join(cut[1]) in sounds or with_long_vowels(''.join(cut[1])) in sounds)
         if cut and (isHidden or not isRight):

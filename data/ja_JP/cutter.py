@@ -4,6 +4,7 @@ import collections
 from vocabulary import NEVER
 
 LONGEST = 6  # characters of a word
+REMEMBERED = 10_000  # beginnings of texts of each length; most texts come in alphabetical order
 
 
 class Behind(dict):
@@ -53,6 +54,8 @@ class Cutter:
             return Behind(self.ways(text), self.costs)
         known = self.known[len(text)]
         if text not in known:
+            if len(known) == REMEMBERED:
+                known.clear()
             known[text] = Behind(self.ways(text) if text else {0: (0, ())}, self.costs)
         return known[text]
 

@@ -12,6 +12,7 @@ WORD = re.compile('[ぁ-ゖァ-ヺー一-鿿㐀-䶿々〆〇]{1,6}')
 LONG_WORD = re.compile('[ァ-ヺー]{7,}')
 LONG_WORD_COST = 5000  # others are rare
 SMALL_KANA = re.compile('[ぁぃぅぇぉゃゅょァィゥェォャュョ]')
+LONG_U = re.compile('(?<=[オコゴソゾトドノホボポモヨロョュ])ウ(?![ァィェォ])')
 U_AS_ITSELF = re.compile('[牛馬売海浦運打植上内氏歌腕魚兎姥受裏渦]')  # コウリ, センキョウンドー
 ODD = re.compile('[ァ-ヺ]([ぁ-ゖ]|[ァ-ヺー]*$)')  # nobody writes ツイた or ツいた for ついた
 UNUSED = ('フィラー', '記号', 'その他')
@@ -52,7 +53,7 @@ def reading(entry, accent):
     # Katakana sound as they are written; the dictionary makes イエ of イェ, and ミユ of みゅ.
     sound = entry.sound.replace('’', '')
     if entry.kind == '名詞' and not U_AS_ITSELF.search(word):
-        sound = re.sub('(?<=[オコゴソゾトドノホボポモヨロョュ])ウ(?![ァィェォ])', 'ー', sound)
+        sound = LONG_U.sub('ー', sound)
     if KATAKANA.fullmatch(word) or (KANA.fullmatch(word) and SMALL_KANA.search(word) and not SMALL_KANA.search(sound)):
         written = to_katakana(word)
         # But アリガトウ sounds like アリガトー.

@@ -27,48 +27,40 @@ from vocabulary import Vocabulary
 RARE_CHARACTER = 15000  # what those cost that no word has
 
 
-def collect(packages, entries, readings):
-    """The vocabulary. Each step sees the words of those before."""
-    vocabulary = Vocabulary(naist_jdic.classes(packages), naist_jdic.costs(packages))
-    connections.mend_ends(vocabulary)
-    people.add_chinese_classes(vocabulary)
-    places.add_class(vocabulary)
-    institutions.add_classes(vocabulary)
-
-    dictionary_words.add(vocabulary, packages, entries)
-    names, listed = people.Names(packages), edict.written(packages)
-    people.add_names(vocabulary, names, listed)
-    dictionary_words.mend_verbs(vocabulary)
-
-    people.add_chinese(vocabulary, readings)
-    institutions.add(vocabulary, readings)
-    places.add_endings(vocabulary)
-    found_places = places.places(packages)
-    places.mend_voiced(vocabulary, found_places, listed)
-
-    # From here on, words join that the engine would read wrongly by their parts.
-    cutter = Cutter(vocabulary)
-    edict_compounds = compounds.of_edict(packages, cutter.words)
-    compounds.lower_nouns(vocabulary, cutter, edict_compounds, listed)
-    compounds.add_misread(vocabulary, cutter, edict_compounds)
-    ordinary = Cutter(vocabulary, but='名詞,固有名詞')
-    compounds.lower_torn_names(vocabulary, cutter, ordinary, names.all())
-    places.add_misread(vocabulary, found_places, cutter, ordinary, listed, names.surnames())
-    del cutter, ordinary
-    people.add_whole_names(vocabulary, names, Cutter(vocabulary))
-    places.raise_cities(vocabulary)
-    connections.mend_nouns(vocabulary)
-    return vocabulary
-
-
-def main(packages, output):
-    gc.disable()  # millions of words, and none refers to itself
+def of_dictionary(packages, output):
+    """A vocabulary with the words of naist-jdic. Those in Latin letters go into words.txt."""
     entries = list(naist_jdic.entries(packages))
     entries += spellings.more_verbs(packages, entries)
     latin.write(f'{output}/words.txt', packages, entries)
-    readings = characters.readings(packages)
-    vocabulary = collect(packages, entries, readings)
+    vocabulary = Vocabulary(naist_jdic.classes(packages), naist_jdic.costs(packages))
+    dictionary_words.add(vocabulary, packages, entries)
+    return vocabulary
 
+
+def add_names(vocabulary, names, found_places, listed, readings):
+    """Adds names and gives known ones their usual reading. `listed`: words of EDICT, `readings`: those of characters."""
+    people.add_classes(vocabulary)
+    places.add_class(vocabulary)
+    institutions.add_classes(vocabulary)
+    people.add(vocabulary, names, listed)
+    people.add_chinese(vocabulary, readings)
+    institutions.add(vocabulary, readings)
+    places.add_endings(vocabulary)
+    places.mend_voiced(vocabulary, found_places, listed)
+
+
+def mend_parts(vocabulary, packages, names, found_places, listed):
+    """Words join, or cost less, whose parts the engine would take for others. Each step sees what those before have mended."""
+    cutter = Cutter(vocabulary)
+    known_compounds = compounds.of_edict(packages, cutter.words)
+    compounds.lower_nouns(vocabulary, cutter, known_compounds, listed)
+    compounds.add_misread(vocabulary, cutter, known_compounds)
+    ordinary = Cutter(vocabulary, but='名詞,固有名詞')
+    compounds.lower_torn_names(vocabulary, cutter, ordinary, names.all())
+    places.add_misread(vocabulary, found_places, cutter, ordinary, listed, names.surnames())
+
+
+def write(vocabulary, output, readings):
     with open(f'{output}/vocabulary.txt', 'w', encoding='utf-8') as out:
         out.write('# Made by data/ja_JP/generate.py from naist-jdic.\n[words]\n')
         for (word, word_class), (cost, sound, tag) in vocabulary.words.items():
@@ -82,6 +74,22 @@ def main(packages, output):
         out.write('# Made by data/ja_JP/generate.py from naist-jdic: what each class costs behind all others.\n[connections]\n')
         for name, costs in zip(vocabulary.classes, vocabulary.costs):
             out.write(f'{name} = {" ".join(map(str, costs))}\n')
+
+
+def main(packages, output):
+    gc.disable()  # none of the millions of words refers to itself
+    readings = characters.readings(packages)
+    vocabulary = of_dictionary(packages, output)
+    connections.mend_ends(vocabulary)
+    names, found_places, listed = people.Names(packages), places.places(packages), edict.written(packages)
+
+    add_names(vocabulary, names, found_places, listed, readings)
+    dictionary_words.mend_verbs(vocabulary)
+    mend_parts(vocabulary, packages, names, found_places, listed)
+    people.add_whole_names(vocabulary, names, Cutter(vocabulary))
+    places.raise_cities(vocabulary)
+    connections.mend_nouns(vocabulary)
+    write(vocabulary, output, readings)
 
 
 if __name__ == '__main__':

@@ -13,7 +13,9 @@ from kana import KATAKANA
 LETTERS = dict(zip('abcdefghijklmnopqrstuvwxyz', (
     'エ.', 'ビー', 'シー', 'ディー|デー', 'イー', 'エフ', 'ジー', 'エ.チ|エッチ', 'アイ', 'ジェ.', 'ケ.', 'エル', 'エム', 'エヌ', 'オー', 'ピー', 'キュー', 'アール',
     'エス', 'ティー', 'ユー', 'ブイ', 'ダブリュー', 'エックス', 'ワイ', 'ゼット')))
+DOUBLE = re.compile('T(.)')  # of phonemes: iTta
 LOAN = 0.65  # a word in katakana is the English one that it translates if they sound alike so much
+JAPANESE, LATIN = re.compile('[ぁ-ヿ一-鿿]'), re.compile('[A-Za-z]{2,}')
 ROMAJI_NAME = 5  # shorter ones may be English words: mike, kate
 
 
@@ -65,9 +67,9 @@ def in_dictionary(entries, kana, others):
     """The same of words that naist-jdic writes in Latin letters, and of those that are spelled in capitals: IT and US are also words."""
     words, capitals, costs = {}, {}, {}
     for entry in entries:
-        latin = unicodedata.normalize('NFKC', entry.word)
+        latin = '' if JAPANESE.match(entry.word) else unicodedata.normalize('NFKC', entry.word)
         small = latin.lower()
-        if not re.fullmatch('[A-Za-z]{2,}', latin) or entry.cost >= costs.get(small, 10 ** 6):
+        if not LATIN.fullmatch(latin) or entry.cost >= costs.get(small, 10 ** 6):
             continue
         isSpelled = re.fullmatch(''.join(f'({LETTERS[letter]})' for letter in small), entry.sound)
         if isSpelled and (small in words or small in others):
@@ -87,7 +89,7 @@ def names(entries, kana, english):
     for entry in sorted(named, key=lambda entry: -entry.cost):
         if not KATAKANA.fullmatch(entry.word):
             phonemes = kana.phonemes(entry.sound)
-            romaji = re.sub('T(.)', r'\1\1', phonemes.replace(' ', '')).replace('E', 'ei').lower()
+            romaji = DOUBLE.sub(r'\1\1', phonemes.replace(' ', '')).replace('E', 'ei').lower()
             if len(romaji) >= ROMAJI_NAME and romaji in unusual and phonemes != english[romaji]:
                 found[romaji] = phonemes
     return found

@@ -1,5 +1,4 @@
 """Reads naist-jdic, the dictionary that most Japanese words come from."""
-import functools
 import struct
 import sys
 import typing
@@ -39,28 +38,32 @@ def entries(packages):
     head = struct.unpack_from('<10I', data)
     first_token = FIRST_UNIT + head[6]
     first_text = first_token + head[7]
+    token_at = struct.Struct('<HHHhII').unpack_from
     units = array('i')
     units.frombytes(data[FIRST_UNIT:first_token])
     base, check = units[0::2], units[1::2]
 
     # A double array: from the node with base b, the byte c leads to unit b + 1 + c.
-    unit_of = {node: unit for unit, node in enumerate(base) if node > 0}
-
-    @functools.lru_cache(100_000)
-    def text_to(node):
-        if node == base[0]:
-            return b''
-        unit = unit_of[node]
-        return text_to(check[unit]) + bytes((unit - check[unit] - 1,))
+    unit_of = array('i', [0]) * len(base)
+    for unit, node in enumerate(base):
+        if node > 0:
+            unit_of[node] = unit
 
     for node, value in enumerate(base):
         if value >= 0 or check[node] != node:
             continue
-        word, tokens = text_to(node).decode(), -value - 1
+        letters, at = bytearray(), node
+        while at != base[0]:
+            unit = unit_of[at]
+            at = check[unit]
+            letters.append(unit - at - 1)
+        letters.reverse()
+        word, tokens = sys.intern(letters.decode()), -value - 1
         for token in range(tokens >> 8, (tokens >> 8) + (tokens & 255)):
-            word_class, _, _, cost, text, _ = struct.unpack_from('<HHHhII', data, first_token + 16 * token)
+            word_class, _, _, cost, text, _ = token_at(data, first_token + 16 * token)
             text += first_text
-            kind, group, subgroup, _, conjugation, form, base_form, kana, sound, accent, join, *_ = map(sys.intern, data[text:data.index(0, text)].decode().split(','))
+            features = data[text:data.index(0, text)].decode().split(',')
+            kind, group, subgroup, _, conjugation, form, base_form, kana, sound, accent, join = map(sys.intern, features)  # most stand many times
             if kind == '動詞' and ':' in accent:
                 kana, sound, accent = as_one(kana, sound, accent)
             yield Entry(word, word_class, cost, kind, group, subgroup, conjugation, form, base_form, kana, sound, accent, join)

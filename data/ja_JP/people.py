@@ -6,7 +6,7 @@ import typing
 from array import array
 
 import edict
-from kana import MORA, marked, to_katakana, with_long_vowels
+from kana import MORA, alike, marked, to_katakana, with_long_vowels
 from vocabulary import NEVER
 
 PERSON = '名詞,固有名詞,人名'
@@ -17,6 +17,7 @@ PARTICLE = re.compile('[のはがをにへともでか]|.*[のはがをにへと
 TITLE = re.compile('.*(天皇|皇后|中宮|親王|皇子|女王|大王|大師|上人|法師|太夫|夫人|[院姫尼帝])$')
 KANJI = re.compile('[一-鿿々ヶ]+')
 LATIN = re.compile("([A-Z][a-zāēīōū'-]+) ([Nn]o )?([A-Z][a-zāēīōū'-]+)(?= \\(|/|$)")
+SAME_SOUND = str.maketrans('ヂヅヲヱヰ', 'ジズオエイ')
 WITHOUT_VOWEL = re.compile('[ァィゥェォャュョヮンッー]')
 # Parts of the names of monks, which sound Chinese: 顕進 is ケンシン.
 MONKS = dict(zip('顕玄教了法慈覚妙智浄蓮源寂融順澄恵祐淳堯', 'ケン ゲン キョー リョー ホー ジ カク ミョー チ ジョー レン ゲン ジャク ユー ジュン チョー ケー ユー ジュン ギョー'.split()))
@@ -58,12 +59,7 @@ LEAD = 1500  # how much less whole names cost than their parts
 
 def spoken(katakana):
     """As it sounds, but for long vowels."""
-    return katakana.translate(str.maketrans('ヂヅヲヱヰ', 'ジズオエイ'))
-
-
-def alike(sound):
-    """The same for readings that only differ in what is taken for a long vowel."""
-    return re.sub('(?<=[イキギシジチニヒビミリ])イ', 'ー', with_long_vowels(sound.replace('゠', '')))
+    return katakana.translate(SAME_SOUND)
 
 
 def end_of_surname(sound, latin):
@@ -89,11 +85,16 @@ class Names:
 
     def __init__(self, packages):
         self.listed = {SURNAME: collections.defaultdict(set), GIVEN: collections.defaultdict(set)}
-        for written, sound, kinds in edict.names(packages):
+        whole = []
+        for written, sound, kinds, latin in edict.names(packages):
+            if not NAME.fullmatch(written):
+                continue
+            sound = spoken(sound)
+            if kinds & {'h', 'u'} and len(written) > 1:
+                whole.append((written, sound, latin))
             for kind, signs in KINDS.items():
-                if kinds & signs and NAME.fullmatch(written):
-                    self.listed[kind][written].add(spoken(sound))
-        whole = [(written, spoken(sound), latin) for written, sound, latin in edict.persons(packages) if NAME.fullmatch(written) and len(written) > 1]
+                if kinds & signs:
+                    self.listed[kind][written].add(sound)
 
         self.persons = list(filter(None, (self.person(*each) for each in whole)))
         families = collections.Counter((person.surname, person.surname_sound) for person in self.persons if person.of)
@@ -156,11 +157,15 @@ class Names:
     def usual(self, kind, written, known=''):
         """How a name is mostly read, and how many persons are called so. `known` is what another dictionary says, which is more than one of them."""
         persons, known = self.read[kind].get(written, {}), alike(known)
-        likely = {sound: self.last_part(kind, written, sound)[0] for sound in persons.keys() | self.listed[kind].get(written, set())}
-        whole = 2 * sum(likely.values()) or 1
-        weight = lambda sound: persons.get(sound, 0) + (alike(sound) == known) * DICTIONARY + likely[sound] / whole
-        usual = max(likely, key=lambda sound: (weight(sound), sound), default='')
-        isOther = known and known not in map(alike, likely) and persons.get(usual, 0) < DICTIONARY
+        sounds = persons.keys() | self.listed[kind].get(written, set())
+        if len(sounds) > 1:
+            likely = {sound: self.last_part(kind, written, sound)[0] for sound in sounds}
+            whole = 2 * sum(likely.values()) or 1
+            weight = lambda sound: persons.get(sound, 0) + (alike(sound) == known) * DICTIONARY + likely[sound] / whole
+            usual = max(sounds, key=lambda sound: (weight(sound), sound))
+        else:
+            usual = next(iter(sounds), '')
+        isOther = known and known not in map(alike, sounds) and persons.get(usual, 0) < DICTIONARY
         return '' if isOther else usual, sum(persons.values())
 
 
@@ -213,10 +218,10 @@ def is_name(names, known, sound, is_whole):
         return False  # 坂東玉 is a surname and a part of 玉三郎
     if is_whole and known.persons < BESIDE_PERSONS:
         return False
-    if known.persons == 0 and (known.name or isKana or len(written) == 1 or names.last_part(known.kind, written, sound)[0] < PLAUSIBLE):
-        return False
     isSure = known.name or known.persons >= (SINGLE_PERSONS if len(written) == 1 else BESIDE_PERSONS)
-    return bool(isSure or (known.word_cost is None and len(written) > 1))
+    if not isSure and (known.word_cost is not None or len(written) == 1):
+        return False
+    return known.persons > 0 or not (known.name or isKana or names.last_part(known.kind, written, sound)[0] < PLAUSIBLE)
 
 
 def cost_of(known):
@@ -262,7 +267,7 @@ def usual_names(vocabulary, names, others):
     return found, words
 
 
-def add_names(vocabulary, names, others):
+def add(vocabulary, names, others):
     """Adds surnames and given names, and gives those that it has their usual reading. `others`: words that it may lack."""
     found, words = usual_names(vocabulary, names, others)
     kinds = {word_class: vocabulary.classes[word_class] for word_class in vocabulary.classes_like(PERSON)}
@@ -316,7 +321,7 @@ def add_whole_names(vocabulary, names, cutter):
         vocabulary.add(written, vocabulary.classes.index(GIVEN), cut[0] - LEAD, marked(surname + given, accent and accent + len(MORA.findall(surname))))
 
 
-def add_chinese_classes(vocabulary):
+def add_classes(vocabulary):
     """Those of Chinese names, whose parts only find each other."""
     costs, size = vocabulary.costs, len(vocabulary.classes)
     surname, given = map(vocabulary.classes.index, (SURNAME, GIVEN))

@@ -5,11 +5,13 @@ import unicodedata
 from array import array
 
 import edict
+import kana
 from accents import SUFFIXES
 from kana import MORA, marked, with_long_vowels
 from vocabulary import NEVER
 
 NAME = re.compile('[一-鿿々ヶぁ-ゖノツッ]*[一-鿿々][一-鿿々ヶぁ-ゖノツッ]*')
+BETWEEN_KANJI = re.compile('(?<=[一-鿿])ケ(?=[一-鿿])')
 LONGEST = 6  # characters that the engine's words may have
 IN_COUNTY = re.compile('(.+郡)(.+[町村])')
 # How much each kind tells about a written name that sounds in several ways.
@@ -49,8 +51,8 @@ def spoken(name, sound):
 
 
 def alike(sound):
-    """The same for readings that only differ in where a long vowel ends, or in how the country is called."""
-    return re.sub('(?<=[イキギシジチニヒビミリ])イ', 'ー', with_long_vowels(sound)).replace('ニッポン', 'ニホン')
+    """The same for readings that only differ in what kana.py says, or in how the country is called."""
+    return kana.alike(sound).replace('ニッポン', 'ニホン')
 
 
 def accented(name, sound):
@@ -64,8 +66,8 @@ def accented(name, sound):
 def places(packages):
     """{name: {sound: weight}}, though firms and works are no places."""
     found = collections.defaultdict(collections.Counter)
-    for name, sound, kinds in edict.names(packages):
-        name = re.sub('(?<=[一-鿿])ケ(?=[一-鿿])', 'ヶ', name)
+    for name, sound, kinds, _ in edict.names(packages):
+        name = BETWEEN_KANJI.sub('ヶ', name)
         if not NAME.fullmatch(name):
             continue
         if 'st' in kinds:
