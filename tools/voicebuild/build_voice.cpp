@@ -106,28 +106,64 @@ void CheckPhonemes(_eTypeLanguage language, const std::filesystem::path& folder,
             throw std::runtime_error("[sounds] doesn't tell how to say \"" + name + "\"");
 }
 
+// How the lender says each phoneme of another language; none for her own.
+std::vector<voicebuild::LentSound> LentSounds(const voicebuild::VoiceSource& source, const voicebuild::Lender& lender)
+{
+    const voicebuild::CIpaRecipes ipa(lender.sounds);
+    std::vector<voicebuild::LentSound> sounds;
+    for (const auto& sound : source.sounds)
+    {
+        voicebuild::Recipes recipes = sound.recipe.empty() ? ipa.Find(sound.ipa) : voicebuild::ParseRecipes(sound.recipe);
+        if (source.has_stress_in_vowels)
+            recipes = {sound.phoneme.ends_with('1') ? recipes.back() : recipes.front()};
+        sounds.push_back({sound.phoneme, std::move(recipes)});
+    }
+    return sounds;
+}
+
+std::vector<std::string> VoicedObstruents(const std::vector<voicebuild::LentSound>& sounds, const voicebuild::Lender& lender)
+{
+    if (sounds.empty())
+        return lender.voiced_obstruents;
+    std::vector<std::string> obstruents;
+    for (const voicebuild::LentSound& sound : sounds)
+        if (std::ranges::find(lender.voiced_obstruents, sound.recipes[0].phone) != lender.voiced_obstruents.end())
+            obstruents.push_back(sound.phoneme);
+    return obstruents;
+}
+
+// For languages whose rimes are one phone: no lender's lengths fit them.
+datakit::VoiceStream MandarinDurations(const voicebuild::VoiceSource& source, const std::vector<voicebuild::LentSound>& sounds)
+{
+    std::vector<voicebuild::TimedSound> timed;
+    for (std::size_t i = 0; i < sounds.size(); ++i)
+        timed.push_back({sounds[i].phoneme, source.sounds[i].ipa, !sounds[i].recipes[0].last.empty()});
+    return voicebuild::MakeMandarinDurations(timed);
+}
+
+void AskKoreanLabels(datakit::VoiceModel& model, const voicebuild::VoiceSource& source)
+{
+    std::vector<std::string> initials, vowels;
+    for (const auto& sound : source.sounds)
+        if (voicebuild::KindOf(sound.ipa) == voicebuild::SoundKind::Vowel)
+            vowels.push_back(sound.phoneme);
+        else if (!sound.phoneme.ends_with('x') && !sound.phoneme.ends_with('q') && sound.phoneme != "nn")
+            initials.push_back(sound.phoneme);
+    voicebuild::AskKoreanLabels(model.durations, initials, vowels);
+    for (datakit::VoiceStream& stream : model.parameters)
+        voicebuild::AskKoreanLabels(stream, initials, vowels);
+}
+
 datakit::VoiceModel MakeVoice(_eTypeLanguage language, const voicebuild::VoiceSource& source, const voicebuild::Lender& lender,
                               const std::filesystem::path& packages)
 {
     voicebuild::LentVoice voice = voicebuild::LoadVoice(lender, packages, source.rate);
-    std::vector<std::string> obstruents = lender.voiced_obstruents;
-    std::vector<voicebuild::LentSound> sounds;
-    if (!source.sounds.empty())
+    const std::vector<voicebuild::LentSound> sounds = LentSounds(source, lender);
+    if (!sounds.empty())
     {
-        const voicebuild::CIpaRecipes ipa(lender.sounds);
-        for (const auto& sound : source.sounds)
-            sounds.push_back({sound.phoneme, sound.recipe.empty() ? ipa.Find(sound.ipa) : voicebuild::ParseRecipes(sound.recipe)});
-        if (source.has_stress_in_vowels)
-            for (voicebuild::LentSound& sound : sounds)
-                sound.recipes = {sound.phoneme.ends_with('1') ? sound.recipes.back() : sound.recipes.front()};
         voicebuild::LendDurations(voice.durations, sounds);
         voicebuild::LendSpectrum(voice.spectrum, sounds);
         voicebuild::LendLogF0(voice.logF0, sounds);
-
-        obstruents.clear();
-        for (const voicebuild::LentSound& sound : sounds)
-            if (std::ranges::find(lender.voiced_obstruents, sound.recipes[0].phone) != lender.voiced_obstruents.end())
-                obstruents.push_back(sound.phoneme);
     }
     MakeMelody(voice.logF0, language, source, lender);
     if (source.has_stress_in_vowels)
@@ -138,13 +174,9 @@ datakit::VoiceModel MakeVoice(_eTypeLanguage language, const voicebuild::VoiceSo
         voicebuild::KnowTones(voice.durations, source.tones);
         voicebuild::KnowTones(voice.spectrum, source.tones);
     }
+
     if (language == LANGUAGE_zh_CN || language == LANGUAGE_zh_CN_classes || language == LANGUAGE_zh_TW)
-    {
-        std::vector<voicebuild::TimedSound> timed;
-        for (std::size_t i = 0; i < sounds.size(); ++i)
-            timed.push_back({sounds[i].phoneme, source.sounds[i].ipa, !sounds[i].recipes[0].last.empty()});
-        voice.durations = voicebuild::MakeMandarinDurations(timed);
-    }
+        voice.durations = MandarinDurations(source, sounds);
     else
         voicebuild::ScaleDurations(voice.durations, source.length);
     voicebuild::Pauses pauses = source.pauses;
@@ -155,20 +187,11 @@ datakit::VoiceModel MakeVoice(_eTypeLanguage language, const voicebuild::VoiceSo
     std::vector<float> movement = lender.spectrum.at(source.rate);
     movement.front() = 0;
     datakit::VoiceModel model{.durations = std::move(voice.durations),
-                              .parameters = {std::move(voice.spectrum), std::move(voice.logF0), voicebuild::MakeBandAperiodicity(obstruents, source.rate)},
+                              .parameters = {std::move(voice.spectrum), std::move(voice.logF0),
+                                             voicebuild::MakeBandAperiodicity(VoicedObstruents(sounds, lender), source.rate)},
                               .variances = {WithUnitPrecisions(movement), {}, {}}};
     if (language == LANGUAGE_ko_KR)
-    {
-        std::vector<std::string> initials, vowels;
-        for (const auto& sound : source.sounds)
-            if (voicebuild::KindOf(sound.ipa) == voicebuild::SoundKind::Vowel)
-                vowels.push_back(sound.phoneme);
-            else if (!sound.phoneme.ends_with('x') && !sound.phoneme.ends_with('q') && sound.phoneme != "nn")
-                initials.push_back(sound.phoneme);
-        voicebuild::AskKoreanLabels(model.durations, initials, vowels);
-        for (datakit::VoiceStream& stream : model.parameters)
-            voicebuild::AskKoreanLabels(stream, initials, vowels);
-    }
+        AskKoreanLabels(model, source);
     if (language == LANGUAGE_zh_CN)
     {
         voicebuild::AskMandarinLabels(model.durations);
@@ -232,23 +255,25 @@ int main(int argc, char** argv)
     }
     try
     {
-        const _eTypeLanguage language = langkit::LanguageOf(argv[1]);
-        const voicebuild::VoiceSource source = voicebuild::ReadVoiceSource(argv[2]);
-        const auto besideVoice = [&](const char* name) { return datakit::LoadFile(std::filesystem::path(argv[2]).replace_filename(name)); };
+        const std::string locale = argv[1];
+        const std::filesystem::path voiceFile = argv[2], lenders = argv[3], packages = argv[4], output = argv[5];
+        const _eTypeLanguage language = langkit::LanguageOf(locale);
+        const voicebuild::VoiceSource source = voicebuild::ReadVoiceSource(voiceFile);
         if (!source.sounds.empty())
-            CheckPhonemes(language, std::filesystem::path(argv[2]).parent_path().parent_path() / argv[1], source);
-        const voicebuild::Lender lender = voicebuild::ReadLender(std::filesystem::path(argv[3]) / (source.lender + ".txt"));
-        const datakit::VoiceFiles files = datakit::WriteVoice(MakeVoice(language, source, lender, argv[4]));
-        const std::string ofLanguage = std::filesystem::path(argv[5]) / ("qlv_" + langkit::LocaleOf(argv[1]));
+            CheckPhonemes(language, voiceFile.parent_path().parent_path() / locale, source);
+        const voicebuild::Lender lender = voicebuild::ReadLender(lenders / (source.lender + ".txt"));
+
+        const datakit::VoiceFiles files = datakit::WriteVoice(MakeVoice(language, source, lender, packages));
+        const std::string ofLanguage = output / ("qlv_" + langkit::LocaleOf(locale));
         const std::string name = ofLanguage + "_" + source.name;
         datakit::SaveFile(name + ".dt", files.trees);
         datakit::SaveFile(name + ".qs", files.tokens);
         datakit::SaveFile(name + ".am", files.pdfs);
         if (language == LANGUAGE_zh_CN)
-            datakit::SaveFile(ofLanguage + ".pb", voicebuild::CompileBreaks(besideVoice("breaks.txt")));
+            datakit::SaveFile(ofLanguage + ".pb", voicebuild::CompileBreaks(datakit::LoadFile(voiceFile.parent_path() / "breaks.txt")));
         datakit::ControlFile config = MakeConfig(language, lender, source);
-        if (langkit::LocaleOf(argv[1]) != argv[1])
-            config.properties.emplace("language-data", std::string("qlv_") + argv[1] + ".lng");
+        if (langkit::LocaleOf(locale) != locale)
+            config.properties.emplace("language-data", "qlv_" + locale + ".lng");
         datakit::SaveFile(name + ".cfg", datakit::WriteControlFile(config));
     }
     catch (const std::exception& error)
