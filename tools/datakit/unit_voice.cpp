@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <stdexcept>
+#include <string_view>
 
 namespace qlv::datakit {
 namespace {
@@ -10,6 +11,7 @@ namespace {
 constexpr std::size_t kHeaderBytes = 208;
 constexpr std::size_t kStoreBytes = 24;
 constexpr std::size_t kKeyBytes = 20;
+constexpr std::size_t kMostPhones = 65535;  // and diphones
 constexpr std::uint32_t kScrambled = 1;
 constexpr std::uint32_t kNameRecord = 2;
 
@@ -139,21 +141,15 @@ void WriteFull(CByteWriter& out, const Unit& unit, std::uint32_t id, std::uint16
             out.F32(value);
 }
 
+Bytes Scrambled(Bytes bytes, std::string_view key)
+{
+    for (std::size_t i = 0; !key.empty() && i < bytes.size(); ++i)
+        bytes[i] ^= static_cast<std::byte>(key[i % key.size()]);
+    return bytes;
 }
 
-Bytes WriteUnitVoice(const UnitVoice& voice)
+Bytes WritePhones(const UnitVoice& voice)
 {
-    constexpr std::size_t kNameBytes = 31, kPhones = 65535;
-    Check(!voice.name.empty() && voice.name.size() <= kNameBytes, "the name \"" + voice.name + '"');
-    Check(voice.key.size() <= kKeyBytes, "so long a key");
-    Check(voice.phones.size() < kPhones, "so many phones");
-    const bool isScrambled = !voice.key.empty();
-    const auto scramble = [&](Bytes bytes) {
-        for (std::size_t i = 0; isScrambled && i < bytes.size(); ++i)
-            bytes[i] ^= static_cast<std::byte>(voice.key[i % voice.key.size()]);
-        return bytes;
-    };
-
     CByteWriter phones;
     for (const UnitPhone& phone : voice.phones)
     {
@@ -163,7 +159,19 @@ Bytes WriteUnitVoice(const UnitVoice& voice)
         for (const char c : phone.name + '\0')
             phones.U16(static_cast<std::uint8_t>(c));
     }
+    return phones.Take();
+}
 
+// The units by diphones, and the diphones themselves.
+struct UnitTables
+{
+    std::vector<const Unit*> order;
+    Bytes units, diphones;
+    std::size_t diphoneCount = 0;
+};
+
+UnitTables WriteUnits(const UnitVoice& voice)
+{
     std::map<std::pair<std::uint16_t, std::uint16_t>, std::vector<const Unit*>> diphones;
     for (const Unit& unit : voice.units)
     {
@@ -172,60 +180,48 @@ Bytes WriteUnitVoice(const UnitVoice& voice)
         Check(unit.start <= unit.middle && unit.middle <= unit.end, "a unit that ends before it begins");
         diphones[{unit.left, unit.right}].push_back(&unit);
     }
-    std::vector<const Unit*> units;
+    Check(diphones.size() < kMostPhones, "so many diphones");
+
+    UnitTables tables;
     CByteWriter diphoneTable, unitTable;
     std::uint32_t firstMark = 0;
+    std::uint16_t diphone = 0;
     for (const auto& [pair, its] : diphones)
     {
         double duration = 0;
         for (const Unit* const unit : its)
             duration += static_cast<double>(unit->end - unit->start) / voice.sampleRate;
-        const auto diphone = static_cast<std::uint16_t>(diphoneTable.Size() / 16);
         diphoneTable.U16(pair.first);
         diphoneTable.U16(pair.second);
         diphoneTable.F32(static_cast<float>(duration / static_cast<double>(its.size())));
-        diphoneTable.U32(static_cast<std::uint32_t>(units.size()));
-        diphoneTable.U32(static_cast<std::uint32_t>(its.size()));
+        diphoneTable.U32(Size32(tables.order));
+        diphoneTable.U32(Size32(its));
         for (const Unit* const unit : its)
         {
             if (voice.hasFullRecords)
-                WriteFull(unitTable, *unit, static_cast<std::uint32_t>(units.size()), diphone, firstMark, voice.sampleRate);
+                WriteFull(unitTable, *unit, Size32(tables.order), diphone, firstMark, voice.sampleRate);
             else
                 WritePacked(unitTable, *unit, diphone, firstMark);
             firstMark += static_cast<std::uint32_t>(unit->marks.size());
-            units.push_back(unit);
+            tables.order.push_back(unit);
         }
+        ++diphone;
     }
-    Check(diphones.size() < kPhones, "so many diphones");
-    const Marks marks = WriteMarks(voice, units);
+    tables.units = unitTable.Take();
+    tables.diphones = diphoneTable.Take();
+    tables.diphoneCount = diphones.size();
+    return tables;
+}
 
-    // The tables behind the header, then the sounds.
-    const std::size_t storeTable = kHeaderBytes;
-    CByteWriter body;  // from the end of the table of stores on
-    const std::size_t bodyOffset = storeTable + kStoreBytes * voice.stores.size();
-    const auto place = [&](const Bytes& bytes) {
-        const std::size_t offset = bodyOffset + body.Size();
-        body.Append(bytes);
-        return static_cast<std::uint32_t>(offset);
-    };
-    // The diphones follow the phones at once and begin at a multiple of 16.
-    while ((bodyOffset + body.Size() + phones.Size()) % 16 != 0)
-        body.U8(0);
-    const std::uint32_t phoneOffset = place(scramble(phones.Get()));
-    const std::uint32_t diphoneOffset = place(scramble(diphoneTable.Get()));
-    const std::uint32_t unitOffset = place(scramble(unitTable.Get()));
-    const std::uint32_t markOffset = place(marks.times);
-    const std::uint32_t voicingOffset = place(marks.voicing);
-    std::vector<std::uint32_t> storeOffsets;
-    for (const AudioStore& store : voice.stores)
-        storeOffsets.push_back(place(scramble(store.bytes)));
-    const std::uint32_t recordOffset = place({});
-
+// Files and clips by name: two records each.
+Bytes WriteRecords(const UnitVoice& voice)
+{
+    CByteWriter out;
     const auto record = [&](std::uint32_t flags, const Bytes& payload) {
-        body.U32(flags | (isScrambled ? kScrambled : 0));
-        body.U32(static_cast<std::uint32_t>(payload.size()));
-        body.U32(0);
-        body.Append(scramble(payload));
+        out.U32(flags | (voice.key.empty() ? 0 : kScrambled));
+        out.U32(Size32(payload));
+        out.U32(0);
+        out.Append(Scrambled(payload, voice.key));
     };
     const auto pairs = [&](const auto& named, std::uint32_t flags) {
         for (const auto& [name, bytes] : named)
@@ -238,16 +234,29 @@ Bytes WriteUnitVoice(const UnitVoice& voice)
     };
     pairs(voice.files, 0);
     pairs(voice.clips, kNameRecord);
+    return out.Take();
+}
 
+// Where each part begins in the file.
+struct Offsets
+{
+    std::size_t phones = 0, diphones = 0, units = 0, marks = 0, voicing = 0, records = 0;
+    std::vector<std::size_t> stores = {};
+};
+
+// The header, and behind it the table of stores.
+Bytes WriteHeader(const UnitVoice& voice, const UnitTables& tables, const Marks& marks, const Offsets& offsets)
+{
+    const std::uint32_t scrambled = voice.key.empty() ? 0 : kScrambled;
     CByteWriter out;
-    const auto offset = [&](std::uint32_t value) {
-        out.U32(value);
+    const auto offset = [&](std::size_t value) {
+        out.U32(static_cast<std::uint32_t>(value));
         out.U32(0);
     };
-    const auto table = [&](std::uint32_t at, std::size_t count, std::uint32_t flags) {
+    const auto table = [&](std::size_t at, std::size_t count, std::uint32_t flags) {
         offset(at);
         out.U32(static_cast<std::uint32_t>(count));
-        out.U32(flags | (isScrambled ? kScrambled : 0));
+        out.U32(flags | scrambled);
     };
     std::string name = voice.name, key = voice.key;
     name.resize(32);
@@ -258,20 +267,20 @@ Bytes WriteUnitVoice(const UnitVoice& voice)
     out.Text(name);
     out.U32(voice.sampleRate);
     out.U32(voice.id ^ (keyWord(0) | keyWord(1) | keyWord(2) | keyWord(3)));
-    out.U32(static_cast<std::uint32_t>(voice.stores.size()));
+    out.U32(Size32(voice.stores));
     out.U32(voice.language);
-    table(phoneOffset, voice.phones.size(), voice.isMale ? 4 : 8);
-    table(diphoneOffset, diphones.size(), 0);
-    table(unitOffset, units.size(), voice.hasFullRecords ? 0 : 2);
-    offset(markOffset);
+    table(offsets.phones, voice.phones.size(), voice.isMale ? 4 : 8);
+    table(offsets.diphones, tables.diphoneCount, 0);
+    table(offsets.units, tables.order.size(), voice.hasFullRecords ? 0 : 2);
+    offset(offsets.marks);
     out.U32(marks.count);
     out.U32(marks.count == 0 ? 1 : voice.hasFullRecords ? 0 : 2);
-    offset(marks.count == 0 ? 0 : voicingOffset);
-    out.U32(static_cast<std::uint32_t>(marks.voicing.size()));
+    offset(marks.count == 0 ? 0 : offsets.voicing);
+    out.U32(Size32(marks.voicing));
     out.U32(0);
     out.U32(0);
     out.U32(0);
-    offset(recordOffset);
+    offset(offsets.records);
     offset(0);
     out.U32(0);
     out.U32(static_cast<std::uint32_t>(std::max<std::size_t>(voice.key.size(), 1)));
@@ -281,12 +290,50 @@ Bytes WriteUnitVoice(const UnitVoice& voice)
     offset(0);
     for (std::size_t i = 0; i < voice.stores.size(); ++i)
     {
-        offset(storeOffsets[i]);
-        offset(static_cast<std::uint32_t>(voice.stores[i].bytes.size()));
-        out.U32(isScrambled);
+        offset(offsets.stores[i]);
+        offset(voice.stores[i].bytes.size());
+        out.U32(scrambled);
         out.U32(0);
     }
-    Check(out.Size() == bodyOffset, "its own header");
+    return out.Take();
+}
+
+}
+
+Bytes WriteUnitVoice(const UnitVoice& voice)
+{
+    constexpr std::size_t kNameBytes = 31;
+    Check(!voice.name.empty() && voice.name.size() <= kNameBytes, "the name \"" + voice.name + '"');
+    Check(voice.key.size() <= kKeyBytes, "so long a key");
+    Check(voice.phones.size() < kMostPhones, "so many phones");
+
+    const Bytes phones = WritePhones(voice);
+    const UnitTables tables = WriteUnits(voice);
+    const Marks marks = WriteMarks(voice, tables.order);
+
+    const std::size_t begin = kHeaderBytes + kStoreBytes * voice.stores.size();
+    CByteWriter body;  // all that the header tells the places of
+    const auto place = [&](const Bytes& bytes) {
+        const std::size_t offset = begin + body.Size();
+        body.Append(bytes);
+        return offset;
+    };
+    // The diphones follow the phones at once and begin at a multiple of 16.
+    while ((begin + body.Size() + phones.size()) % 16 != 0)
+        body.U8(0);
+    Offsets offsets;
+    offsets.phones = place(Scrambled(phones, voice.key));
+    offsets.diphones = place(Scrambled(tables.diphones, voice.key));
+    offsets.units = place(Scrambled(tables.units, voice.key));
+    offsets.marks = place(marks.times);
+    offsets.voicing = place(marks.voicing);
+    for (const AudioStore& store : voice.stores)
+        offsets.stores.push_back(place(Scrambled(store.bytes, voice.key)));
+    offsets.records = place(WriteRecords(voice));
+
+    CByteWriter out;
+    out.Append(WriteHeader(voice, tables, marks, offsets));
+    Check(out.Size() == begin, "its own header");
     out.Append(body.Get());
     return out.Take();
 }
