@@ -97,8 +97,69 @@ void CWordDictionary::FindAll(std::string_view text, std::size_t characters, Tak
         takeEntry(i);
 }
 
-std::vector<CWordDictionary::Word> CWordDictionary::Cut(std::span<const util::Character> text, std::uint32_t before, const std::vector<bool>& figures) const
+// All words that a text may consist of, by where they begin, and the cheapest way through them.
+class CWordDictionary::CLattice
 {
+public:
+    CLattice(const CWordDictionary& dictionary, std::span<const util::Character> text, const std::vector<bool>& figures)
+        : m_dictionary(dictionary), m_text(text), m_places(text.size())
+    {
+        for (std::size_t begin = 0; begin < text.size(); ++begin)
+        {
+            Place& place = m_places[begin];
+            place.first = Count();
+            AddKnownWords(begin, begin < figures.size() && figures[begin]);
+            AddForeignName(begin);
+            place.last = Count();
+            place.is_known = place.first != place.last;
+        }
+    }
+
+    std::vector<Word> CheapestWay(std::uint32_t before)
+    {
+        const std::uint32_t sentenceBegin = m_dictionary.m_classes, sentenceEnd = sentenceBegin + 1;
+        std::uint32_t best = kNone;
+        std::uint64_t bestCost = std::numeric_limits<std::uint64_t>::max();
+        for (std::size_t begin = 0; begin < m_text.size(); ++begin)
+        {
+            if (begin > 0 && !m_places[begin].is_reached)
+                continue;
+            const Place place = Reach(begin);
+            for (std::uint32_t i = place.first; i < place.last; ++i)
+            {
+                const Word word = m_candidates[i].word;
+                if (begin == 0)
+                    m_candidates[i].way = m_dictionary.Connection(before < sentenceBegin ? before : sentenceBegin, word.word_class);
+                const std::uint64_t cost = m_candidates[i].way + m_candidates[i].cost;
+                const std::size_t end = begin + word.size;
+                if (end == m_text.size())
+                {
+                    // Of ways that cost the same, the later one wins; so it does below.
+                    if (const std::uint64_t whole = cost + m_dictionary.Connection(word.word_class, sentenceEnd); whole <= bestCost)
+                    {
+                        bestCost = whole;
+                        best = i;
+                    }
+                    continue;
+                }
+                const Place next = Reach(end);
+                for (std::uint32_t j = next.first; j < next.last; ++j)
+                    if (const std::uint64_t way = cost + m_dictionary.Connection(word.word_class, m_candidates[j].word.word_class); way <= m_candidates[j].way)
+                    {
+                        m_candidates[j].way = way;
+                        m_candidates[j].previous = i;
+                    }
+            }
+        }
+
+        std::vector<Word> words;
+        for (std::uint32_t i = best; i != kNone; i = m_candidates[i].previous)
+            words.push_back(m_candidates[i].word);
+        std::ranges::reverse(words);
+        return words;
+    }
+
+private:
     struct Candidate
     {
         Word word = {};
@@ -111,99 +172,70 @@ std::vector<CWordDictionary::Word> CWordDictionary::Cut(std::span<const util::Ch
         std::uint32_t first = 0, last = 0;
         bool is_known = false, is_reached = false;
     };
-    std::vector<Candidate> candidates;
-    std::vector<Place> places(text.size());
-    const auto unknownCost = [&](std::uint32_t wordClass) { return std::uint64_t{util::Load<std::uint16_t>(m_unknown + wordClass * sizeof(std::uint16_t))} * 10; };
-    const auto count = [&] { return static_cast<std::uint32_t>(candidates.size()); };
 
-    for (std::size_t begin = 0; begin < text.size(); ++begin)
+    std::uint32_t Count() const { return static_cast<std::uint32_t>(m_candidates.size()); }
+    std::uint64_t UnknownCost(std::uint32_t wordClass) const
     {
-        Place& place = places[begin];
-        place.first = count();
-        for (std::size_t size = 1; size <= std::min(kLongestWord, text.size() - begin); ++size)
-        {
-            if (begin + size < text.size() && BeginsNoWord(text[begin + size].m_code))
-                continue;
-            const std::size_t known = candidates.size();
-            const char* const first = text[begin].m_text.data();
-            const std::string_view last = text[begin + size - 1].m_text;
-            FindAll({first, static_cast<std::size_t>(last.data() + last.size() - first)}, size,
-                    [&](std::uint8_t wordClass, std::uint32_t cost) { candidates.push_back({{begin, size, wordClass}, cost}); });
-            // 100足 is no 百足, but 1月 is a month.
-            const auto isCounted = [&](const Candidate& candidate) { return PartOfSpeech(candidate.word.word_class) == kNumber; };
-            const auto isOther = [&](const Candidate& candidate) { return !isCounted(candidate) && PartOfSpeech(candidate.word.word_class) != kTime; };
-            if (const auto same = candidates.begin() + static_cast<std::ptrdiff_t>(known); begin < figures.size() && figures[begin] && std::any_of(same, candidates.end(), isCounted))
-                candidates.erase(std::remove_if(same, candidates.end(), isOther), candidates.end());
-        }
-        // A foreign name is rather one unknown noun than a row of short words: テルサンドロス. Only its first characters cost as much as others.
-        if (IsKatakana(text[begin].m_code) && (begin == 0 || !IsKatakana(text[begin - 1].m_code)))
-        {
-            const std::size_t size = std::ranges::find_if_not(text.subspan(begin), IsKatakana, &util::Character::m_code) - text.begin() - static_cast<std::ptrdiff_t>(begin);
-            if (size > kShortName)
-                candidates.push_back({{begin, size, 0}, unknownCost(0) * (size + kShortName) / 2});
-        }
-        place.last = count();
-        place.is_known = place.first != place.last;
+        return std::uint64_t{util::Load<std::uint16_t>(m_dictionary.m_unknown + wordClass * sizeof(std::uint16_t))} * 10;
     }
 
-    // An unknown word lasts until a known one begins, and may be of any class.
-    const auto candidatesAt = [&](std::size_t begin) {
-        Place& place = places[begin];
+    void AddKnownWords(std::size_t begin, bool isFigure)
+    {
+        for (std::size_t size = 1; size <= std::min(kLongestWord, m_text.size() - begin); ++size)
+        {
+            if (begin + size < m_text.size() && BeginsNoWord(m_text[begin + size].m_code))
+                continue;
+            const std::size_t known = m_candidates.size();
+            const char* const first = m_text[begin].m_text.data();
+            const std::string_view last = m_text[begin + size - 1].m_text;
+            m_dictionary.FindAll({first, static_cast<std::size_t>(last.data() + last.size() - first)}, size,
+                                 [&](std::uint8_t wordClass, std::uint32_t cost) { m_candidates.push_back({{begin, size, wordClass}, cost}); });
+            // 100足 is no 百足, but 1月 is a month.
+            const auto isCounted = [&](const Candidate& candidate) { return m_dictionary.PartOfSpeech(candidate.word.word_class) == kNumber; };
+            const auto isOther = [&](const Candidate& candidate) { return !isCounted(candidate) && m_dictionary.PartOfSpeech(candidate.word.word_class) != kTime; };
+            if (const auto same = m_candidates.begin() + static_cast<std::ptrdiff_t>(known); isFigure && std::any_of(same, m_candidates.end(), isCounted))
+                m_candidates.erase(std::remove_if(same, m_candidates.end(), isOther), m_candidates.end());
+        }
+    }
+
+    // A foreign name is rather one unknown noun than a row of short words: テルサンドロス. Only its first characters cost as much as others.
+    void AddForeignName(std::size_t begin)
+    {
+        if (!IsKatakana(m_text[begin].m_code) || (begin > 0 && IsKatakana(m_text[begin - 1].m_code)))
+            return;
+        const std::span<const util::Character> rest = m_text.subspan(begin);
+        const auto size = static_cast<std::size_t>(std::ranges::find_if_not(rest, IsKatakana, &util::Character::m_code) - rest.begin());
+        if (size > kShortName)
+            m_candidates.push_back({{begin, size, 0}, UnknownCost(0) * (size + kShortName) / 2});
+    }
+
+    // The candidates there. An unknown word lasts until a known one begins, and may be of any class.
+    Place Reach(std::size_t begin)
+    {
+        Place& place = m_places[begin];
         if (place.first == place.last)
         {
             std::size_t end = begin + 1;
-            while (end < text.size() && !places[end].is_known)
+            while (end < m_text.size() && !m_places[end].is_known)
                 ++end;
-            place.first = count();
-            for (std::uint32_t c = 0; c < m_classes; ++c)
-                candidates.push_back({{begin, end - begin, static_cast<std::uint8_t>(c)},
-                                      unknownCost(c) * (end - begin)});
-            place.last = count();
+            place.first = Count();
+            for (std::uint32_t c = 0; c < m_dictionary.m_classes; ++c)
+                m_candidates.push_back({{begin, end - begin, static_cast<std::uint8_t>(c)}, UnknownCost(c) * (end - begin)});
+            place.last = Count();
         }
         place.is_reached = true;
         return place;
-    };
-
-    const std::uint32_t sentenceBegin = m_classes, sentenceEnd = m_classes + 1;
-    std::uint32_t best = kNone;
-    std::uint64_t bestCost = std::numeric_limits<std::uint64_t>::max();
-    for (std::size_t begin = 0; begin < text.size(); ++begin)
-    {
-        if (begin > 0 && !places[begin].is_reached)
-            continue;
-        const Place place = candidatesAt(begin);
-        for (std::uint32_t i = place.first; i < place.last; ++i)
-        {
-            const Word word = candidates[i].word;
-            if (begin == 0)
-                candidates[i].way = Connection(before < m_classes ? before : sentenceBegin, word.word_class);
-            const std::uint64_t cost = candidates[i].way + candidates[i].cost;
-            const std::size_t end = begin + word.size;
-            if (end == text.size())
-            {
-                // Of ways that cost the same, the later one wins; so it does below.
-                if (const std::uint64_t whole = cost + Connection(word.word_class, sentenceEnd); whole <= bestCost)
-                {
-                    bestCost = whole;
-                    best = i;
-                }
-                continue;
-            }
-            const Place next = candidatesAt(end);
-            for (std::uint32_t j = next.first; j < next.last; ++j)
-                if (const std::uint64_t way = cost + Connection(word.word_class, candidates[j].word.word_class); way <= candidates[j].way)
-                {
-                    candidates[j].way = way;
-                    candidates[j].previous = i;
-                }
-        }
     }
 
-    std::vector<Word> words;
-    for (std::uint32_t i = best; i != kNone; i = candidates[i].previous)
-        words.push_back(candidates[i].word);
-    std::ranges::reverse(words);
-    return words;
+    const CWordDictionary& m_dictionary;
+    std::span<const util::Character> m_text;
+    std::vector<Candidate> m_candidates;
+    std::vector<Place> m_places;
+};
+
+std::vector<CWordDictionary::Word> CWordDictionary::Cut(std::span<const util::Character> text, std::uint32_t before, const std::vector<bool>& figures) const
+{
+    return CLattice(*this, text, figures).CheapestWay(before);
 }
 
 }

@@ -48,6 +48,8 @@ public:
     static constexpr std::uint32_t kSentenceBegin = ~0u;
 
 private:
+    class CLattice;
+
     static constexpr std::size_t kLongestWord = 6;
 
     std::uint32_t Connection(std::uint32_t before, std::uint32_t behind) const;
