@@ -28,7 +28,7 @@ struct Mora
     bool is_nasal = false;   // ん: the vowel before it tells its pitch, too
 };
 
-int JoinOf(std::uint8_t partOfSpeech)
+int UsualJoinOf(std::uint8_t partOfSpeech)
 {
     const int kind = partOfSpeech / 10 * 10;
     const bool joins = (partOfSpeech >= JOINS_loosely && partOfSpeech < kLatinWord) || (partOfSpeech >= JOINS_on_first && kind <= JOINS_anew);
@@ -188,83 +188,23 @@ public:
             --own;  // of たべ゠る, stems have it earlier: た゠べ
         if (m_last == kHonour && IsVerb(word.m_pos) && !IsWholeVerb(word.m_pos, word.m_text))
             own = 0;  // お読みになる
-        isForeignRest = isForeignRest && m_moras.size() <= kLongest && word.m_pos != kOpening;
-        const bool isHearsay = word.m_pos == kLikely && word.m_text.starts_with("ソ") && DescribesNoun(m_last, m_last_text);  // 降るそうだ, but 降りそうだ
-        const bool isNegated = word.m_text.starts_with("ナクナ") && IsVerb(m_last);  // ミエ゠|なくなる
-        const int join = isNegated ? JOINS_to_verbs : word.m_pos == kVerb && IsVerb(m_last) ? JOINS_loosely : isHearsay ? JOINS_if_flat : JoinOf(word.m_pos);
-        const bool isNumber = word.m_pos == kNumber && m_last == kNumber && ContinuesNumber(m_last_text, word.m_text);
-        const bool isPair = m_isOneDigit && IsSpokenDigit(word.m_pos, word.m_text);  // イチニ゠ー サンヨ゠ン
-        if (!isNumber && !isPair && !isForeignRest && BeginsPhrase(word, join, moras.size(), own) && !(join == JOINS_compound && TakesLastNoun(word)))
+
+        const int join = JoinOf(word, isForeignRest);
+        if (BeginsPhrase(word, join, moras.size(), own) && !(join == JOINS_compound && TakesLastNoun(word)))
             Finish();
         const std::size_t before = m_moras.size();
         m_moras.insert(m_moras.end(), moras.begin(), moras.end());
         own += own > 0 ? before : 0;
-        const bool isWhole = IsWholeVerb(m_last, m_last_text);
-        const std::uint8_t last = std::exchange(m_last, word.m_pos);
-        const std::string_view lastText = std::exchange(m_last_text, word.m_text);
-        m_isName = last == kName || last == kPerson;
-        if (moras.empty())
-            return;
-        m_isOneDigit = before == 0 && IsSpokenDigit(word.m_pos, word.m_text);
-        if (before == 0)
-        {
+        if (before > 0 && !moras.empty())
+            MoveAccent(word, join, before, own);
+        else if (!moras.empty())
             m_accent = own;
-            return;
-        }
-        const bool isFlat = m_accent == 0;
-        if (isForeignRest)
-        {
-            m_accent = own > 0 && moras.size() >= kFromEnd ? own : m_moras.size() - std::min(m_moras.size() - 1, kFromEnd - 1);
-            return;
-        }
-        if (isPair)
-        {
-            m_accent = own;
-            return;
-        }
-        if (isNumber)
-        {
-            // ニ゠|ジュー keeps it; what has none behind a digit, as 二十代, has none at all.
-            m_accent = own > 0 || word.m_text != kPlainTen ? own : m_accent;
-            return;
-        }
-        const bool isPredicate = IsPredicate(last) && (!IsVerb(last) || isWhole || !FollowsNouns(word.m_text));
-        const bool isGuess = word.m_text.starts_with("ダロ") || word.m_text.starts_with("デショ");  // 行くだろ゠う, but 赤゠いです
-        switch (join)
-        {
-        case JOINS_loosely:
-            m_isSettled = last == kPast && !isFlat;
-            m_accent = m_isSettled ? m_accent : own > 0 || last == kPast ? own : m_moras.size() - 1;
-            break;
-        case JOINS_compound:
-            m_isOrdinal = last == kPrefix && IsDigit(word.m_text);
-            m_last_noun = {before, own > 0 ? own - before : 0, m_accent};
-            ++m_joined;
-            m_accent = AccentOfCompound(word.m_pos, last, before, own);
-            break;
-        case JOINS_plainly:
-            if (word.m_pos == kDoing)
-                m_isSettled = !isFlat;
-            else if (MovesAccent(word) && !isFlat && !m_isSettled)
-                m_accent = m_moras.size() - 1;
-            break;
-        case JOINS_if_short:
-        case JOINS_anew:
-        case JOINS_if_flat: m_accent = !isFlat ? m_accent : word.m_pos == kCopula && isPredicate && !isGuess ? EndOf(last, before) : own; break;
-        case JOINS_on_last: m_accent = isFlat && (isPredicate || IsPair(lastText, word.m_text)) ? EndOf(last, before) : m_accent; break;
-        case JOINS_as_suffix:
-            if (isFlat || (last != kCopula && word.m_pos != kPlural))
-                m_accent = word.m_pos == kPlural && own > 0 ? own : LastBefore(before);
-            break;
-        case JOINS_flat: m_accent = 0; break;
-        case JOINS_on_first: m_accent = before + 1; break;
-        case JOINS_ruling: m_accent = word.m_pos == kWhile && isFlat && IsVerb(last) ? 0 : own; break;  // ワライナガラ, but ノミナ゠ガラ
-        case JOINS_as_own: m_accent = own; break;
-        case JOINS_of: m_accent = m_accent > 1 && m_accent == before ? 0 : m_accent; break;
-        case JOINS_to_verbs: m_accent = isFlat ? (moras.size() > kPlainNot || word.m_text.ends_with("キャ") ? own : 0) : m_isSettled || !IsVerb(last) ? m_accent : before; break;
-        case JOINS_as_past: m_accent = !isFlat ? m_accent : IsAdjective(last) ? EndOf(last, before) : own; break;
-        default: break;
-        }
+        if (!moras.empty())
+            m_isOneDigit = before == 0 && IsSpokenDigit(word.m_pos, word.m_text);
+
+        m_isName = m_last == kName || m_last == kPerson;
+        m_last = word.m_pos;
+        m_last_text = word.m_text;
     }
 
     void Finish()
@@ -295,10 +235,76 @@ private:
         std::size_t begin = 0, accent = 0, accent_before = 0;
     };
 
+    static constexpr int kJoinsForeignName = 1, kJoinsNumber = 2, kJoinsDigit = 3;  // the last as in イチニ゠ー サンヨ゠ン
     static constexpr std::size_t kLongest = 8;   // moras of a phrase that may grow
     static constexpr std::size_t kShortNoun = 2, kLongNoun = 5;
     static constexpr std::size_t kFromEnd = 3;   // where foreign words have their accent
     static constexpr std::size_t kPlainNot = 2;  // ない and なく have no accent behind verbs that have none, but なかった and なきゃ have
+
+    // How a word joins the last one: an AccentJoin, one of the joins that need more than its part of speech, or 0.
+    int JoinOf(const CWord& word, bool isForeignRest) const
+    {
+        if (isForeignRest && m_moras.size() <= kLongest && word.m_pos != kOpening)
+            return kJoinsForeignName;
+        if (m_isOneDigit && IsSpokenDigit(word.m_pos, word.m_text))
+            return kJoinsDigit;
+        if (word.m_pos == kNumber && m_last == kNumber && ContinuesNumber(m_last_text, word.m_text))
+            return kJoinsNumber;
+        if (word.m_text.starts_with("ナクナ") && IsVerb(m_last))
+            return JOINS_to_verbs;  // ミエ゠|なくなる
+        if (word.m_pos == kVerb && IsVerb(m_last))
+            return JOINS_loosely;
+        if (word.m_pos == kLikely && word.m_text.starts_with("ソ") && DescribesNoun(m_last, m_last_text))
+            return JOINS_if_flat;  // 降るそうだ, but 降りそうだ
+        return UsualJoinOf(word.m_pos);
+    }
+
+    // Sets the accent of the phrase, whose last word begins behind `before` moras and by itself falls behind `own`.
+    void MoveAccent(const CWord& word, int join, std::size_t before, std::size_t own)
+    {
+        const std::size_t size = m_moras.size() - before;
+        const bool isFlat = m_accent == 0;
+        const bool isPredicate = IsPredicate(m_last) && (!IsVerb(m_last) || IsWholeVerb(m_last, m_last_text) || !FollowsNouns(word.m_text));
+        const bool isGuess = word.m_text.starts_with("ダロ") || word.m_text.starts_with("デショ");  // 行くだろ゠う, but 赤゠いです
+        switch (join)
+        {
+        case kJoinsForeignName: m_accent = own > 0 && size >= kFromEnd ? own : m_moras.size() - std::min(m_moras.size() - 1, kFromEnd - 1); break;
+        case kJoinsDigit: m_accent = own; break;
+        case kJoinsNumber: m_accent = own > 0 || word.m_text != kPlainTen ? own : m_accent; break;  // ニ゠|ジュー keeps it; what has none behind a digit, as 二十代, has none at all
+        case JOINS_loosely:
+            m_isSettled = m_last == kPast && !isFlat;
+            m_accent = m_isSettled ? m_accent : own > 0 || m_last == kPast ? own : m_moras.size() - 1;
+            break;
+        case JOINS_compound:
+            m_isOrdinal = m_last == kPrefix && IsDigit(word.m_text);
+            m_last_noun = {before, own > 0 ? own - before : 0, m_accent};
+            ++m_joined;
+            m_accent = AccentOfCompound(word.m_pos, before, own);
+            break;
+        case JOINS_plainly:
+            if (word.m_pos == kDoing)
+                m_isSettled = !isFlat;
+            else if (MovesAccent(word) && !isFlat && !m_isSettled)
+                m_accent = m_moras.size() - 1;
+            break;
+        case JOINS_if_short:
+        case JOINS_anew:
+        case JOINS_if_flat: m_accent = !isFlat ? m_accent : word.m_pos == kCopula && isPredicate && !isGuess ? EndOf(m_last, before) : own; break;
+        case JOINS_on_last: m_accent = isFlat && (isPredicate || IsPair(m_last_text, word.m_text)) ? EndOf(m_last, before) : m_accent; break;
+        case JOINS_as_suffix:
+            if (isFlat || (m_last != kCopula && word.m_pos != kPlural))
+                m_accent = word.m_pos == kPlural && own > 0 ? own : LastBefore(before);
+            break;
+        case JOINS_flat: m_accent = 0; break;
+        case JOINS_on_first: m_accent = before + 1; break;
+        case JOINS_ruling: m_accent = word.m_pos == kWhile && isFlat && IsVerb(m_last) ? 0 : own; break;  // ワライナガラ, but ノミナ゠ガラ
+        case JOINS_as_own: m_accent = own; break;
+        case JOINS_of: m_accent = m_accent > 1 && m_accent == before ? 0 : m_accent; break;
+        case JOINS_to_verbs: m_accent = isFlat ? (size > kPlainNot || word.m_text.ends_with("キャ") ? own : 0) : m_isSettled || !IsVerb(m_last) ? m_accent : before; break;
+        case JOINS_as_past: m_accent = !isFlat ? m_accent : IsAdjective(m_last) ? EndOf(m_last, before) : own; break;
+        default: break;
+        }
+    }
 
     bool BeginsPhrase(const CWord& word, int join, std::size_t size, std::size_t own) const
     {
@@ -393,15 +399,15 @@ private:
     }
 
     // Of a noun behind `before` moras, which by itself falls behind `own`.
-    std::size_t AccentOfCompound(std::uint8_t partOfSpeech, std::uint8_t last, std::size_t before, std::size_t own) const
+    std::size_t AccentOfCompound(std::uint8_t partOfSpeech, std::size_t before, std::size_t own) const
     {
-        if (last == kHonour || partOfSpeech == kOpening || partOfSpeech == kNumber)
+        if (m_last == kHonour || partOfSpeech == kOpening || partOfSpeech == kNumber)
             return own;
         if (partOfSpeech == kFlatNoun)
             return 0;
         if (partOfSpeech == kOwnNoun)
             return own == 0 || own == m_moras.size() ? before + 1 : own;
-        if (m_moras.size() - before <= kShortNoun && last != kPrefix)
+        if (m_moras.size() - before <= kShortNoun && m_last != kPrefix)
             return LastBefore(before);
         return own == 0 || IsInLastSyllable(own) ? before + 1 : own;
     }
