@@ -320,7 +320,7 @@ static std::string SimplifyAroundNames(std::string_view text)
 std::string MainlandText(std::string_view text)
 {
     // Around 著 where it is 著 on the mainland, too.
-    static constexpr std::string_view kBefore = "显名原巨专编论土卓昭遗译所合拙新旧较", kBehind = "名作称述录书者有";
+    static constexpr std::string_view kBefore = "显名原巨专编论土卓昭遗译所合拙新旧较", kBehind = "名作称述录书者有《";
     static const std::array kRules = {
         Rule{regex("著"), [](Rewriter& match) {
             const std::string_view before = LastCharacter(match.Before());

@@ -80,7 +80,9 @@ std::uint16_t SyllableInName(std::string_view name, std::size_t at)
 {
     const int person = RarityOfPerson(name), foreigner = RarityOfForeigner(name);
     const bool isPerson = person && (!foreigner || person <= foreigner);
-    return FindReading(!isPerson ? kForeignReadings : at == 0 ? kSurnameReadings : kGivenReadings, CodeAt(name, at));
+    const Code code = CodeAt(name, at);
+    const std::uint16_t ofLong = isPerson && at == 0 && name.size() > 2 * kCharacter ? FindReading(kLongSurnameReadings, code) : std::uint16_t{0};
+    return ofLong ? ofLong : FindReading(!isPerson ? kForeignReadings : at == 0 ? kSurnameReadings : kGivenReadings, code);
 }
 
 }

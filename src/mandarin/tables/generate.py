@@ -87,7 +87,8 @@ def names(path):
     rows = sorted((sources.gbk_code(c), *(part.get(c, 0) for part in bits.values()), int(c in seldom_last))
                   for c in {c for part in bits.values() for c in part})
     readings = [(table, {sources.gbk_code(c): reading for reading, characters in lists.split(sections[title]) for c in characters})
-                for table, title in (('kSurnameReadings', 'surname readings'), ('kGivenReadings', 'given readings'), ('kForeignReadings', 'foreign readings'))]
+                for table, title in (('kSurnameReadings', 'surname readings'), ('kLongSurnameReadings', 'surname readings of long names'),
+                                    ('kGivenReadings', 'given readings'), ('kForeignReadings', 'foreign readings'))]
     return ('constexpr NameCharacter kNameRows[] = {\n' + '\n'.join(f'    {{{", ".join(map(str, row))}}},' for row in rows)
             + '\n};\nconst std::span<const NameCharacter> kNameCharacters = kNameRows;\n' + ''.join(reading_table(*table) for table in readings))
 

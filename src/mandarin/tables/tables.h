@@ -59,7 +59,7 @@ extern const std::span<const CharacterReading> kCharacterReadings;  // of charac
 extern const std::span<const CharacterReading> kPolyphoneReadings;  // by part of speech
 extern const std::span<const CharacterReading> kDefaultReadings;    // when the part of speech doesn't tell
 extern const std::span<const CharacterReading> kRareReadings;       // of characters that no other table has
-extern const std::span<const CharacterReading> kSurnameReadings, kGivenReadings, kForeignReadings;  // in names
+extern const std::span<const CharacterReading> kSurnameReadings, kLongSurnameReadings, kGivenReadings, kForeignReadings;  // in names
 
 // How a word of one character, or a few others, sounds beside certain words. The first row that fits counts.
 struct NeighbourRule
