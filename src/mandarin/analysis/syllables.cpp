@@ -56,6 +56,21 @@ std::string ReadChineseWord(std::string_view word, std::string_view pos)
     return syllables;
 }
 
+// 得 begins no complement behind a noun, or behind a verb with its object: 肉得切薄, 骑车得戴头盔.
+bool MeansMust(const CHINESE_WordRecord& before, const CHINESE_WordRecord& next, const CHINESE_WordRecord* secondNext)
+{
+    static const std::string kObjects = Gbk("车房票货钱饭菜药水酒茶学课班书字信婚家门路山船机店院城国卡证澡脸牙头发觉歌舞球棋牌架烟病针血伞床地树花鱼肉面话雨雪会试考研意戏照衣鞋帽"),
+                             kAlsoVerbs = Gbk("炸夹卡雕锯酸气辣"), kVerbal = Gbk("|布置|规划|计划|装饰|搭配|策划|护理|绿化|打扮|装修|设计|表现|训练|"), kSpans = Gbk("天年夜"),
+                             kPaying = Gbk("|花|押|谢谢|"), kDegrees = Gbk("|很|太|真|更|最|挺|极|非常|十分|特别|比较|格外|这么|那么|如此|偏|像|跟|");
+    constexpr std::size_t kPair = 4;  // bytes
+    const Code last = CodeBefore(before.text, before.text.size());
+    const bool isNoun = FindUsedWord(before.text).tag == 'n' && kVerbal.find(kMarker + before.text + kMarker) == std::string::npos && !(before.text.size() < kPair && IsAmong(last, kAlsoVerbs));
+    const bool hasObject = before.text.size() >= kPair && before.pos == "v" && IsAmong(last, kObjects);
+    const bool isSpan = next.pos == "m" && IsAmong(CodeBefore(next.text, next.text.size()), kSpans);
+    const bool isPredicate = next.pos == "v" || next.pos == "p" || next.pos == "r" || next.pos == "t" || next.pos == "d" || (next.pos == "a" && secondNext && secondNext->pos == "v") || isSpan || kPaying.find(kMarker + next.text + kMarker) != std::string::npos;
+    return (isNoun || hasObject) && isPredicate && kDegrees.find(kMarker + next.text + kMarker) == std::string::npos;
+}
+
 // As the words around it tell; empty if they don't.
 std::string ReadBesideNeighbours(const MyVector<CHINESE_WordRecord>& words, std::size_t number)
 {
@@ -69,7 +84,8 @@ std::string ReadBesideNeighbours(const MyVector<CHINESE_WordRecord>& words, std:
             word = GetValueMyVector(words, at += step);
         return word;
     };
-    const auto pause = [&](int step) { return isMark(GetValueMyVector(words, static_cast<std::ptrdiff_t>(number) + step)) ? "2" : "255"; };
+    const auto isPause = [&](int step) { return isMark(GetValueMyVector(words, static_cast<std::ptrdiff_t>(number) + step)); };
+    const auto pause = [&](int step) { return isPause(step) ? "2" : "255"; };
 
     const CHINESE_WordRecord& word = words[number];
     if (std::ranges::none_of(kNeighbourRules, [&](const NeighbourRule& rule) { return rule.word == word.text; }))
@@ -92,7 +108,8 @@ std::string ReadBesideNeighbours(const MyVector<CHINESE_WordRecord>& words, std:
                 syllables.append(TextOf(syllable)) += ' ';
         return syllables;
     }
-    return {};
+    static const std::string kMust = Gbk("得");
+    return word.text == kMust && before && next && !isPause(-1) && !isPause(1) && MeansMust(*before, *next, neighbour(2)) ? "dei3 " : std::string();
 }
 
 // An initial and a final with its tone, or what has only one of them. What follows a
