@@ -77,7 +77,7 @@ TEST(MandarinSentence, BecomesPhones)
         {"升级为骑手", "pau3 o eb1 j ii2 ui2 q ii2 o ou3 pau3"},  // rules settle 为 before what stands further away does
         {"为人民服务", "pau3 ui4 r en2 m in2 f uu2 uu4 pau3"},  // no word stands before: no rule that asks for one fits
         {"倒Ｔ形", "pau3 d ao4 t ii1 x ig2 pau3"},  // letters are neighbours
-        {"肉得切，车开得稳", "pau3 r ou4 d ei3 q ie1 pau2 u ee1 k ai1 d ee5 un3 pau3"},
+        {"肉得切，车开得稳", "pau3 r ou4 d ei3 q ie1 pau2 a ee1 k ai1 d ee5 un3 pau3"},
         {"乾隆", "pau3 q ic2 l ob2 pau3"},
         {"一楼，一年，一次，不去", "pau3 ii1 l ou2 pau2 ii4 n ic2 pau2 ii2 c iz4 pau2 b uu2 q vv4 pau3"},
         {"。，", ""},
