@@ -18,6 +18,7 @@ import sources
 VARIANTS = '説說 裏裡 着著 麪麵 牀床 綫線 衞衛 啓啟 峯峰 羣群 臺台 户戶 内內 没沒 温溫 强強 録錄 緑綠 脱脫 税稅 閲閱 悦悅 爲為 眾衆'.split()
 RARE = 160  # words that are used less often are read by their characters
 ODD = 50  # times at least, for short ones that sound otherwise than these
+LEAST = -6  # as the score of words that somebody mended, or their parts win
 PARTICLES = '啊呀㗎啦呢吖嘞咯喇喎囉啫嘛嗎咩添先咋'  # phrases that end in them are no words
 TAGS = {'_': 'ns', 'l': 'i', 's': 'n', 'o': 'e', 'z': 'a'}  # others have the same name in tags.txt
 
@@ -47,9 +48,26 @@ def main(packages, output):
                   sources.unihan('kSimplifiedVariant', packages / 'unicode-data/usr/share/unicode', 'Variants')}
     written = mandarin.counted(packages)
     corrections = sources.sections(pathlib.Path(__file__).with_name('corrections.txt'))
+    for line in corrections['everywhere']:
+        character, wrong, right = line.replace(' = ', ' ').split()
+        for word, syllables in words.items():
+            if character in word and wrong in syllables:
+                words[word] = [right if (c, s) == (character, wrong) else s for c, s in zip(word, syllables)]
+    # Long words sound as the words inside do: 衛生局 as 衛生.
+    for line in corrections['as in shorter words']:
+        character, wrong, right = line.replace(' = ', ' ').split()
+        for word, syllables in words.items():
+            for i in range(len(word) if len(word) > 2 else 0):
+                if (word[i], syllables[i]) == (character, wrong):
+                    inside = {words[word[at:end]][i - at] for at in range(i + 1) for end in range(i + 1, len(word) + 1)
+                              if 1 < end - at < len(word) and word[at:end] in words}
+                    if inside == {right}:
+                        words[word] = syllables = syllables[:i] + [right] + syllables[i + 1:]
+    mended = set()
     for line in corrections['readings']:
         word, jyutping = line.split(' = ')
         (words if len(word) > 1 else single)[word] = jyutping.split() if len(word) > 1 else jyutping
+        mended.add(word)
     tags = {word: line.split(' = ')[0] for line in corrections['tags'] for word in line.split(' = ')[1].split()}
 
     def tag_of(word):
@@ -94,8 +112,9 @@ def main(packages, output):
 
         for word, syllables in words.items():
             known = is_odd(word) or (4 < len(word) <= 10 and counts.get(word, 0) >= RARE)
-            if word in usual or (len(word) > 1 and known and word[-1] not in PARTICLES and tells(word)):
-                out.write(entry(word, f' {tag_of(word)} {math.log10(max(counts.get(word, 0), 1) / total):.2f}', syllables))
+            if word in mended or word in usual or (len(word) > 1 and known and word[-1] not in PARTICLES and tells(word)):
+                score = math.log10(max(counts.get(word, 0), 1) / total)
+                out.write(entry(word, f' {tag_of(word)} {max(score, LEAST) if word in mended else score:.2f}', syllables))
         for character, syllable in single.items():
             count = counts.get(character, 0)
             out.write(entry(character, f' {tag_of(character)} {math.log10(count / total):.2f}' if count >= RARE else '', [syllable]))
