@@ -3,7 +3,7 @@
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
-Reads: zh_CN/breaks.txt zh_CN/corrections.txt zh_CN/lexicon.txt zh_CN/readings.txt zh_CN_classes/readings.txt zh_TW/corrections.txt
+Reads: zh_CN/breaks.txt zh_CN/corrections.txt zh_CN/lexicon.txt zh_CN/readings.txt zh_CN_classes/readings.txt zh_TW/corrections.txt ../src/mandarin/tables/syllables.py
 """
 import collections
 import itertools
@@ -16,6 +16,7 @@ import english
 import mandarin
 import sources
 import taiwan
+from syllables import beside_others
 
 RARE = 15  # words that are used less often are read by their characters
 USED = 100  # times at least, for words that data/zh_CN has
@@ -31,19 +32,10 @@ STREETS = '路', '街', '大道'
 TAGS = {'_': 'ns', 'l': 'i', 's': 'n', 'e': 'o', 'z': 'a'}  # others have the same name in tags.txt
 
 
-def as_spoken(word, syllables):
-    """一 and 不 with the tones that they get beside others, where they stand for no number."""
-    result = list(syllables)
-    for i, c in enumerate(word[:-1]):
-        next_tone = '4' if word[i + 1] == '個' else syllables[i + 1][-1]
-        if c == '不' and next_tone == '4':
-            result[i] = 'B U2'
-        elif (c == '一' and syllables[i] == 'I1' and word[i + 1] not in '月日號一二三四五六七八九十零'
-              and (i == 0 or word[i - 1] not in '第初一二三四五六七八九十百千萬零')):
-            result[i] = 'I2' if next_tone == '4' else 'I4'
-        elif c == '們':
-            result[i] = 'M EN5'
-    return result[:-1] + [{'們': 'M EN5', '個': 'G E5'}.get(word[-1], result[-1])]
+def as_spoken(word, reading):
+    """With the tones that syllables get beside others. 們 has none, and nor has 個 at the end."""
+    result = [syllable if character != '們' else 'M EN5' for character, syllable in zip(word, beside_others(word, reading))]
+    return result[:-1] + ['G E5' if word[-1] == '個' else result[-1]]
 
 
 def main(packages, output):

@@ -19,16 +19,6 @@ LONGEST = 5  # characters
 FUNCTION_WORDS = '的了在是和与及或被把将就都也又还只很'
 
 
-def as_spoken(word, reading):
-    """With the tones that 一 and 不 have before others."""
-    def tone(i, syllable):
-        is_fourth = i + 1 < len(word) and reading[i + 1].endswith('4')
-        if word[i] == '不' and is_fourth:
-            return 'bu2'
-        return {True: 'yi2', False: 'yi4'}[is_fourth] if word[i] == '一' and syllable == 'yi1' and i + 1 < len(word) else syllable
-    return [tone(i, syllable) for i, syllable in enumerate(reading)]
-
-
 def main(packages, folder):
     known = lists.Lists(folder)
     uses = known.uses | {word: power for word, (_, power) in known.further.items() if word not in known.frequent}
@@ -49,7 +39,7 @@ def main(packages, folder):
         if not may_be_word(word, count, tag):
             continue
         parts = collect_readings.cut(word, uses)
-        reading = as_spoken(word, [syllable for part in parts for syllable in known.of(part, known.tags.get(part, ''))])
+        reading = syllables.beside_others(word, [syllable for part in parts for syllable in known.of(part, known.tags.get(part, ''))])
         if all(len(part) > 1 for part in parts) or reading != readings.get(word):
             continue  # a word of others would lose a better reading
         chosen[tag][count.bit_length() - 1].append(word)

@@ -15,6 +15,8 @@ ALONE = {'yi': 'i', 'ya': 'ia', 'yao': 'iao', 'yan': 'ian', 'yang': 'iang', 'ye'
          'you': 'iu', 'yu': 'ü', 'yuan': 'üan', 'yue': 'üe', 'yun': 'ün', 'wu': 'u', 'wa': 'ua', 'wai': 'uai', 'wan': 'uan',
          'wang': 'uang', 'weng': 'ueng', 'wei': 'ui', 'wen': 'un', 'wo': 'uo', 'yo': 'ou'}
 
+BEHIND_NUMBERS, BEFORE_NUMBERS = '月日号號一二三四五六七八九十零', '第初一二三四五六七八九十百千万萬零'
+
 
 def inventory():
     """The texts of all syllables in the order of their numbers, from 1 on."""
@@ -77,3 +79,15 @@ def exists(pinyin):
 def nearest(pinyin):
     """The syllable itself or, where the module hasn't got it, with another tone; empty if there is none."""
     return next((pinyin[:-1] + tone for tone in pinyin[-1:] + '51423' if exists(pinyin[:-1] + tone)), '')
+
+
+def beside_others(word, reading):
+    """The reading with the tones that 一 and 不 get from what follows, where 一 isn't part of a number. Each syllable ends with its tone."""
+    result = list(reading)
+    for at, (character, following) in enumerate(zip(word, word[1:])):
+        is_fourth = reading[at + 1].endswith('4') or following in '个個'
+        if character == '不' and is_fourth:
+            result[at] = reading[at][:-1] + '2'
+        elif character == '一' and reading[at].endswith('1') and following not in BEHIND_NUMBERS and (at == 0 or word[at - 1] not in BEFORE_NUMBERS):
+            result[at] = reading[at][:-1] + ('2' if is_fourth else '4')
+    return result
