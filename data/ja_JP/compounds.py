@@ -14,6 +14,7 @@ LEAD = 1200  # the same of nouns that sound otherwise than their parts
 SHORT = 2  # morae of a last part that the accent stands before
 RARE = 5000  # what nouns cost at least that EDICT doesn't have: 幕張行く has no チョーギョー
 NAME_LEAD = 600  # and of names
+PLACE_LEAD = 2000  # ... and places of three characters or more, so that they win beside any word
 NUMERALS = '一二三四五六七八九十百千万何数半'
 COMPOUND = re.compile('[一-鿿々]{2,6}')
 COUNTED = re.compile(f'[{NUMERALS}]+[一-鿿々]?([{NUMERALS}]+[一-鿿々])?')  # 二十日, 十月十日, but 一戸建
@@ -100,17 +101,19 @@ def add_misread(vocabulary, cutter, compounds):
 
 def lower_torn_names(vocabulary, cutter, ordinary, persons):
     """Lowers names whose characters would sooner be taken for a short surname and a short given name: 晴明 is no ハレ and アキラ.
-    `ordinary` cuts text into words that are no names, `persons` are the surnames and given names."""
+    So it does mountains and the like: 大岩山 is no ダイ and イワヤマ. `ordinary` cuts text into words that are no names, `persons`
+    are the surnames and given names."""
     found, classes = collections.defaultdict(dict), set(vocabulary.classes_like('名詞,固有名詞'))
     for (word, word_class), (_, sound, _) in vocabulary.words.items():
-        if word_class in classes and COMPOUND.fullmatch(word) and (len(word) == 2 or word in persons):
+        if word_class in classes and COMPOUND.fullmatch(word) and (len(word) == 2 or word in persons or word[-1] in places.PLACES):
             found[word][word_class] = places.alike(sound.replace('゠', ''))
     for word, sounds in sorted(found.items(), key=lambda item: len(item[0])):
         parts = cutter.cut(word, in_parts=True)
         if not parts or places.alike(''.join(parts[1])) in sounds.values():
             continue
-        surplus = cutter.whole(word) - parts[0] + NAME_LEAD
+        isPlace = len(word) > 2 and word[-1] in places.PLACES  # which has a last part that tells of one
+        surplus = cutter.whole(word) - parts[0] + (PLACE_LEAD if isPlace else NAME_LEAD)
         if surplus > 0:
-            words = ordinary.cut(word)
+            words = None if isPlace else ordinary.cut(word)
             if not words or words[0] > places.LIKE_WORDS:
                 cutter.lower(word, sounds.keys(), surplus)

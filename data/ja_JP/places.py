@@ -80,7 +80,7 @@ def places(packages):
             found[name][sound] += WORK
         county = IN_COUNTY.fullmatch(name)
         if county and 'グン' in sound:
-            found[county[2]][sound[sound.index('グン') + 2:]] += TOWN
+            found[county[2]][sound[sound.index('グン', 1) + 2:]] += TOWN
     return found
 
 
