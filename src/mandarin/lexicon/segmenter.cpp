@@ -83,9 +83,10 @@ bool TearsNumber(std::string_view run, std::size_t start, std::size_t end, const
         return endsInNumber && IsAmong(next, kLarge);
     if (word.tag == 'm')
         return false;
+    const bool isNumbered = end - start == 6 && word.tag == 'n' && endsInNumber && IsAmong(next, kLarge);  // 数学一, but 数学一百三
     const bool isLength = end - start == 4 && IsAmong(first, kMeasured) && endsInNumber;  // 高三 is a class, too
     const bool isShare = IsAmong(first, kNumerals) && run.substr(0, start).ends_with(kShare);
-    return isShare || (IsAmong(first, kPowers) && IsAmong(before, kNumerals)) || (isLength && IsAmong(next, kBehindLength));
+    return isShare || isNumbered || (IsAmong(first, kPowers) && IsAmong(before, kNumerals)) || (isLength && IsAmong(next, kBehindLength));
 }
 
 void AddUsedWords(MyVector<CHINESE_WordRecord>& words, std::string_view run)
