@@ -59,7 +59,7 @@ std::string ReadChineseWord(std::string_view word, std::string_view pos)
 // 得 begins no complement behind a noun, or behind a verb with its object: 肉得切薄, 骑车得戴头盔.
 bool MeansMust(const CHINESE_WordRecord& before, const CHINESE_WordRecord& next, const CHINESE_WordRecord* secondNext)
 {
-    static const std::string kObjects = Gbk("车房票货钱饭菜药水酒茶学课班书字信婚家门路山船机店院城国卡证澡脸牙头发觉歌舞球棋牌架烟病针血伞床地树花鱼肉面话雨雪会试考研意戏照衣鞋帽"),
+    static const std::string kObjects = Gbk("户车房票货钱饭菜药水酒茶学课班书字信婚家门路山船机店院城国卡证澡脸牙头发觉歌舞球棋牌架烟病针血伞床地树花鱼肉面话雨雪会试考研意戏照衣鞋帽"),
                              kAlsoVerbs = Gbk("炸夹卡雕锯酸气辣"), kVerbal = Gbk("|布置|规划|计划|装饰|搭配|策划|护理|绿化|打扮|装修|设计|表现|训练|"), kSpans = Gbk("天年夜"),
                              kPaying = Gbk("|花|押|谢谢|"), kDegrees = Gbk("|很|太|真|更|最|挺|极|非常|十分|特别|比较|格外|这么|那么|如此|偏|像|跟|");
     constexpr std::size_t kPair = 4;  // bytes
