@@ -31,7 +31,7 @@ float LettersOf(std::string_view text)
     float letters = 1;  // the blank
     for (const char byte : text)
         if (!util::IsInsideCharacter(byte))
-            letters += static_cast<std::uint8_t>(byte) < kSyllable ? 1 : static_cast<std::uint8_t>(byte) < kHangul ? 3 : 3.7f;
+            letters += static_cast<std::uint8_t>(byte) < kSyllable ? 1 : static_cast<std::uint8_t>(byte) < kHangul ? 3 : 4.3f;
     return letters;
 }
 

@@ -387,6 +387,7 @@ std::uint32_t CKorean::Normalize_AddNewWords(const _sTypeParameterForAddNewWords
 std::uint32_t CKorean::PostNormalize()
 {
     constexpr std::string_view kLanguage = "어";
+    constexpr std::size_t kLongestName = 4;  // words
 
     const std::string sentence = m_utterance.GetSentence();
     const auto letterAt = [&](const CWord& word, std::int32_t offset) {
@@ -401,14 +402,32 @@ std::uint32_t CKorean::PostNormalize()
         CWord* const next = word->m_next;
         if (!next || word->m_text.empty() || letterAt(*next, -1) != '(')
             continue;
-        CWord* const other = next->m_text.ends_with(kLanguage) && next->m_next ? next->m_next : next;
-        if (!other->m_text.starts_with(word->m_text) || !(IsLatinLetter(letterAt(*other, 0)) || IsLatinLetter(letterAt(*word, 0))))
+        // 알베르트 아인슈타인(Albert Einstein): as many words as it takes
+        const bool tellsLanguage = next->m_text.ends_with(kLanguage) && next->m_next;
+        CWord* const first = tellsLanguage ? next->m_next : next;
+        CWord* other = first;
+        const CWord* begin = word;
+        for (std::size_t words = 1; words < kLongestName && other && other->m_text != word->m_text && !other->m_text.starts_with(word->m_text); ++words)
+        {
+            begin = begin ? begin->m_prev : nullptr;
+            other = other->m_next;
+        }
+        if (!other || !begin || !other->m_text.starts_with(word->m_text) || !(IsLatinLetter(letterAt(*other, 0)) || IsLatinLetter(letterAt(*word, 0))))
+            continue;
+        bool isSame = true;
+        for (const CWord* again = first; again != other; again = again->m_next, begin = begin->m_next)
+            isSame = isSame && again->m_text == begin->m_text;
+        if (!isSame)
             continue;
         util::SettleParticles(other->m_text);
         word->m_text = other->m_text;
         word->m_break = other->m_break == BREAK_minor ? std::uint8_t{BREAK_unset} : other->m_break;
-        if (other != next)
+        while (other != next)
+        {
+            CWord* const before = other->m_prev;
             m_utterance.DeleteWord(*other);
+            other = before;
+        }
         m_utterance.DeleteWord(*next);
     }
     return kStepNotHandled;
@@ -489,6 +508,18 @@ bool CKorean::IsForeignName(const CWord& word) const
     return isForeign && word.m_next && !isIn(kBehindVerbs, word.m_next->m_text);
 }
 
+// 생활수준 is 생활 and 수준, and has nothing of 횡설수설. A table has words that begin so behind two syllables and more.
+void CKorean::PartCompound(std::string_view text, std::size_t begin)
+{
+    constexpr std::uint32_t kSecondWords = 19;
+    constexpr std::size_t kFirstWord = 2, kLettersOfSyllable = 3;
+
+    const std::vector<util::Character> syllables = util::CharactersOf(text);
+    for (std::size_t i = kFirstWord; i + 1 < syllables.size(); ++i)
+        if (Data().m_lexicon.Find(kSecondWords, std::string(syllables[i].m_text) += syllables[i + 1].m_text))
+            m_letters.begins[begin + i * kLettersOfSyllable] = kBeginsWord;
+}
+
 std::uint32_t CKorean::G2P()
 {
     constexpr std::string_view kOpeners[] = {"'", "\"", "\u2018", "\u201C", "\u300C", "\u300E", "\u300A", "\u3008"};
@@ -508,7 +539,10 @@ std::uint32_t CKorean::G2P()
         for (CMorpheme& morpheme : word->m_morphemes)
         {
             isName = (morpheme.m_tag == kCompoundTag || morpheme.m_tag == kAdverbTag) && IsName(morpheme.m_text);
+            const std::size_t first = m_letters.count;
             morpheme.m_jaso_count = static_cast<std::uint32_t>(m_letters.AppendMorpheme(morpheme.m_text, isName ? kNameTag : morpheme.m_tag));
+            if (morpheme.m_tag == kCompoundTag && morpheme.m_jaso_count == morpheme.m_text.size())  // three bytes and letters each
+                PartCompound(morpheme.m_text, first);
         }
         m_letters.TakeInnerParticles(begin);
         // "김영식 의원" is said like one word; "김종갑 하이닉스 사장", "에릭 다이어", "그룹 '아이들'" and "그룹 NCT" aren't.

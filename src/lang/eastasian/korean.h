@@ -66,6 +66,7 @@ private:
 
     bool GoesOnBehindDots(std::string_view before, std::string_view behind) const;
     bool GoesOnBehindQuotation(std::string_view before, std::string_view behind) const;
+    void PartCompound(std::string_view text, std::size_t begin);
     bool IsName(std::string_view text) const;
     bool IsTitle(std::string_view text) const;
     bool IsForeignName(const frontend::CWord& word) const;

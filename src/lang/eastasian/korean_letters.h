@@ -27,6 +27,8 @@ constexpr std::uint8_t kAdverbTag = 50;      // also of unknown words that end l
 constexpr std::uint8_t kNameTag = 2;         // of persons and the like, for which only general rules hold
 constexpr std::uint8_t kBorderTag = 'p';
 
+constexpr char kBeginsWord = 2;
+
 struct KoreanLetters
 {
     // Rules may look so far behind the last letter.
@@ -34,7 +36,7 @@ struct KoreanLetters
 
     std::u16string codes;   // with some zeros behind them, as in the others
     std::string tags;       // of each letter's morpheme
-    std::string begins;     // 1 where a morpheme does
+    std::string begins;     // 1 where a morpheme does, kBeginsWord where the second word of a compound does
     std::size_t count = 0;
 
     void Clear() { *this = {}; }

@@ -252,6 +252,9 @@ std::uint32_t CRuleScan::FindExceptions()
             continue;
         for (std::size_t length = std::min(end - begin, kLongest); length >= kShortest; --length)
         {
+            // 시장가 is a price, but 시장가격 two words.
+            if (length > kShortest && begin + length < end && m_letters.begins[begin + length - kShortest] == kBeginsWord)
+                continue;
             const auto match = Find(CG2PRules::E, begin, length);
             const auto spoken = match ? std::u16string(match->spoken) : FindWord(begin, length);
             if (!spoken)
@@ -454,6 +457,8 @@ std::uint32_t CRuleScan::SayBehindVowel(std::size_t at)
     constexpr CG2PRules::Table kWider[] = {CG2PRules::v_CV, CG2PRules::cv_CV, CG2PRules::cv_CVc};
     if (!m_rules.Has(CG2PRules::CV))
         return kNoTableForOpenSyllables;
+    if (m_letters.begins[at + 3] == kBeginsWord)
+        return SaySyllable(at + 3);
     const auto match = Find(CG2PRules::CV, at + 3, 2);
     if (!match || match->weight == CG2PRules::kDecides)
     {
@@ -473,7 +478,7 @@ std::uint32_t CRuleScan::SayBehindConsonant(std::size_t at)
     const auto match = FindAny(CG2PRules::CC, at + 2, 2);
     std::u16string narrow(match ? match->spoken : std::u16string_view(m_letters.codes).substr(at + 2, 2));
     narrow += vowel;
-    if (match && match->weight == CG2PRules::kDecides && vowel != kUi)
+    if (m_letters.begins[at + 3] == kBeginsWord || (match && match->weight == CG2PRules::kDecides && vowel != kUi))
     {
         Say(narrow);
         return 0;

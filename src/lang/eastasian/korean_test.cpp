@@ -133,6 +133,19 @@ TEST(Korean, LinksNoQuotations)
     EXPECT_EQ(Say(speaker, "각\"나가\""), "g-a-k n-a-G-a") << "a forgotten blank";
 }
 
+TEST(Korean, BeginsSecondWordsOfCompoundsAsAlone)
+{
+    TestSpeaker speaker(LANGUAGE_ko_KR, With({{"tables.txt", "[second-words 19]\n나가\n"}, {"junctions.txt", "[pairs noun]\n가나 = 가마\n[words]\n니가나 = 니가마\n"}}));
+    constexpr Case kCases[] = {
+        {"two syllables that sound otherwise side by side", "가가나", "g-a-G-a-m-a"},
+        {"but not where a word begins", "가가나가", "g-a-G-a-n-a-G-a"},
+        {"which may be the first syllable alone", "가나가", "g-a-m-a-G-a"},
+        {"words that only begin like another one", "니가나가", "n-i-G-a-n-a-G-a"},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(Say(speaker, c.text), c.said) << c.why;
+}
+
 TEST(Korean, KnowsQuestionsWithoutTheirMark)
 {
     TestSpeaker speaker(LANGUAGE_ko_KR, With({{"tables.txt", "[questions 17]\n나니\n[polite-questions 18]\n나가\n"}}));
