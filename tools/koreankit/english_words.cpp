@@ -125,8 +125,6 @@ private:
             return vowel.letter;
         if (m_initial && ((Next() == "l" && (m_word.ends_with("le") || m_word.ends_with("les"))) || (Next() == "m" && m_word.ends_with("sm"))))
             return U'ㅡ';  // apple, tourism
-        if (m_at + 2 == m_phonemes.size() && (m_word.ends_with("ed") || m_word.ends_with("es")))
-            return U'ㅣ';  // started, pages
         if (written == 'u' && m_glide == "y")
             return U'ㅜ';  // popular
         if ((written == 'i' || written == 'y') && m_glide.empty())

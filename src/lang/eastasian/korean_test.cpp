@@ -135,7 +135,7 @@ TEST(Korean, LinksNoQuotations)
 
 TEST(Korean, BeginsSecondWordsOfCompoundsAsAlone)
 {
-    TestSpeaker speaker(LANGUAGE_ko_KR, With({{"tables.txt", "[second-words 19]\n나가\n"}, {"junctions.txt", "[pairs noun]\n가나 = 가마\n[words]\n니가나 = 니가마\n"}}));
+    TestSpeaker speaker(LANGUAGE_ko_KR, With({{"tables.txt", "[second-words 19]\n나가\n"}, {"junctions.txt", "[CC]\nㄱ ㅁ = ㅇ *\n[CV]\nㄴ ㅜ = ㄴ ㅜ\n[cv_CVc]\nㄱ ㅏ _ ㄴ ㅏ _ = ㅁ ㅏ\n[words]\n니가나 = 니가마\n"}}));
     constexpr Case kCases[] = {
         {"two syllables that sound otherwise side by side", "가가나", "g-a-G-a-m-a"},
         {"but not where a word begins", "가가나가", "g-a-G-a-n-a-G-a"},
