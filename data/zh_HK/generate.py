@@ -123,7 +123,12 @@ def main(packages, output):
         for syllable in ' '.join(tables['romanised']).split():
             for tone in '123456':
                 out.write(entry(syllable + tone, ' e -6', [syllable + tone]))
-    mandarin.write_breaks(output / 'trees.txt', {'nx': 'latin'})
+    # What the parts of speech don't tell about pauses.
+    breaks = output / 'trees.txt'
+    mandarin.write_breaks(breaks, {'nx': 'latin'})
+    always = 'given model SPB, tree 0\n'
+    text = breaks.read_text(encoding='utf-8').replace('tree 1 number, ', 'tree 1 number, last 4 text, first 5 text, syllables 28 range, ', 1)
+    breaks.write_text(text.replace(always, '\n'.join([always.strip(), *corrections['pauses'], ''])), encoding='utf-8')
     with open(output / 'words.txt', 'w', encoding='utf-8') as out:
         english.write(out, 'words 1 any case', packages)
 
