@@ -16,6 +16,7 @@ ALONE = {'yi': 'i', 'ya': 'ia', 'yao': 'iao', 'yan': 'ian', 'yang': 'iang', 'ye'
          'wang': 'uang', 'weng': 'ueng', 'wei': 'ui', 'wen': 'un', 'wo': 'uo', 'yo': 'ou'}
 
 BEHIND_NUMBERS, BEFORE_NUMBERS = '月日号號一二三四五六七八九十零', '第初一二三四五六七八九十百千万萬零'
+ENDS_WITH_ONE = '统統唯专專单單均独獨划劃'  # 统一发票: the 一 belongs to what stands before it
 
 
 def inventory():
@@ -88,6 +89,6 @@ def beside_others(word, reading):
         is_fourth = reading[at + 1].endswith('4') or following in '个個'
         if character == '不' and is_fourth:
             result[at] = reading[at][:-1] + '2'
-        elif character == '一' and reading[at].endswith('1') and following not in BEHIND_NUMBERS and (at == 0 or word[at - 1] not in BEFORE_NUMBERS):
+        elif character == '一' and reading[at].endswith('1') and following not in BEHIND_NUMBERS and (at == 0 or word[at - 1] not in BEFORE_NUMBERS + ENDS_WITH_ONE):
             result[at] = reading[at][:-1] + ('2' if is_fourth else '4')
     return result
