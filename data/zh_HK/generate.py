@@ -87,6 +87,12 @@ def main(packages, output):
             out.write(entry(verb + '下', ' v -4.5', [single[verb], 'haa5']))
             if verb not in '等做約見':  # 等下個月
                 out.write(entry(verb + '下個', ' v -5', [single[verb], 'haa5', 'go3']))
+        for section, endings in ('rather', '哋地'), ('rather, but with 哋 only', '哋'):
+            for character in ''.join(corrections[section]).replace(' ', ''):
+                syllable = single[character]
+                again = syllable if syllable.endswith('1') else syllable[:-1] + '2'
+                for ending in endings:
+                    out.write(entry(character * 2 + ending, ' d -5.3', [syllable, again, 'dei2']))
         # Whoever stands in trees.txt may sound otherwise when alone: 名貴, but 佢個名.
         trees = pathlib.Path(__file__).with_name('trees.txt').read_text(encoding='utf-8')
         several = set(re.findall(r'^word (.),? ', trees, re.MULTILINE))
