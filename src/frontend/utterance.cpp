@@ -136,25 +136,31 @@ std::uint32_t CUtterance::SetSsmlSentence(SsmlPosition begin, SsmlPosition end)
 
 std::uint32_t CUtterance::RewriteSentence(const std::function<std::uint32_t(std::string& text)>& rewrite)
 {
+    // Words know their place in the sentence, so what stands between the pieces moves along.
     std::vector<SentencePiece> pieces = m_pieces;
+    std::string sentence;
+    std::size_t done = 0;  // of the old one
     bool hasContent = false;
     for (SentencePiece& piece : pieces)
     {
+        const auto begin = static_cast<std::size_t>(piece.m_offset);
+        sentence.append(m_sentence, done, begin - done);
+        done = begin + piece.m_text.size();
+        piece.m_offset = static_cast<std::int32_t>(sentence.size());
         const bool isPause = piece.m_text.empty();
         if (!isPause)
             if (const std::uint32_t result = rewrite(piece.m_text))
                 return result;
+        if (!m_ssml.IsSet())
+            TrimEnd(piece.m_text);
+        sentence += piece.m_text;
         hasContent |= isPause || piece.m_text.find_first_not_of(kBlanks) != std::string::npos;
     }
     if (!hasContent)
         return kUtteranceDone;
 
     m_pieces = std::move(pieces);
-    if (!m_ssml.IsSet())
-    {
-        TrimEnd(m_pieces.front().m_text);
-        m_sentence = m_pieces.front().m_text;
-    }
+    m_sentence = sentence.append(m_sentence, done);
     return 0;
 }
 

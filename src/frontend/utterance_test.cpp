@@ -58,6 +58,13 @@ TEST(Utterance, RewritesASentenceOrLeavesIt)
     EXPECT_EQ(utterance.GetSentence(), "some text, longer");
     EXPECT_EQ(utterance.Pieces().front().m_text, "some text, longer");
     EXPECT_EQ(utterance.m_sentence_type, SENTENCE_question);
+
+    const std::string marked = "<speak>ab<emphasis>cd</emphasis>ef</speak>";
+    utterance.SetUtterance(marked.data(), marked.size());
+    utterance.SetSsmlSentence({0, 0}, {utterance.Ssml().CountAll(), 0});
+    EXPECT_EQ(utterance.RewriteSentence([](std::string& text) { return text += "!", 0u; }), 0u);
+    for (const SentencePiece& piece : utterance.Pieces())
+        EXPECT_EQ(utterance.GetSentence().substr(static_cast<std::size_t>(piece.m_offset), 3), piece.m_text);
 }
 
 TEST(Utterance, WordsTakePhonemes)
