@@ -80,7 +80,7 @@ constexpr PlainForm kPlainForms[] = {
     {0x00AD, ""}, {0x200B, ""}, {0x2060, ""}, {0xFEFF, ""},                               // where lines may break, or not
     {0x200E, ""}, {0x200F, ""}, {0x202A, ""}, {0x202B, ""}, {0x202C, ""}, {0x202D, ""},   // which way a text runs
     {0x202E, ""}, {0x2066, ""}, {0x2067, ""}, {0x2068, ""}, {0x2069, ""},
-    {0x2010, "-"}, {0x2011, "-"},
+    {0x00A0, " "}, {0x2007, " "}, {0x2009, " "}, {0x202F, " "}, {0x2010, "-"}, {0x2011, "-"}, {0x02BC, "'"},
     {0xFB00, "ff"}, {0xFB01, "fi"}, {0xFB02, "fl"}, {0xFB03, "ffi"}, {0xFB04, "ffl"}, {0xFB05, "st"}, {0xFB06, "st"},
 };
 
@@ -106,10 +106,13 @@ void TidyText(std::string& text)
         std::string_view bytes = FirstBytes(rest);
         rest.remove_prefix(bytes.size());
         std::uint32_t code = FirstCharacter(bytes).m_code;
+        if (const PlainForm* const form = std::ranges::find(kPlainForms, code, &PlainForm::code); code >= 0x80 && form != std::end(kPlainForms))
+        {
+            bytes = form->text;
+            code = FirstCharacter(bytes).m_code;
+        }
         if (code == ' ' && before == ' ')
             continue;
-        if (const PlainForm* const form = std::ranges::find(kPlainForms, code, &PlainForm::code); code >= 0x80 && form != std::end(kPlainForms))
-            bytes = form->text;
         if (bytes.empty())
             continue;
         char joined[7];
