@@ -102,12 +102,9 @@ class Accents:
         if group == '接尾':
             tags = COUNTERS if entry.subgroup == '助数詞' else SUFFIXES if entry.subgroup in ('一般', '副詞可能', 'サ変接続') else {}
             return tags.get(self.joins.get(f'{word} suffix {sound}', JOINS.get(entry.join)), '')
-        if group in ('副詞可能', '非自立'):  # also the 上げ of verbs
-            join = ''
-        elif entry.kind != '名詞' or group in ('固有名詞', '代名詞'):
+        if entry.kind != '名詞' or group in ('固有名詞', '代名詞'):
             return ''
-        else:
-            join = self.usual_join(entry)
+        join = '' if group in ('副詞可能', '非自立') else self.usual_join(entry)
         return NOUNS.get(self.joins.get(f'{word} noun {sound}', join), '')
 
     def usual_join(self, noun):
