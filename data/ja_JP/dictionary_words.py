@@ -36,7 +36,8 @@ def is_word(entry):
         return False
     if kind in UNUSED or form.startswith(OBSOLETE) or ':' in entry.sound:
         return False
-    if kind in ('動詞', '形容詞') and (form == '*' or ODD.match(word)):  # づれる, as in 子連れる
+    isStem = entry.conjugation == '一段' and entry.base.endswith('る') and KATAKANA.fullmatch(word)  # of ズレる
+    if kind in ('動詞', '形容詞') and (form == '*' or (ODD.match(word) and not isStem)):  # づれる, as in 子連れる
         return False
     if form == '仮定形' and entry.sound.endswith('レレ') and not word.endswith(('れれ', 'レれ')):  # 吹き荒れ is no 吹き荒れれ
         return False

@@ -88,6 +88,7 @@ def main(packages, output):
     mend_parts(vocabulary, packages, names, found_places, listed)
     people.add_whole_names(vocabulary, names, Cutter(vocabulary))
     places.raise_cities(vocabulary)
+    places.keep_castles(vocabulary)
     connections.mend_nouns(vocabulary)
     write(vocabulary, output, readings)
 

@@ -21,6 +21,8 @@ PLACE = '名詞,固有名詞,地域,一般'
 NAMES = PLACE, '名詞,固有名詞,一般'
 SOFT = '\u3099'  # the mark that makes ガ of カ
 STATION_BY_ITSELF = '名詞,固有名詞,地域,駅'  # the class of 津駅, which 沼津駅 has none of
+LAST_OF_NAMES = '井中原尾田本木見谷川島沢崎村野江浦岡倉場'  # 桜井城 has a 桜井, but no 井城
+LIKE_CASTLES = '山宮尾'  # with 城 behind them, these characters are names by themselves: 津山城 is no ツ|ヤマシロ
 PARTICLES = re.compile('[はへを]')  # which don't sound as they are written: 男はつらいよ
 # Last parts that these names have more often than other nouns. The longer ones keep an accent of their own: サクラヒガシ゠マチ.
 ENDINGS = dict(zip('町橋口塚谷沢池川郷', 'チョー バシ グチ ズカ ダニ ザワ イケ ガワ ゴー'.split()))
@@ -31,7 +33,7 @@ LEAD = {True: 3000, False: 1200}  # how much less a name costs than its parts, i
 COST = 8000  # at most
 BEHIND_CITY = 4000  # what names of two characters with 市 in front cost more
 LIKE_WORDS = 8500  # what a small place costs whose name could as well be other words: 大平原
-PLACES = '町村川山橋沢谷池寺島峠岳滝湖岬'  # last characters that tell of a place, whatever stands before
+PLACES = '町村川山橋沢谷池寺島峠岳滝湖岬城'  # last characters that tell of a place, whatever stands before
 FLAT_SIZE = 4  # moras of names that mostly fall nowhere if they end so
 FLAT_ENDS = tuple('ヤマ ガワ シマ ジマ サワ ザワ ハマ ヌマ カミ ガミ ノ ダ バ オ エ ギ'.split())
 # Characters that begin with what sounds like a long vowel behind others: 下浦 is no シモーラ.
@@ -81,6 +83,9 @@ def places(packages):
         county = IN_COUNTY.fullmatch(name)
         if county and 'グン' in sound:
             found[county[2]][sound[sound.index('グン', 1) + 2:]] += TOWN
+    for name, sounds in list(found.items()):
+        if name[-1] in LIKE_CASTLES and max(sounds.values()) >= TOWN:
+            found[name + '城'][max(sounds, key=sounds.get) + 'ジョウ'] += TOWN
     return found
 
 
@@ -110,6 +115,14 @@ def raise_cities(vocabulary):
     for word, word_class in vocabulary.words:
         if word[0] == '市' and len(word) == 2 and word_class in names:
             vocabulary.raise_cost(word, word_class, BEHIND_CITY)
+
+
+def keep_castles(vocabulary):
+    """Names such as 井城 stand behind no noun."""
+    names, station = set(vocabulary.classes_like('名詞,固有名詞')), vocabulary.classes.index(STATION_BY_ITSELF)
+    for word, word_class in list(vocabulary.words):
+        if len(word) == 2 and word[1] == '城' and word[0] in LAST_OF_NAMES and word_class in names:
+            vocabulary.words[word, station] = vocabulary.words.pop((word, word_class))
 
 
 def mend_voiced(vocabulary, found, others):
