@@ -28,12 +28,16 @@ def words_made_of(common, words):
     return {word for word in words if word not in common and any(is_made(word[:at], word[at:]) for at in range(3, len(word)))}
 
 
-def own_words_that_look_foreign(dictionary, weights):
-    """How they are read behind a capital. Not all people write accents: "Lider"."""
+def forms_of(dictionary):
+    """{without accents: with them}, as not all people write them."""
     forms = {form for word, flags in dictionary.entries if word.islower() and word.isalpha()
              for form in (word, *(form for flag in flags for form in dictionary.forms(word, flag)))}
-    plain = {spelling.without_accents(form): form for form in sorted(forms, reverse=True) if len(form) > 2 and 'ñ' not in form}
-    return {word.capitalize(): f'"{form}"' for word, form in plain.items() if foreign.looks_foreign(word, weights)}
+    return {spelling.without_accents(form): form for form in sorted(forms, reverse=True) if len(form) > 2 and 'ñ' not in form}
+
+
+def that_look_foreign(forms, weights):
+    """How they are read behind a capital: "Lider"."""
+    return {word.capitalize(): f'"{form}"' for word, form in forms.items() if foreign.looks_foreign(word, weights)}
 
 
 def main(packages, output):
@@ -54,7 +58,8 @@ def main(packages, output):
     by_names = foreign.learn_letters(others, own_names, dictionary, CAUTION)
     weights = foreign.learn_letters(others | examples.keys(), own_names, dictionary, CAUTION)
     # Once more, with the own words that it got wrong.
-    wrong = own_words_that_look_foreign(dictionary, weights).keys()
+    forms = forms_of(dictionary)
+    wrong = that_look_foreign(forms, weights).keys()
     weights = foreign.learn_letters(others | examples.keys(), own_names | wrong, dictionary, CAUTION)
 
     pathlib.Path(output, 'letters.txt').write_text('[foreign letters]\n' + ''.join(
@@ -62,7 +67,7 @@ def main(packages, output):
     with open(f'{output}/words.txt', 'w', encoding='utf-8') as out:
         out.write('# English words, and own ones that look like them, made by data/es_ES/generate.py.\n[words 3 beside rules]\n')
         listed = others | {name for name in foreign.section([foreign.ENGLISH], 'foreign.txt', 'names')}
-        out.writelines(f'{word} = {reading}\n' for word, reading in sorted(own_words_that_look_foreign(dictionary, weights).items())
+        out.writelines(f'{word} = {reading}\n' for word, reading in sorted(that_look_foreign(forms, weights).items())
                        if word not in listed and word.lower() not in own)
         out.write('[words any case]\n')
         accented = foreign.section([foreign.DATA / 'es_ES'], 'accents.txt', 'words')

@@ -44,7 +44,7 @@ def beginnings(dictionary, stem, flags, is_bound):
     """What these flags put before a stem, and how many of its letters they take."""
     for add, entries in dictionary.affixes['PFX'].items():
         for entry in entries:
-            if entry.flag in flags and ('A1' in entry.more) == is_bound and re.match(entry.condition, stem):
+            if entry.flag in flags and ('A1' in entry.more) == is_bound and entry.fits(stem):
                 yield add, len(entry.strip)
 
 

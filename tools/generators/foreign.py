@@ -7,6 +7,7 @@ data/english/foreign.txt tells which ones people abroad read as English, the CMU
 sound. data/names tells that of other names, and the foreign.txt of the language what becomes of it.
 """
 import collections
+import gc
 import math
 import pathlib
 import random
@@ -22,6 +23,7 @@ PLAIN = str.maketrans('łŁøØđĐı', 'lLoOdDi')
 # What the engine reads for letters that a language lacks: "Fransois".
 READ_AS = str.maketrans({'ç': 's', 'ø': 'oe', 'Ø': 'OE', 'æ': 'ae', 'œ': 'oe', 'ß': 'ss'})
 VOWEL = r'[aeiou][a-z]?:?\d'
+LETTERS = re.compile('[a-z]*')
 BEFORE = {'_': r'(?<=\n)', 'V': r'(?<=\d:. )', 'C': '(?<=[^:][a-z] )'}
 BEHIND = {'_': '$', 'V': f'(?={VOWEL})', 'C': f'(?!{VOWEL}|[wy] |$)', 'I': '(?=eh|er|ey|ih|iy|[ei]:?\\d|y )',
           'O': rf'(?=$|([^\d ]+ |[bcdfgkpt] [lr] )?{VOWEL})'}
@@ -93,7 +95,7 @@ def weights_of_letters(foreign, own, caution):
     for turn in range(turns):
         chance.shuffle(examples)
         for word, is_foreign in examples:
-            likely = 1 / (1 + math.exp(-max(-30, min(30, general + sum(weights[letters] for letters in word)))))
+            likely = 1 / (1 + math.exp(-max(-30, min(30, general + sum(map(weights.__getitem__, word))))))
             step = 0.3 / (1 + turn) * (is_foreign - likely)
             general += step / 10
             for letters in word:
@@ -112,9 +114,9 @@ def learn_letters(foreign, own_names, dictionary, caution):
     words = sorted((word, flags) for word, flags in dictionary.entries if len(word) > 2 and word.isalpha() and word not in foreign)
     chance, own = random.Random(1), set()
     for is_capital, most in ((False, 20000), (True, 1500)):
-        alike = [(word, sorted(flags)) for word, flags in words if word.istitle() == is_capital]
+        alike = [(word, flags) for word, flags in words if word.istitle() == is_capital]
         for word, flags in chance.sample(alike, min(len(alike), most)):
-            forms = [word, *(form for flag in flags for form in dictionary.forms(word, flag))]
+            forms = [word, *(form for flag in sorted(flags) for form in dictionary.forms(word, flag))]
             own |= {word, *chance.sample(forms, min(len(forms), 3))}
     return weights_of_letters(sorted(foreign - own_names), sorted(own) + 3 * sorted(own_names), caution)
 
@@ -129,12 +131,13 @@ class Speaker:
         self.has_stress, self.names_are_even = stress != 'no', stress == 'second-last'
         self.phonemes = section([next(folder for folder in folders if (folder / 'phonemes.txt').exists())], 'phonemes.txt', 'phonemes')
         self.general = section([DATA / 'names'], 'sounds.txt', 'sounds')
-        self.rules = []
+        self.rules = collections.defaultdict(list)  # by the letters of the first phone
         for left, right in sounds.items():
             before, phones, behind = re.fullmatch(r'(?:\((.)\))?([^()]+)(?:\((.)\))?', left).groups()
             pattern = ''.join(phone + r'\d?' * (not phone[-1].isdigit()) + '(?::.)? ' for phone in phones.split())
-            self.rules.append((len(left), re.compile(BEFORE.get(before, '') + pattern + BEHIND.get(behind, '')), right.split()))
-        self.rules.sort(key=lambda rule: -rule[0])  # the more it asks for, the more it counts
+            self.rules[LETTERS.match(phones)[0]].append((len(left), re.compile(BEFORE.get(before, '') + pattern + BEHIND.get(behind, '')), right.split()))
+        for rules in self.rules.values():
+            rules.sort(key=lambda rule: -rule[0])  # the more it asks for, the more it counts
 
     def letter(self, vowel):
         stress, letter = vowel.groups()
@@ -167,7 +170,7 @@ class Speaker:
         while at < len(text):
             end = text.index(' ', at) + 1
             sounds = [text[at:end - 1]]
-            for _, rule, right in self.rules:
+            for _, rule, right in self.rules.get(LETTERS.match(text, at)[0], ()):
                 if match := rule.match(text, at):
                     end, sounds = match.end(), right
                     break
@@ -212,6 +215,7 @@ def with_endings(name, reading, endings, own):
 
 
 def main(locale, packages, output, *generated):
+    gc.disable()  # a dictionary may have a million words, and none refers to itself
     folders = folders_of(locale)
     speaker, dictionary, own = Speaker(folders), dictionary_of(folders, packages), own_readings(folders, generated)
     sounds = {word: ' '.join(phones) for word, phones in english.sounds(packages).items()}

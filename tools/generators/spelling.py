@@ -5,11 +5,30 @@ import pathlib
 import re
 import unicodedata
 
-Ending = collections.namedtuple('Ending', 'flag strip more condition')  # what makes a form of a word
+BLANK = re.compile(r'\s')
+Ending = collections.namedtuple('Ending', 'flag strip more fits')  # what makes a form of a word, if it fits that
+
+
+class PlainLetters(dict):
+    """{code: letters} for str.translate, which finds out what it is asked for."""
+
+    def __missing__(self, code):
+        self[code] = ''.join(letter for letter in unicodedata.normalize('NFD', chr(code)) if not unicodedata.combining(letter))
+        return self[code]
+
+
+PLAIN_LETTERS = PlainLetters()
 
 
 def without_accents(word):
-    return ''.join(letter for letter in unicodedata.normalize('NFD', word) if not unicodedata.combining(letter))
+    return word if word.isascii() else word.translate(PLAIN_LETTERS)
+
+
+@functools.cache
+def test_of(kind, condition):
+    """Whether a word ends so, or begins so."""
+    pattern = condition.replace('-', r'\-')
+    return re.compile(pattern + '$').search if kind == 'SFX' else re.compile(pattern).match
 
 
 class Dictionary:
@@ -17,9 +36,9 @@ class Dictionary:
 
     def __init__(self, path):
         path = pathlib.Path(path)
-        self.aliases, self.wide = [], 0  # sets of flags by number; how many characters a flag has, 0 for numbers
+        self.aliases = []  # sets of flags by number
         self.affixes = {'SFX': collections.defaultdict(list), 'PFX': collections.defaultdict(list)}  # by the letters that they add
-        flags_are, encoding = 'short', 'utf-8'
+        encoding = 'utf-8'
         aff = path.with_suffix('.aff').read_bytes()
         if match := re.search(rb'(?m)^SET +(\S+)', aff):
             encoding = match[1].decode()
@@ -32,15 +51,16 @@ class Dictionary:
         for line in lines:
             if len(line) >= 5 and line[0] in self.affixes:
                 kind, flag, strip, (add, _, more), condition = line[0], line[1], line[2].strip('0'), line[3].partition('/'), line[4]
-                condition = condition.replace('-', r'\-') + '$' * (kind == 'SFX')
-                self.affixes[kind][add.strip('0')].append(Ending(flag, strip, self.flags(more), condition))
-        self.words = collections.defaultdict(set)
+                self.affixes[kind][add.strip('0')].append(Ending(flag, strip, self.flags(more), test_of(kind, condition)))
+        self.words = {}  # with their flags
         self.entries = []  # words as they are written, with their flags
         for line in path.read_text(encoding=encoding, errors='replace').splitlines()[1:]:
-            word, _, flags = re.split(r'\s', line, maxsplit=1)[0].partition('/')
-            self.entries.append((word, self.flags(flags)))
+            word, _, flags = BLANK.split(line, maxsplit=1)[0].partition('/')
+            flags = self.flags(flags)
+            self.entries.append((word, flags))
             for form in {word, without_accents(word)}:  # not all people write them
-                self.words[form] |= self.flags(flags)
+                known = self.words.get(form, flags)
+                self.words[form] = flags if known is flags else known | flags  # most sets are shared by many words
 
     @functools.lru_cache(maxsize=None)
     def flags(self, text):
@@ -52,9 +72,9 @@ class Dictionary:
 
     def forms(self, word, flag):
         """What endings of this flag make of a word."""
-        for add, ending in self.endings_of(flag):
-            if word.endswith(ending.strip) and re.search(ending.condition, word):
-                yield word[:len(word) - len(ending.strip)] + add
+        stems, endings = self.endings_of(flag)
+        stems = [word[:len(word) - len(strip)] if word.endswith(strip) and fits(word) else None for strip, fits in stems]
+        return [stems[number] + add for add, number in endings if stems[number] is not None]
 
     @functools.lru_cache(maxsize=None)
     def prefixes(self, flags):
@@ -62,21 +82,34 @@ class Dictionary:
 
     @functools.lru_cache(maxsize=None)
     def endings_of(self, flag):
-        return [(add, ending) for add, endings in self.affixes['SFX'].items() for ending in endings if ending.flag == flag]
+        """What they ask for, as many endings ask for the same, and each with the number of that."""
+        found = [(add, (ending.strip, ending.fits)) for add, endings in self.affixes['SFX'].items() for ending in endings if ending.flag == flag]
+        numbers = {stem: number for number, stem in enumerate(dict.fromkeys(stem for _, stem in found))}
+        return list(numbers), [(add, numbers[stem]) for add, stem in found]
 
     def knows(self, word):
         return any(self.has(form) for form in {word, word.capitalize()})
 
     def has(self, word, flag=None, depth=2):
         """Whether it is a word that may take the ending of this flag."""
-        if word in self.words and (flag is None or flag in self.words[word]):
+        flags = self.words.get(word)
+        if flags is not None and (flag is None or flag in flags):
             return True
         if depth == 0:
             return False
-        for size in range(len(word)):
-            for kind, add, rest in (('SFX', word[len(word) - size:], word[:len(word) - size]), ('PFX', word[:size], word[size:])):
-                for ending in self.affixes[kind].get(add, ()):
-                    stem = rest + ending.strip if kind == 'SFX' else ending.strip + rest
-                    if (flag is None or flag in ending.more) and (re.search if kind == 'SFX' else re.match)(ending.condition, stem) and self.has(stem, ending.flag, depth - 1):
-                        return True
-        return False
+        return any((depth > 1 or stem in self.words) and ending.fits(stem) and self.has(stem, ending.flag, depth - 1) for ending, stem in self.stems(word, flag))
+
+    @functools.lru_cache(maxsize=None)
+    def joined_by(self, flag):
+        """The endings and the beginnings that may take one of this flag, by their letters; all of them for None."""
+        return [{add: joined for add, endings in self.affixes[kind].items() if (joined := [ending for ending in endings if flag is None or flag in ending.more])}
+                for kind in ('SFX', 'PFX')]
+
+    def stems(self, word, flag):
+        """What makes the word, and of what, if that may take the ending of this flag."""
+        suffixes, prefixes = self.joined_by(flag)
+        for size in range(len(word)) if suffixes or prefixes else ():
+            for ending in suffixes.get(word[len(word) - size:], ()):
+                yield ending, word[:len(word) - size] + ending.strip
+            for beginning in prefixes.get(word[:size], ()):
+                yield beginning, beginning.strip + word[size:]
