@@ -39,10 +39,10 @@ def of_edict(packages, known):
     return [(word, sound, meaning) for word, sound, _, meaning in edict.words(packages) if is_compound(word, meaning, known)]
 
 
-def lower_nouns(vocabulary, cutter, compounds, listed):
+def lower_nouns(cutter, compounds, listed):
     """Nouns of several characters cost less than their parts, unless these are read alike. `compounds`: those of EDICT, `listed`: all its words."""
-    words, others = vocabulary.words, {word for word, *_ in compounds}
-    classes = {number for number, name in enumerate(vocabulary.classes) if name in COMPOUND_CLASSES}
+    words, others = cutter.vocabulary.words, {word for word, *_ in compounds}
+    classes = {number for number, name in enumerate(cutter.vocabulary.classes) if name in COMPOUND_CLASSES}
     nouns = collections.defaultdict(set)
     for word, word_class in words:
         if word_class in classes and (COMPOUND.fullmatch(word) or word in others):
@@ -72,10 +72,10 @@ def accented(word, sound, parts, flat):
     return marked(sound, len(MORA.findall(first)) + (len(MORA.findall(last)) > SHORT))
 
 
-def add_misread(vocabulary, cutter, compounds):
+def add_misread(cutter, compounds):
     """Adds those of EDICT whose parts would be read wrongly: 楕円形 is no だえんがた, 飲み薬 no のみやく.
     They cost less than their parts wherever these stand."""
-    flat = collections.defaultdict(set)  # how suffixes sound that leave no accent
+    vocabulary, flat = cutter.vocabulary, collections.defaultdict(set)  # how suffixes sound that leave no accent
     for (word, _), (_, sound, tag) in vocabulary.words.items():
         if tag in (SUFFIXES['flat'], NOUNS['flat']):
             flat[word].add(sound.replace('゠', ''))
@@ -99,12 +99,12 @@ def add_misread(vocabulary, cutter, compounds):
             vocabulary.add(word, vocabulary.classes.index(f'名詞,{kinds[word]}'), cut[0] - (LEAD if len(word) > 2 else MARGIN), sound)
 
 
-def lower_torn_names(vocabulary, cutter, ordinary, persons):
+def lower_torn_names(cutter, ordinary, persons):
     """Lowers names whose characters would sooner be taken for a short surname and a short given name: 晴明 is no ハレ and アキラ.
     So it does mountains and the like: 大岩山 is no ダイ and イワヤマ. `ordinary` cuts text into words that are no names, `persons`
     are the surnames and given names."""
-    found, classes = collections.defaultdict(dict), set(vocabulary.classes_like('名詞,固有名詞'))
-    for (word, word_class), (_, sound, _) in vocabulary.words.items():
+    found, classes = collections.defaultdict(dict), set(cutter.vocabulary.classes_like('名詞,固有名詞'))
+    for (word, word_class), (_, sound, _) in cutter.vocabulary.words.items():
         if word_class in classes and COMPOUND.fullmatch(word) and (len(word) == 2 or word in persons or word[-1] in places.PLACES):
             found[word][word_class] = places.alike(sound.replace('゠', ''))
     for word, sounds in sorted(found.items(), key=lambda item: len(item[0])):

@@ -1,5 +1,4 @@
 """Which words of naist-jdic the engine gets, how they are read, and what they cost."""
-import collections
 import re
 import unicodedata
 
@@ -117,16 +116,17 @@ def drop_odd_spellings(vocabulary):
 def lower_nouns_of_stems(vocabulary):
     """They cost little more than the stems of verbs that are written so."""
     words, noun, stems = vocabulary.words, vocabulary.classes.index('名詞,一般'), set(vocabulary.classes_like(STEM))
-    costs = collections.defaultdict(lambda: 32767)
+    costs = {}
     for (word, word_class), (cost, *_) in words.items():
         if word_class in stems and len(word) > 1:
-            costs[word] = min(costs[word], cost)
+            costs[word] = min(costs.get(word, cost), cost)
     for word, cost in costs.items():
         if (word, noun) in words:
             vocabulary.raise_cost(word, noun, min(0, cost + NOUN_OF_STEM - words[word, noun][0]))
 
 
 def add(vocabulary, packages, entries):
+    """Adds those of the dictionary."""
     verbs = {word for word, _, _, meaning in edict.words(packages) if 'able to' not in meaning}
     add_entries(vocabulary, entries, KnownReadings(packages, entries), Accents(entries, verbs))
     add_katakana(vocabulary)

@@ -27,6 +27,16 @@ from vocabulary import Vocabulary
 RARE_CHARACTER = 15000  # what those cost that no word has
 
 
+class Lists:
+    """What other dictionaries have."""
+
+    def __init__(self, packages):
+        self.words = edict.written(packages)
+        self.names = people.Names(packages)
+        self.places = places.places(packages)
+        self.characters = characters.readings(packages)
+
+
 def of_dictionary(packages, output):
     """A vocabulary with the words of naist-jdic. Those in Latin letters go into words.txt."""
     entries = list(naist_jdic.entries(packages))
@@ -37,36 +47,36 @@ def of_dictionary(packages, output):
     return vocabulary
 
 
-def add_names(vocabulary, names, found_places, listed, readings):
-    """Adds names and gives known ones their usual reading. `listed`: words of EDICT, `readings`: those of characters."""
+def add_names(vocabulary, lists):
+    """Adds names, and gives known ones their usual reading."""
     people.add_classes(vocabulary)
     places.add_class(vocabulary)
     institutions.add_classes(vocabulary)
-    people.add(vocabulary, names, listed)
-    people.add_chinese(vocabulary, readings)
-    institutions.add(vocabulary, readings)
+    people.add(vocabulary, lists.names, lists.words)
+    people.add_chinese(vocabulary, lists.characters)
+    institutions.add(vocabulary, lists.characters)
     places.add_endings(vocabulary)
-    places.mend_voiced(vocabulary, found_places, listed)
+    places.mend_voiced(vocabulary, lists.places, lists.words)
 
 
-def mend_parts(vocabulary, packages, names, found_places, listed):
+def mend_parts(vocabulary, lists, packages):
     """Words join, or cost less, whose parts the engine would take for others. Each step sees what those before have mended."""
     cutter = Cutter(vocabulary)
-    known_compounds = compounds.of_edict(packages, cutter.words)
-    compounds.lower_nouns(vocabulary, cutter, known_compounds, listed)
-    compounds.add_misread(vocabulary, cutter, known_compounds)
+    known = compounds.of_edict(packages, cutter.words)
+    compounds.lower_nouns(cutter, known, lists.words)
+    compounds.add_misread(cutter, known)
     ordinary = Cutter(vocabulary, but='名詞,固有名詞')
-    compounds.lower_torn_names(vocabulary, cutter, ordinary, names.all())
-    places.add_misread(vocabulary, found_places, cutter, ordinary, listed, names.surnames())
+    compounds.lower_torn_names(cutter, ordinary, lists.names.all())
+    places.add_misread(cutter, ordinary, lists.places, lists.words, lists.names.surnames())
 
 
-def write(vocabulary, output, readings):
+def write(vocabulary, lists, output):
     with open(f'{output}/vocabulary.txt', 'w', encoding='utf-8') as out:
         out.write('# Made by data/ja_JP/generate.py from naist-jdic.\n[words]\n')
         for (word, word_class), (cost, sound, tag) in vocabulary.words.items():
             out.write(f'{word} {word_class} {cost} {tag} = {sound}\n')
         known = {word for word, _ in vocabulary.words}
-        for character, sound in readings.items():
+        for character, sound in lists.characters.items():
             if character not in known and dictionary_words.WORD.fullmatch(character):
                 out.write(f'{character} 名詞,一般 {RARE_CHARACTER} = {sound}\n')
 
@@ -78,19 +88,17 @@ def write(vocabulary, output, readings):
 
 def main(packages, output):
     gc.disable()  # none of the millions of words refers to itself
-    readings = characters.readings(packages)
     vocabulary = of_dictionary(packages, output)
+    lists = Lists(packages)
     connections.mend_ends(vocabulary)
-    names, found_places, listed = people.Names(packages), places.places(packages), edict.written(packages)
-
-    add_names(vocabulary, names, found_places, listed, readings)
+    add_names(vocabulary, lists)
     dictionary_words.mend_verbs(vocabulary)
-    mend_parts(vocabulary, packages, names, found_places, listed)
-    people.add_whole_names(vocabulary, names, Cutter(vocabulary))
+    mend_parts(vocabulary, lists, packages)
+    people.add_whole_names(Cutter(vocabulary), lists.names)
     places.raise_cities(vocabulary)
     places.keep_castles(vocabulary)
     connections.mend_nouns(vocabulary)
-    write(vocabulary, output, readings)
+    write(vocabulary, lists, output)
 
 
 if __name__ == '__main__':

@@ -76,7 +76,7 @@ class Names(unittest.TestCase):
         known = vocabulary((word, word_class, 4000, sound) for word, word_class, sound in words)
         places.add_class(known)
         before, cutter = set(known.words), Cutter(known)
-        places.add_misread(known, places.places(self.packages), cutter, Cutter(known, but='名詞,固有名詞'), others=set(), surnames=set())
+        places.add_misread(cutter, Cutter(known, but='名詞,固有名詞'), places.places(self.packages), others=set(), surnames=set())
         return cutter, {word: (word_class, sound.replace('゠', '')) for (word, word_class), (_, sound, _) in known.words.items() if (word, word_class) not in before}
 
     def test_places_that_their_parts_misread(self):

@@ -302,8 +302,9 @@ def of_parts():
                     yield first + last, marked(sound + end, accent)
 
 
-def add_whole_names(vocabulary, names, cutter):
+def add_whole_names(cutter, names):
     """Adds persons whose names would be read otherwise: the usual readings aren't theirs. They cost less than the parts by `LEAD`."""
+    vocabulary = cutter.vocabulary
     accents, persons = Accents(vocabulary), collections.defaultdict(collections.Counter)
     for person in names.persons:
         if 3 <= len(person.surname + person.given) <= LONGEST and KANJI.search(person.given):

@@ -137,9 +137,10 @@ def mend_voiced(vocabulary, found, others):
                 vocabulary.add(word, word_class, cost, accented(word, other))
 
 
-def add_misread(vocabulary, found, cutter, ordinary, others, surnames):
+def add_misread(cutter, ordinary, found, others, surnames):
     """Adds names that are read otherwise than their parts, the shortest first: longer ones are missed only where these don't tell them.
     `others` and what `ordinary` cuts text into are no names. Those that are `surnames` only help find longer ones."""
+    vocabulary = cutter.vocabulary
     known = {word for word, _ in vocabulary.words}
     place, station = map(vocabulary.classes.index, (PLACE, STATION_BY_ITSELF))
     for name, sounds in sorted(found.items(), key=lambda item: len(item[0])):
