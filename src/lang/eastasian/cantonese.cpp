@@ -5,6 +5,7 @@
 #include "frontend/words/endings.h"
 #include "frontend/words/syllables.h"
 #include "frontend/words/tree_models.h"
+#include "lang/eastasian/cantonese_at.h"
 #include "lang/eastasian/cantonese_scores.h"
 #include "lang/eastasian/chinese_numbers.h"
 #include "lang/eastasian/chinese_words.h"
@@ -37,6 +38,7 @@ constexpr ChineseWords kWords = {
 // 行 is read otherwise for rows and trades than for walking.
 constexpr std::string_view kRow = "H O4 NG_C", kWalk = "H A4 NG_C";
 constexpr std::string_view kThis = "N I1";  // 呢 before a number: 呢一刻
+constexpr std::string_view kAt = "H AI2";   // 喺
 
 // Phonemes by their numbers; all others begin a syllable.
 constexpr bool IsVowel(std::uint16_t id) { return id > 0x1200 && id <= 0x12FF; }
@@ -47,6 +49,24 @@ bool IsBehindNumber(std::string_view text, std::size_t at)
 {
     constexpr std::string_view kNumbers[] = {"零", "一", "二", "三", "四", "五", "六", "七", "八", "九", "十", "百", "千", "萬", "万", "億", "亿", "兆"};
     return std::ranges::any_of(kNumbers, [&](std::string_view number) { return text.substr(0, at).ends_with(number); });
+}
+
+// Cantonese as it is spoken, or Chinese as newspapers write it, whose words sound as in books; empty for short texts that don't tell.
+const char* StyleOf(const CUtterance& utterance)
+{
+    constexpr std::string_view kSpoken[] = {"唔", "佢", "嘅", "咗", "喺", "嗰", "啲", "冇", "嚟", "㗎", "咁", "噉", "嘢", "乜", "咩", "哋", "畀", "瞓", "啱", "睇", "攞", "揾", "搵", "諗", "喎", "囉", "嘞",
+                                            "攰", "靚", "邊個", "邊度", "點解", "而家", "依家", "宜家", "屋企", "返工", "返學", "尋日", "琴日", "尋晚", "琴晚", "聽日", "聽晚"};
+    constexpr std::size_t kLongEnough = 10;  // characters
+    std::size_t length = 0;
+    bool isWritten = false;
+    for (const CWord* word = utterance.m_words.m_first; word; word = word->m_next)
+    {
+        if (IsOneOf(word, {"係", "呢", "呀", "啦", "喇", "啊"}) || std::ranges::any_of(kSpoken, [&](std::string_view spoken) { return word->m_text.find(spoken) != std::string::npos; }))
+            return "spoken";
+        isWritten = isWritten || IsOneOf(word, {"的", "是", "在", "不", "了", "這", "那", "他", "她", "它", "他們", "她們", "我們", "沒有", "也", "於", "與", "並", "將", "及", "該", "此", "之", "以", "被", "而", "則", "已", "曾", "仍", "須", "均", "亦"});
+        length += word->m_text.size() / 3;
+    }
+    return isWritten || length >= kLongEnough ? "written" : "";
 }
 
 // Whether it asks 得唔得: yes or no, but with a word.
@@ -90,7 +110,7 @@ std::string CantoneseText(std::string_view text)
 std::uint32_t CHKCantonese::PreTokenize()
 {
     const std::uint32_t result = m_utterance.RewriteSentence([&](std::string& text) -> std::uint32_t {
-        text = PrepareNumbers(CantoneseText(text), Data().m_lexicon);
+        text = PrepareNumbers(CantoneseText(text), Data().m_lexicon, DateOrder::DayFirst);
         return 0;
     });
     return result != 0 ? result : kStepNotHandled;  // the data knows what many type carelessly
@@ -108,10 +128,11 @@ std::uint32_t CHKCantonese::Normalize_AddNewWords(const _sTypeParameterForAddNew
 std::uint32_t CHKCantonese::G2P()
 {
     ListenToNeighbours(m_utterance, Data());  // 為 has the tones of Mandarin then
+    const char* const style = StyleOf(m_utterance);
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
     {
         std::string& pronunciation = word->m_pronunciation;
-        if (std::string chosen = ReadByNeighbours(m_context, *word); !chosen.empty())
+        if (std::string chosen = ReadByNeighbours(m_context, *word, style); !chosen.empty())
             pronunciation = std::move(chosen);
         const std::size_t row = word->m_text.find("行"), walk = pronunciation.find(kWalk);
         if (word->m_text == "為")
@@ -122,6 +143,8 @@ std::uint32_t CHKCantonese::G2P()
             pronunciation.replace(walk, kWalk.size(), kRow);
         else if (word->m_text == "呢" && !IsBeforePause(*word) && BeginsWith(word->m_next, {"一", "兩", "三", "四", "五", "六", "七", "八", "九", "十", "幾"}))
             pronunciation = kThis;
+        else if (MeansAt(*word, Data().m_lexicon))
+            pronunciation = kAt;
         LowerParticle(m_utterance, Data(), *word, pronunciation);
         m_utterance.SetPhonemesToWord(Data().m_phonemes, *word, pronunciation);
     }

@@ -55,6 +55,31 @@ TEST(Cantonese, DoesForSomebodyOrIs)
     EXPECT_EQ(SoundsOf(speaker, "為咗地"), "D I6, M4, D I6");
 }
 
+TEST(Cantonese, IsOrIsSomewhere)
+{
+    TestSpeaker::Texts texts = kTexts;
+    texts["phonemes.txt"] += "AI2 = 1205 ai2\nAI6 = 1209 ai6\n";
+    texts["tags.txt"] += "r = 34\nu = 27\nf = 36\n";
+    texts["tables.txt"] = "[places 6]\n公司\n";
+    texts["dictionary.txt"] += "係 v -1 = \"H AI6 \"\n佢 r -1 = \"D A4 \"\n公司 n -1 = \"D I6 \"\n老闆 n -1 = \"D I6 \"\n食 v -1 = \"D O4 \"\n製造 v -1 = \"D O4 \"\n嘅 u -1 = \"D A4 \"\n上面 f -1 = \"D I6 \"\n住 v -1 = \"D O4 \"\n";
+    TestSpeaker speaker(LANGUAGE_zh_HK, texts);
+    for (const char* at : {"佢係公司", "佢係公司食", "佢係公司上面食", "佢係佢公司唔食", "地住係公司"})
+        EXPECT_NE(SoundsOf(speaker, at).find("H AI2"), std::string::npos) << at;
+    for (const char* is : {"佢係老闆", "佢係公司老闆", "地係公司", "佢係公司製造", "佢係公司食嘅老闆", "佢係，公司食", "佢係"})
+        EXPECT_EQ(SoundsOf(speaker, is).find("H AI2"), std::string::npos) << is;
+}
+
+TEST(Cantonese, SoundsAsInBooks)
+{
+    TestSpeaker::Texts texts = kTexts;
+    texts["dictionary.txt"] += "佢 n -1 = \"D A4 \"\n的 n -1 = \"D O4 \"\n";
+    texts["trees.txt"] += "[tree 4]\nfeatures = model 0 text, style 30 text, word 4 text\nword 地 = \"N I1\"\nstyle written, word 地 = \"N E1\"\n";
+    TestSpeaker speaker(LANGUAGE_zh_HK, texts);
+    EXPECT_EQ(SoundsOf(speaker, "地"), "N I1");
+    EXPECT_EQ(SoundsOf(speaker, "地的"), "N E1, D O4");
+    EXPECT_EQ(SoundsOf(speaker, "佢地的"), "D A4, N I1, D O4");
+}
+
 TEST(Cantonese, LowersParticlesOfDoubt)
 {
     TestSpeaker::Texts texts = kTexts;

@@ -42,6 +42,8 @@ bool PartsClauses(std::string_view before, std::string_view after, const fronten
         return true;  // 故事片-《祝福》
     if (soFar == 0 || left == 0)
         return false;
+    if (soFar == 1 && IsAmong(LastCharacter(before), "我你您他她佢"))
+        return true;  // 我-刚才说了
     const auto endsWithOneOf = [&](DashTable table) { return tables.Find(table, std::string(LastCharacter(before))).has_value(); };
     const auto beginsClause = [&] {
         for (std::size_t size = 1; size <= std::min(left, kLongestBeginning); ++size)

@@ -18,6 +18,7 @@ TEST(ChineseDashes, PauseBetweenClauses)
         {"a short name", "张三-他", "张三-他"},
         {"a clause ends", "是吗-好", "是吗，好"},
         {"said again", "这个-这个人", "这个，这个人"},
+        {"somebody hesitates", "我-刚才说了", "我，刚才说了"},
         {"both are long", "昨天下午就到了-今天早上又走了", "昨天下午就到了，今天早上又走了"},
         {"a long name before it", "北京师范大学-香港浸会大学，勒布朗-詹姆斯", "北京师范大学-香港浸会大学，勒布朗-詹姆斯"},
         {"a title", "故事片-《祝福》", "故事片，《祝福》"},

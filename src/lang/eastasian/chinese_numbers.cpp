@@ -176,6 +176,9 @@ bool IsDate(std::string_view month, std::string_view day)
 }
 bool IsFraction(std::string_view above, std::string_view below) { return ValueOf(above) < ValueOf(below) && ValueOf(below) <= 10; }
 
+constexpr const char* kDate = "(\\d+)(/)(\\d+)";
+constexpr const char* kDatePair = "(\\d+)(/)(\\d+)(\\s*(-|~|～|–|—|至|到)\\s*)(\\d+)(/)(\\d+)";
+
 std::string_view DayBehind(const Rewriter& match)
 {
     const std::string_view after = match.After();
@@ -198,6 +201,21 @@ void ReadDays(Rewriter& match)  // "12/24-12/26"
     match.doReplace("至", 4);
     match.doReplace("月", 7);
     match.doPushBack(DayBehind(match), 8);
+}
+
+// Where days come first: "5/1去，9/1返". What can only be "12/25" is left for the rules above.
+void ReadDayFirst(Rewriter& match)
+{
+    match.Require(!IsCutOut(match) && IsDate(match.Group(3), match.Group(1)) && !IsFraction(match.Group(1), match.Group(3)) &&
+                  !match.After().starts_with("的") && !match.After().starts_with("嘅"));
+    match.doReplace(std::string(match.Group(3)) + "月" + std::string(match.Group(1)) + std::string(DayBehind(match)), 0);
+}
+void ReadDaysFirst(Rewriter& match)
+{
+    match.Require(!IsCutOut(match) && IsDate(match.Group(3), match.Group(1)) && IsDate(match.Group(8), match.Group(6)) &&
+                  !(IsFraction(match.Group(1), match.Group(3)) && IsFraction(match.Group(6), match.Group(8))));
+    match.doReplace(std::string(match.Group(3)) + "月" + std::string(match.Group(1)) + "日至" + std::string(match.Group(8)) + "月" +
+                        std::string(match.Group(6)) + std::string(DayBehind(match)), 0);
 }
 
 void SpellRoom(Rewriter& match)  // "2单元1203", but not "一座1000米高的山"
@@ -266,8 +284,15 @@ void DropHyphen(Rewriter& match)
 
 }
 
-std::string PrepareNumbers(std::string sentence, const frontend::CLexicon& tables)
+std::string PrepareNumbers(std::string sentence, const frontend::CLexicon& tables, DateOrder order)
 {
+    static const std::array kDays = {
+        Rule{regex(kDatePair), ReadDaysFirst},
+        Rule{regex(kDate), ReadDayFirst},
+    };
+    if (order == DateOrder::DayFirst)
+        sentence = frontend::tn::Rewrite(std::move(sentence), kDays);
+
     // In this order: later ones see what earlier ones wrote.
     static const std::array kRules = {
         Rule{regex("\\d\\d?(-|–)\\d\\d?((、|和|，|,)\\d\\d?(-|–)\\d\\d?)+"), ReadScores},
@@ -284,8 +309,8 @@ std::string PrepareNumbers(std::string sentence, const frontend::CLexicon& table
                    "(码|碼)?(是|为|為|係|：|:|\\s)*(\\d+( \\d+)*)"), SpellCode},
         Rule{regex(OneOf("电话|热线|专线|手机|传真|分机|致电|拨打|拨|呼叫|QQ|微信") + "(号码|号|號碼|號)?(是|为|為|係|：|:|\\s)*(\\d+)((或|和|或者|、)(\\d\\d\\d+))?"), MarkPhone},
         Rule{regex("(比分(是|为|為|定格在|锁定为)?|比例(是|为|為)?)?\\d+(:|：|-)\\d+\\s*" + OneOf("战胜|战平|击败|击溃|胜|负于|不敌|领先|落后|险胜|大胜|完胜|力克|横扫|淘汰|逆转|绝杀|获胜|取胜|告负|的比") + "?"), ReadScore},
-        Rule{regex("(\\d+)(/)(\\d+)(\\s*(-|~|～|–|—|至|到)\\s*)(\\d+)(/)(\\d+)"), ReadDays},
-        Rule{regex("(\\d+)(/)(\\d+)"), ReadDay},
+        Rule{regex(kDatePair), ReadDays},
+        Rule{regex(kDate), ReadDay},
         Rule{regex(OneOf("单元|座|栋|幢") + "(\\d\\d\\d+)"), SpellRoom},
         Rule{regex("(\\(|（|《)(1\\d\\d\\d|20\\d\\d)(\\)|）|》)"), SpellYear},
         Rule{regex("(\\d\\d?)(\\.)(\\d\\d?)(\\s*(-|~|～|–|—|至|到)\\s*)(\\d\\d?)(\\.)(\\d\\d?)" + OneOf("期间|假期|放假|活动|特价|促销|限时|开")), ReadDottedDays},

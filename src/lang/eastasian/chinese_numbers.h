@@ -15,8 +15,10 @@
 
 namespace qlv::eastasian {
 
+enum class DateOrder { MonthFirst, DayFirst };  // what 5/1 means
+
 // The language's tables tell dashes between clauses from others, see chinese_dashes.h.
-std::string PrepareNumbers(std::string sentence, const frontend::CLexicon& tables);
+std::string PrepareNumbers(std::string sentence, const frontend::CLexicon& tables, DateOrder order = DateOrder::MonthFirst);
 
 // As the mainland writes: simplified characters, 着 where others write 著, 只 for 祇 and the like.
 std::string MainlandText(std::string_view text);

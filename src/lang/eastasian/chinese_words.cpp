@@ -86,13 +86,13 @@ Window WindowOf(CWord& word)
     return words;
 }
 
-std::string ReadByNeighbours(const Context& context, CWord& word)
+std::string ReadByNeighbours(const Context& context, CWord& word, const char* style)
 {
     const CDecisionTree& tree = context.data->m_trees[kReadingTree];
     if (!tree.IsLoaded())
         return {};
     const Window words = WindowOf(word);
-    std::array<TreeFeature, 30> features{};
+    std::array<TreeFeature, 31> features{};
     features[0] = "Polyphonic";
     features[8] = std::uint32_t{context.utterance.m_sentence_type};
     for (std::size_t i = 0; i < words.size(); ++i)
@@ -105,6 +105,7 @@ std::string ReadByNeighbours(const Context& context, CWord& word)
         }
         else
             features[1 + i] = "0";
+    features[30] = style;
     std::string_view reading;
     return tree.Do(reading, features) == 0 ? std::string(reading) : std::string();
 }

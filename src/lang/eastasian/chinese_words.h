@@ -37,7 +37,8 @@ using Window = std::array<frontend::CWord*, 7>;
 Window WindowOf(frontend::CWord& word);
 
 // How a word of several readings sounds beside its neighbours, as the language's trees tell; empty if they don't.
-std::string ReadByNeighbours(const frontend::Context& context, frontend::CWord& word);
+// They may also ask for the `style` of the sentence, where the language knows several.
+std::string ReadByNeighbours(const frontend::Context& context, frontend::CWord& word, const char* style = "");
 
 // Gives the word the phonemes named in a text such as "ZH ONG1 G UO2". Vowels know their tone: the
 // last sign of their name.
