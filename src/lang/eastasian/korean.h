@@ -27,21 +27,21 @@ public:
     std::uint32_t _Load() override;
     std::uint32_t _LoadCopy(const frontend::ILanguageDependent& source) override;
 
+    // korean_sentences.cpp
     bool UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view text, std::size_t offset) override;
     bool UtteranceBreak_WhetherToBreak_HANGUL_SPACE(std::string_view text, std::size_t offset) override;
     bool UtteranceBreak_GoesOnBehindMark(std::string_view text, std::size_t offset) override;
     std::uint32_t Sentence_Type(frontend::_eTypeSentence& type, std::string_view sentence) override;
+
     std::uint32_t PreTokenize() override;
     std::uint32_t Normalize_AddNewWords(const frontend::_sTypeParameterForAddNewWords& parameter) override;
-
     std::uint32_t PostNormalize() override;
-
     std::uint32_t PrePoSTag() override;
     std::uint32_t PoSTag() override;          // korean_morphemes.cpp
-    std::uint32_t PostPoSTag() override;
+    std::uint32_t PostPoSTag() override;      // korean_pauses.cpp
     std::uint32_t G2P() override;
     std::uint32_t Syllabify() override;
-    std::uint32_t PhraseBreak() override;
+    std::uint32_t PhraseBreak() override;     // korean_pauses.cpp
 
     // Another way to find the breaks, for language data that have a model for it: first a tree of
     // exceptions, then the model. Answers 0 or a code.

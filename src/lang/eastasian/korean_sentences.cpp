@@ -1,0 +1,195 @@
+// Where Korean sentences end, and which of them ask.
+#include "frontend/language_data.h"
+#include "frontend/text/letter_walk.h"
+#include "frontend/text/token_types.h"
+#include "lang/eastasian/korean.h"
+#include "util/ascii.h"
+#include "util/characters.h"
+#include "util/hangul.h"
+
+#include <algorithm>
+#include <array>
+#include <ranges>
+
+namespace qlv::eastasian {
+
+using namespace frontend;
+
+namespace {
+
+constexpr std::size_t kSentenceEndTree = 9;
+
+bool HasHangul(std::string_view text)
+{
+    constexpr std::uint8_t kFirstByte = 0xEA;
+    return std::ranges::any_of(text, [](char byte) { return static_cast<std::uint8_t>(byte) >= kFirstByte; });
+}
+
+// "W" in "조지 W. 부시", "J.R.R", "K. 551" and both letters of "C. S. 루이스". "Q. 왜?" begins a question, though.
+bool EndsInitials(std::string_view run, std::string_view before, std::string_view behind)
+{
+    for (std::size_t i = 0; i < run.size(); ++i)
+        if (i % 2 == 0 ? !util::IsAsciiCapital(run[i]) : run[i] != '.')
+            return false;
+    const bool isBeforeInitial = behind.size() > 3 && behind[1] == ' ' && util::IsAsciiCapital(behind[2]) && behind[3] == '.';
+    const bool isBeforeNumber = behind.size() > 2 && behind[1] == ' ' && util::IsAsciiDigit(behind[2]) && run != "Q" && run != "A";
+    return run.size() > 1 || isBeforeInitial || isBeforeNumber || (run.size() == 1 && before.find_first_not_of(" (") != before.npos);
+}
+
+}
+
+// Not behind the words of two tables, as "Dr" and "No", nor behind initials.
+bool CKorean::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view text, std::size_t offset)
+{
+    constexpr std::uint32_t kFirstTable = 2, kLastTable = 3;
+    constexpr std::size_t kLongest = 1024;
+
+    const std::string_view before = text.substr(0, offset);
+    const std::size_t blank = before.find_last_of(" \t\r\n");
+    std::string_view run = before.substr(blank == before.npos ? 0 : blank + 1);
+    if (run.size() > kLongest)
+        return true;
+    // Only the letters count: "(St." and "1세기~A.D."
+    const auto isOutside = [](char c) { return !util::IsAsciiLetter(c) && c != '.'; };
+    run.remove_prefix(static_cast<std::size_t>(std::ranges::distance(std::ranges::find_if(run | std::views::reverse, isOutside), (run | std::views::reverse).end())));
+    if (EndsInitials(run, before.substr(0, before.size() - run.size()), text.substr(offset)))
+        return false;
+    const std::uint32_t tables = Data().m_lexicon.GetNumberOfTables();
+    for (std::uint32_t table = kFirstTable; table <= kLastTable && table < tables; ++table)
+        if (Data().m_lexicon.Find(table, std::string(run)))
+            return false;
+    return true;
+}
+
+// Texts without full stops, as messages, are cut where a tree says so by the ten characters
+// before the blank and the six from there on.
+bool CKorean::UtteranceBreak_WhetherToBreak_HANGUL_SPACE(std::string_view text, std::size_t offset)
+{
+    constexpr std::size_t kBefore = 10, kSeen = 16, kMostBytes = 7;
+
+    const CDecisionTree& tree = Data().m_trees[kSentenceEndTree];
+    if (!tree.IsLoaded())
+        return false;
+    std::array<std::array<char, kMostBytes>, kSeen> characters = {};
+    const auto set = [&](std::size_t place, std::string_view character) { std::ranges::copy(character.substr(0, kMostBytes - 1), characters[place].begin()); };
+
+    std::size_t begin = offset;
+    for (std::size_t place = kBefore; place-- > 0 && begin > 0;)
+    {
+        const std::size_t end = begin--;
+        while (begin > 0 && util::IsInsideCharacter(text[begin]))
+            --begin;
+        if (const util::Character character = util::FirstCharacter(text.substr(begin, end - begin)); character.m_text.size() == end - begin)
+            set(place, character.m_text);
+        else
+            break;
+    }
+    std::string_view rest = text.substr(offset);
+    for (std::size_t place = kBefore; place < kSeen; ++place)
+    {
+        const std::string_view character = util::FirstCharacter(rest).m_text;
+        if (character.empty())
+            break;
+        set(place, character);
+        rest.remove_prefix(character.size());
+    }
+
+    std::array<TreeFeature, kSeen> features;
+    std::ranges::transform(characters, features.begin(), [](const auto& character) { return TreeFeature(character.data()); });
+    std::string_view answer;
+    return tree.Do(answer, features) == 0 && answer.starts_with('O');
+}
+
+// "방음이... 좀 아쉽다": Korean has no capitals, but only some syllables end its sentences.
+bool CKorean::GoesOnBehindDots(std::string_view before, std::string_view behind) const
+{
+    constexpr std::uint32_t kLastSyllables = 4;
+    constexpr std::string_view kEllipsis = "\u2026", kDots = "...";
+    constexpr std::size_t kLongest = 24;  // bytes, so that endless rows take no time
+
+    if (!behind.starts_with(kDots) && !behind.starts_with(kEllipsis))
+        return false;
+    behind = behind.substr(0, kLongest);
+    while (behind.starts_with('.') || behind.starts_with(' ') || behind.starts_with(kEllipsis))
+        behind.remove_prefix(behind.starts_with(kEllipsis) ? kEllipsis.size() : 1);
+    if (ReadLetter(behind).type != T_HANGUL)
+        return false;
+
+    before = before.substr(0, before.find_last_not_of('.') + 1);
+    std::size_t last = before.size();
+    while (last > 0 && util::IsInsideCharacter(before[--last]))
+        continue;
+    if (last < before.size() && util::IsAsciiDigit(before[last]))  // 3.14159...로
+        return true;
+    return ReadLetter(before.substr(last)).type == T_HANGUL && !Data().m_lexicon.Find(kLastSyllables, std::string(before.substr(last)));
+}
+
+// "가자!"라고 했다: the mark ends what is quoted, and the sentence around it goes on. So it does behind a blank if it began
+// before the quotation, or if a word follows that leans on this.
+bool CKorean::GoesOnBehindQuotation(std::string_view before, std::string_view behind) const
+{
+    constexpr std::uint32_t kLeaningWords = 5;
+    constexpr std::size_t kLongest = 48;  // bytes, as above
+    constexpr std::string_view kOpeners[] = {"\"", "'", "\u201C", "\u2018"};
+
+    CLetterWalk at(behind.substr(0, kLongest));
+    while (at.current.type == T_QUESTION_MARK || at.current.type == T_EXCLAMATION_MARK || at.current.IsStop() || at.current.type == CHARACTER_ellipsis)
+        at.Step();
+    if (!at.current.IsCloser())
+        return false;
+    if (at.next.type == T_HANGUL)
+        return true;
+    if (at.next.type != T_WHITESPACE || at.second.type != T_HANGUL)
+        return false;
+
+    std::size_t opening = 0;
+    for (const std::string_view mark : kOpeners)
+        if (const std::size_t found = before.rfind(mark); found != before.npos)
+            opening = std::max(opening, found);
+    if (HasHangul(before.substr(0, opening)))
+        return true;
+    at.Step();
+    std::string word;
+    for (at.Step(); at.current.type == T_HANGUL; at.Step())
+        util::AppendCharacter(word, at.current.code);
+    return Data().m_lexicon.Find(kLeaningWords, word).has_value();
+}
+
+bool CKorean::UtteranceBreak_GoesOnBehindMark(std::string_view text, std::size_t offset)
+{
+    const std::string_view before = text.substr(0, offset), behind = text.substr(offset);
+    return GoesOnBehindDots(before, behind) || GoesOnBehindQuotation(before, behind);
+}
+
+// Messages ask without a question mark: "밥 먹었니", and politely even with a full stop: "계신가요."
+std::uint32_t CKorean::Sentence_Type(_eTypeSentence& type, std::string_view sentence)
+{
+    constexpr std::uint32_t kQuestions = 17, kPoliteQuestions = 18;
+    constexpr std::string_view kSilent = " \t\r\n~^";
+    constexpr std::uint32_t kFirstJamo = 0x3131, kLastJamo = 0x318E;  // ㅋㅋ, ㅠㅠ
+    constexpr std::size_t kLongest = 4;  // syllables that tell
+
+    std::vector<util::Character> characters = util::CharactersOf(sentence);
+    bool hasStop = false;
+    for (; !characters.empty() && !util::IsSyllable(characters.back().m_code); characters.pop_back())
+    {
+        const util::Character& last = characters.back();
+        const bool isStop = last.m_text == ".", isJamo = last.m_code >= kFirstJamo && last.m_code <= kLastJamo;
+        hasStop = hasStop || isStop;
+        if (!isStop && !isJamo && kSilent.find(last.m_text) == kSilent.npos)
+            return kStepNotHandled;
+    }
+    std::string end;
+    for (std::size_t i = 0; i < std::min(kLongest, characters.size()); ++i)
+    {
+        end.insert(0, characters[characters.size() - 1 - i].m_text);
+        if (Data().m_lexicon.Find(kPoliteQuestions, end) || (!hasStop && Data().m_lexicon.Find(kQuestions, end)))
+        {
+            type = SENTENCE_question;
+            return 0;
+        }
+    }
+    return kStepNotHandled;
+}
+
+}
