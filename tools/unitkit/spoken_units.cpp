@@ -95,6 +95,71 @@ void SetScores(Info& info, unitsel::PauseType end)
         info.Set(field, type == end ? kBest : kOther);
 }
 
+// What the engine would ask for if it had to say the same.
+std::vector<Place> PlacesOf(const ReadPhrase& phrase, const std::vector<std::uint16_t>& ids, const std::vector<datakit::UnitPhone>& phones)
+{
+    const auto is = [&](std::uint16_t phone, std::uint32_t property) { return (phones[phone].properties & property) != 0; };
+    std::vector<Place> places(ids.size() - 1);
+    for (std::size_t i = 0; i < places.size(); ++i)
+    {
+        unitsel::TTargetData& target = places[i].target;
+        target.leftPhoneRec.name = phrase.phones[i].name;
+        target.rightPhoneRec.name = phrase.phones[i + 1].name;
+        target.leftInfo.vowel = is(ids[i], datakit::kPhoneVowel);
+        target.rightInfo.vowel = is(ids[i + 1], datakit::kPhoneVowel);
+        target.leftInfo.silence = is(ids[i], datakit::kPhoneSilence);
+        target.rightInfo.silence = is(ids[i + 1], datakit::kPhoneSilence);
+        target.wordBoundary = phrase.phones[i].ends_word && phrase.phones[i + 1].begins_word;
+    }
+    places.back().pauseType = phrase.end;
+    unitsel::calcProsodicContext(places);
+    for (Place& place : places)
+        SetScores(place.target.prosodic, phrase.end);
+    return places;
+}
+
+// Where each phone is cut and where it ends, by the marks of the sound.
+struct Cuts
+{
+    std::vector<std::size_t> middles, ends;
+};
+
+// Phones are cut in their middle, pauses close to the speech.
+Cuts CutsOf(const CMarkedSound& sound, const Recording& recording)
+{
+    Cuts cuts;
+    const std::size_t count = recording.ends.size();
+    for (std::size_t i = 0; i < count; ++i)
+    {
+        const double start = static_cast<double>(i == 0 ? 0 : sound.SampleAt(recording.ends[i - 1])), end = static_cast<double>(sound.SampleAt(recording.ends[i]));
+        cuts.ends.push_back(sound.MarkNear(end));
+        const double middle = i == 0 ? std::max(end - kPause, 0.0) : i + 1 == count ? start + kPause : (start + end) / 2;
+        cuts.middles.push_back(std::max<std::size_t>(sound.MarkNear(middle), 1));
+    }
+    return cuts;
+}
+
+// What lies between these marks, and where it lies in the voice: `offset` behind its place in the sound.
+void Measure(datakit::Unit& unit, const CMarkedSound& sound, std::size_t begin, std::size_t middle, std::size_t end, std::uint32_t offset)
+{
+    unit.start = offset + sound.marks[begin];
+    unit.middle = offset + sound.marks[middle];
+    unit.end = offset + sound.marks[end];
+    for (std::size_t mark = begin - 1; mark <= end; ++mark)
+    {
+        unit.marks.push_back(offset + sound.marks[mark]);
+        unit.voiced.push_back(sound.PitchAt(sound.marks[mark]) > 0);
+    }
+    unit.f0Start = Hertz(sound.PitchAt(sound.marks[begin]));
+    unit.f0Middle = Hertz(sound.PitchAt(sound.marks[middle]));
+    unit.f0End = Hertz(sound.PitchAt(sound.marks[end]));
+    const auto milliseconds = [](std::uint32_t samples) { return static_cast<std::uint16_t>(samples * 1000 / kRate); };
+    unit.leftDuration = milliseconds(unit.middle - unit.start);
+    unit.rightDuration = milliseconds(unit.end - unit.middle);
+    unit.leftSpectrum = sound.SpectrumAt(sound.marks[begin]);
+    unit.rightSpectrum = sound.SpectrumAt(sound.marks[end]);
+}
+
 }
 
 CUnitCutter::CUnitCutter(const VoiceSource& source)
@@ -114,34 +179,10 @@ void CUnitCutter::Add(const ReadPhrase& phrase, const Recording& recording)
     if (ids.size() != count || recording.ends.size() != count)
         return;
     const auto idAt = [&ids](std::size_t i) { return i < ids.size() ? ids[i] : unitsel::kNoPhone; };
-    const auto is = [&](std::uint16_t phone, std::uint32_t property) { return (m_voice.phones[phone].properties & property) != 0; };
 
-    // What the engine would ask for if it had to say the same.
-    std::vector<Place> places(count - 1);
-    for (std::size_t i = 0; i + 1 < count; ++i)
-    {
-        unitsel::TTargetData& target = places[i].target;
-        target.leftPhoneRec.name = phrase.phones[i].name;
-        target.rightPhoneRec.name = phrase.phones[i + 1].name;
-        target.leftInfo.vowel = is(ids[i], datakit::kPhoneVowel);
-        target.rightInfo.vowel = is(ids[i + 1], datakit::kPhoneVowel);
-        target.leftInfo.silence = is(ids[i], datakit::kPhoneSilence);
-        target.rightInfo.silence = is(ids[i + 1], datakit::kPhoneSilence);
-        target.wordBoundary = phrase.phones[i].ends_word && phrase.phones[i + 1].begins_word;
-    }
-    places.back().pauseType = phrase.end;
-    unitsel::calcProsodicContext(places);
-
-    // Phones are cut in their middle, pauses close to the speech.
+    const std::vector<Place> places = PlacesOf(phrase, ids, m_voice.phones);
     const CMarkedSound sound(recording);
-    std::vector<std::size_t> middles, ends;
-    for (std::size_t i = 0; i < count; ++i)
-    {
-        const double start = static_cast<double>(i == 0 ? 0 : sound.SampleAt(recording.ends[i - 1])), end = static_cast<double>(sound.SampleAt(recording.ends[i]));
-        ends.push_back(sound.MarkNear(end));
-        const double middle = i == 0 ? std::max(end - kPause, 0.0) : i + 1 == count ? start + kPause : (start + end) / 2;
-        middles.push_back(std::max<std::size_t>(sound.MarkNear(middle), 1));
-    }
+    const auto [middles, ends] = CutsOf(sound, recording);
 
     const std::size_t first = sound.marks[middles[0] - 1], last = std::min<std::size_t>(sound.marks[middles.back()] + kRate / 20, sound.samples.size());
     const auto offset = static_cast<std::uint32_t>(m_sound.size() - first);  // wraps around, and back
@@ -151,29 +192,14 @@ void CUnitCutter::Add(const ReadPhrase& phrase, const Recording& recording)
         const std::size_t middle = std::clamp(ends[i], begin, end);
         if (end < begin + 2)
             continue;
-        datakit::Unit unit{.left = ids[i], .right = ids[i + 1], .start = offset + sound.marks[begin], .middle = offset + sound.marks[middle], .end = offset + sound.marks[end]};
-        for (std::size_t mark = begin - 1; mark <= end; ++mark)
-        {
-            unit.marks.push_back(offset + sound.marks[mark]);
-            unit.voiced.push_back(sound.PitchAt(sound.marks[mark]) > 0);
-        }
+        datakit::Unit unit{.left = ids[i], .right = ids[i + 1]};
+        Measure(unit, sound, begin, middle, end, offset);
         unit.number = m_next;
-        unit.f0Start = Hertz(sound.PitchAt(sound.marks[begin]));
-        unit.f0Middle = Hertz(sound.PitchAt(sound.marks[middle]));
-        unit.f0End = Hertz(sound.PitchAt(sound.marks[end]));
-        const auto milliseconds = [](std::uint32_t samples) { return static_cast<std::uint16_t>(samples * 1000 / kRate); };
-        unit.leftDuration = milliseconds(unit.middle - unit.start);
-        unit.rightDuration = milliseconds(unit.end - unit.middle);
         unit.leftContext = idAt(i - 1);  // far behind the end at the start
         unit.beforeLeft = idAt(i - 2);
         unit.rightContext = idAt(i + 2);
         unit.afterRight = idAt(i + 3);
-        unit.leftSpectrum = sound.SpectrumAt(sound.marks[begin]);
-        unit.rightSpectrum = sound.SpectrumAt(sound.marks[end]);
-
-        Info& prosody = places[i].target.prosodic;
-        SetScores(prosody, phrase.end);
-        std::ranges::transform(std::as_bytes(std::span(&prosody, 1)), unit.prosody.begin(), [](std::byte b) { return std::to_integer<std::uint8_t>(b); });
+        std::ranges::transform(std::as_bytes(std::span(&places[i].target.prosodic, 1)), unit.prosody.begin(), [](std::byte b) { return std::to_integer<std::uint8_t>(b); });
         m_voice.units.push_back(unit);
 
         m_spectra.Add(unit.left, CPhoneSpectra::Middle, unit.leftSpectrum);
