@@ -1,4 +1,5 @@
-// The shared scratch block, matrices of 4-byte elements, and a linked list.
+// A shared scratch block, matrices of 4-byte elements, and a linked list: for hosts, the engine
+// itself needs none of them.
 #pragma once
 
 #include <qlv/export.h>

@@ -4,9 +4,9 @@
 #pragma once
 
 #include "frontend/language_dependent.h"
-#include "frontend/words/phrasing.h"
 #include "lang/eastasian/korean_break_model.h"
 #include "lang/eastasian/korean_letters.h"
+#include "lang/eastasian/korean_phrasing.h"
 #include "lang/eastasian/korean_sound_rules.h"
 
 #include <cstdint>
@@ -58,7 +58,7 @@ private:
     struct Models
     {
         CG2PRules sound_rules;
-        frontend::TPhrasingModel phrasing;
+        TPhrasingModel phrasing;
         bool has_phrasing = false;
         CPBCRF breaks;
         std::uint32_t breaks_result = 0;  // of loading it; only those who ask for it need it

@@ -1,5 +1,5 @@
-// Tells after which words of a sentence a phrase ends, by a small decision tree that a
-// linguist writes as text:
+// Tells after which words of a long Korean sentence a phrase ends, by a small decision tree that a
+// linguist writes as text, phrasing.txt:
 //
 //     word other          words that stand for themselves; all others go by their tags
 //     1                   words that the tree sees on each side
@@ -17,7 +17,7 @@
 #include <string_view>
 #include <vector>
 
-namespace qlv::frontend {
+namespace qlv::eastasian {
 
 struct TPhrasingData
 {

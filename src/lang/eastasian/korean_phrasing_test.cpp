@@ -1,4 +1,4 @@
-#include "frontend/words/phrasing.h"
+#include "lang/eastasian/korean_phrasing.h"
 
 #include <gtest/gtest.h>
 
@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-namespace qlv::frontend {
+namespace qlv::eastasian {
 namespace {
 
 // The words with a comma behind those that end a phrase. Words may have tags: "b/NN".

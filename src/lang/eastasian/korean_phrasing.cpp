@@ -1,4 +1,4 @@
-#include "frontend/words/phrasing.h"
+#include "lang/eastasian/korean_phrasing.h"
 
 #include "util/ascii.h"
 
@@ -8,7 +8,7 @@
 #include <optional>
 #include <utility>
 
-namespace qlv::frontend {
+namespace qlv::eastasian {
 namespace {
 
 constexpr std::string_view kLineEnds = "\r\n";
