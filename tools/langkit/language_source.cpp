@@ -21,6 +21,7 @@
 #include "langkit/patterns.h"
 #include "langkit/readable.h"
 #include "langkit/source.h"
+#include "langkit/source_files.h"
 #include "langkit/spelling.h"
 #include "langkit/syllables.h"
 #include "langkit/tokens.h"
@@ -31,7 +32,6 @@
 
 #include <algorithm>
 #include <array>
-#include <functional>
 #include <iterator>
 #include <optional>
 #include <set>
@@ -45,72 +45,69 @@ namespace {
 
 using frontend::DataTag;
 
+using Sections = CSourceFiles::Sections;
+
 class CLanguageSource
 {
 public:
-    CLanguageSource(std::span<const std::filesystem::path> folders, std::uint32_t lexerMode)
-    {
-        for (const std::filesystem::path& folder : folders)
-            AddFolder(folder);
-        m_names.lexer_mode = lexerMode;
-    }
+    CLanguageSource(std::span<const std::filesystem::path> folders, std::uint32_t lexerMode) : m_files(folders) { m_names.lexer_mode = lexerMode; }
 
     Chunks Compile()
     {
         // Phonemes and tags come first: the other files name them.
-        ReadOwn("phonemes.txt", [&](const Sections& sections) { ReadPhonemes(sections); });
-        Read("tags.txt", [&](const std::string& text) { ReadTags(text); });
-        ReadJoined("junctions.txt", [&](const Sections& sections) {
+        m_files.ReadOwn("phonemes.txt", [&](const Sections& sections) { ReadPhonemes(sections); });
+        m_files.Read("tags.txt", [&](const std::string& text) { ReadTags(text); });
+        m_files.ReadJoined("junctions.txt", [&](const Sections& sections) {
             Junctions junctions = CompileJunctions(sections, m_names.tags);
             Add(DataTag::G2PRules, std::move(junctions.rules));
             if (!junctions.words.empty())
                 Add(DataTag::G2PJunctionWords, std::move(junctions.words));
         });
-        Read("syllables.txt", [&](const std::string& text) { Add(kSecondLetterTrees, WriteLetterTrees(CompileSyllables(ReadSource(text), PhonemeNames()))); });
-        ReadJoined("script.txt", [&](const Sections& sections) { ReadScript(sections); });
-        ReadJoined("rules.txt", [&](const Sections& sections) { ReadRules(sections); });
-        std::vector<std::filesystem::path> letters = FilesNamed("letters.txt");
+        m_files.Read("syllables.txt", [&](const std::string& text) { Add(kSecondLetterTrees, WriteLetterTrees(CompileSyllables(ReadSource(text), PhonemeNames()))); });
+        m_files.ReadJoined("script.txt", [&](const Sections& sections) { ReadScript(sections); });
+        m_files.ReadJoined("rules.txt", [&](const Sections& sections) { ReadRules(sections); });
+        std::vector<std::filesystem::path> letters = m_files.FilesNamed("letters.txt");
         // What Latin letters make a word is much the same everywhere.
-        if (const std::filesystem::path latin = m_folders.front().parent_path() / "latin/letters.txt";
+        if (const std::filesystem::path latin = m_files.Data() / "latin/letters.txt";
             !letters.empty() && !JudgesWords(letters) && std::filesystem::exists(latin))
             letters.push_back(latin);
-        Join(letters, [&](const Sections& sections) { ReadLetters(sections); });
-        ReadJoined("parts.txt", [&](const Sections& sections) { ReadParts(sections); });
-        ReadJoined("endings.txt", [&](const Sections& sections) { ReadEndings(sections); });
-        ReadJoined("tables.txt", [&](const Sections& sections) {
+        m_files.Join(letters, [&](const Sections& sections) { ReadLetters(sections); });
+        m_files.ReadJoined("parts.txt", [&](const Sections& sections) { ReadParts(sections); });
+        m_files.ReadJoined("endings.txt", [&](const Sections& sections) { ReadEndings(sections); });
+        m_files.ReadJoined("tables.txt", [&](const Sections& sections) {
             for (const SourceSection& section : sections)
                 if (section.title == asian::kForeignLetters)
                     for (const SourceLine& line : section.lines)
                         m_foreign_spellings.emplace(line.left, line.right);
         });
-        ReadJoined("words.txt", [&](const Sections& sections) { ReadWords(sections); });
+        m_files.ReadJoined("words.txt", [&](const Sections& sections) { ReadWords(sections); });
         if (m_rules && !m_learnt_reader.IsValid())
             AddLetterTrees(kLetterTrees, m_rules->Compile(), m_learnt_reader);
-        Read("phrasing.txt", [&](const std::string& text) { Add(DataTag::Additional, WithoutComments(text)); });
+        m_files.Read("phrasing.txt", [&](const std::string& text) { Add(DataTag::Additional, WithoutComments(text)); });
         ReadJapanese();  // before trees.txt, which gets lines of it
-        ReadOwn("trees.txt", [&](const Sections& sections) { ReadTrees(sections); });
-        ReadOwn("questions.txt", [&](const Sections& sections) { ReadTrees(sections); });
-        ReadOwn("breaths.txt", [&](const Sections& sections) { ReadTrees(sections); });
-        ReadJoined("dictionary.txt", [&](const Sections& sections) {
+        m_files.ReadOwn("trees.txt", [&](const Sections& sections) { ReadTrees(sections); });
+        m_files.ReadOwn("questions.txt", [&](const Sections& sections) { ReadTrees(sections); });
+        m_files.ReadOwn("breaths.txt", [&](const Sections& sections) { ReadTrees(sections); });
+        m_files.ReadJoined("dictionary.txt", [&](const Sections& sections) {
             Add(DataTag::DecisionTree, CompileDictionary(sections, m_names.tags, [&](const std::string& word, const SourceLine& line) -> std::string {
                 if (!m_script.IsLoaded())
                     return Checked(Unquote(line.right), line.number);
                 return line.has_right ? NamesOf(line.right, line.number) : m_script.Read(word);
             }));
         });
-        Read("spelling.txt", [&](const std::string& text) { Add(DataTag::PreTokenizer, PackAutomaton(CompileSpelling(text))); });
-        Read("tokens.txt", [&](const std::string& text) {
+        m_files.Read("spelling.txt", [&](const std::string& text) { Add(DataTag::PreTokenizer, PackAutomaton(CompileSpelling(text))); });
+        m_files.Read("tokens.txt", [&](const std::string& text) {
             const Bytes table = PackAutomaton(CompileTokens(text));
             m_names.lexer.Load(table);
             Add(DataTag::Lexer, table);
         });
-        ReadJoined("numbers.txt", [&](const Sections& sections) {
+        m_files.ReadJoined("numbers.txt", [&](const Sections& sections) {
             NumberReader numbers = CompileNumbers(sections);
             Add(DataTag::Normalizer, PackAutomaton(numbers.states));
             m_names.number_rules = std::move(numbers.rules);
         });
-        ReadJoined("tables.txt", [&](Sections sections) {
-            FillBorrowedTables(sections, m_folders.front().parent_path());
+        m_files.ReadJoined("tables.txt", [&](Sections sections) {
+            FillBorrowedTables(sections, m_files.Data());
             m_names.lexicon = CompileLexicon(sections);
             std::vector<LexiconTable> tables = m_names.lexicon.tables;
             for (LexiconTable& table : tables)
@@ -122,10 +119,10 @@ public:
             }
             Add(DataTag::Lexicon, WriteLexicon(tables));
         });
-        for (int i = 0; const std::filesystem::path& path : FilesNamed("patterns.txt"))
+        for (int i = 0; const std::filesystem::path& path : m_files.FilesNamed("patterns.txt"))
             if (const int source = i++; IsSharedFolder(path.parent_path()))
                 m_names.shared_sources.insert(source);
-        ReadJoined("patterns.txt", [&](const Sections& sections) {
+        m_files.ReadJoined("patterns.txt", [&](const Sections& sections) {
             Add(DataTag::Patterns, WritePatterns(CompilePatterns(sections, m_names)));
         });
         AddReadyChunks();
@@ -134,155 +131,25 @@ public:
 
     std::map<std::uint16_t, std::string> Labels()
     {
-        ReadOwn("phonemes.txt", [&](const Sections& sections) { ReadPhonemes(sections); });
+        m_files.ReadOwn("phonemes.txt", [&](const Sections& sections) { ReadPhonemes(sections); });
         return std::move(m_labels);
     }
 
 private:
-    using Sections = std::vector<SourceSection>;
-
-    // A region's folder names those that it differs from in base.txt.
-    void AddFolder(const std::filesystem::path& folder)
-    {
-        if (std::ranges::find(m_folders, folder) != m_folders.end())
-            throw std::runtime_error(folder.string() + " is its own base");
-        m_folders.push_back(folder);
-        const std::string bases = TextOf(folder / "base.txt").value_or("");
-        for (std::string_view rest = bases; !rest.empty();)
-        {
-            const std::string_view line = rest.substr(0, rest.find('\n'));
-            rest.remove_prefix(std::min(line.size() + 1, rest.size()));
-            AddBase(folder, SplitWords(line));
-        }
-    }
-
-    // "chinese in traditional characters", "en_US without words", "chinese with numbers tables"
-    void AddBase(const std::filesystem::path& folder, const std::vector<std::string>& line)
-    {
-        if (line.empty())
-            return;
-        const std::string how = line.size() > 1 ? line[1] : "";
-        if (how == "with" || how == "without")
-            m_choices[line[0]] = {how == "with", {line.begin() + 2, line.end()}};
-        const std::filesystem::path next = folder.parent_path() / line[0];
-        if (how == "in" || m_traditional.contains(folder))
-            m_traditional.insert(next);
-        AddFolder(next);
-    }
-
-    // Whether a file of the folder counts here. The long list of words goes with the short one.
-    bool Takes(const std::filesystem::path& folder, const std::string& file) const
-    {
-        const auto choice = m_choices.find(folder.filename());
-        const std::string name = file == "pronunciations.txt" ? "words" : file.substr(0, file.find('.'));
-        return choice == m_choices.end() || choice->second.files.contains(name) == choice->second.isWith;
-    }
-
-    static std::optional<std::string> TextOf(const std::filesystem::path& path)
-    {
-        return std::filesystem::exists(path) ? std::optional(datakit::LoadFile(path)) : std::nullopt;
-    }
-
-    // As the language wants to read it: perhaps in traditional characters. Hindi's front end knows
-    // Devanagari only in IT3, and so do its data. What is compared with a sentence, or changes it, is
-    // cut into tokens first: patterns.cpp and the lexicon's tables see to it.
-    std::optional<std::string> SourceOf(const std::filesystem::path& path) const
-    {
-        auto text = TextOf(path);
-        if (text && m_traditional.contains(path.parent_path()))
-            text = util::TraditionalText(*text);
-        const std::string name = path.filename();
-        return !text || name == "spelling.txt" || name == "tables.txt" || name == "patterns.txt" ? text : frontend::WriteInIT3(*text);
-    }
-
-    // Compiles the first file of that name.
-    void Read(const char* name, const std::function<void(const std::string& text)>& compile) const
-    {
-        for (const std::filesystem::path& folder : m_folders)
-            if (const auto text = Takes(folder, name) ? SourceOf(folder / name) : std::nullopt)
-                return Explain({folder / name}, [&] { compile(*text); });
-    }
-
-    // Words may stand in two files, of which the second is a long list of others.
-    std::vector<std::filesystem::path> FilesNamed(const std::string& name) const
-    {
-        const bool isWords = name == "words.txt";
-        std::vector<std::filesystem::path> paths;
-        for (const std::filesystem::path& folder : m_folders)
-            for (const std::string& file : isWords ? std::vector{name, std::string("pronunciations.txt")} : std::vector{name})
-                if (Takes(folder, file) && std::filesystem::exists(folder / file))
-                    paths.push_back(folder / file);
-        return paths;
-    }
-
-    // Compiles what all files of that name say together.
-    void ReadJoined(const char* name, const std::function<void(const Sections& sections)>& compile) const { Join(FilesNamed(name), compile); }
-
-    // The same for the first file, what the language's generator adds, and those of folders that
-    // several languages share, but not for another language's.
-    void ReadOwn(const char* name, const std::function<void(const Sections& sections)>& compile) const
-    {
-        std::vector<std::filesystem::path> paths = FilesNamed(name);
-        const auto isLanguage = [](const std::filesystem::path& path) { return !IsSharedFolder(path.parent_path()); };
-        const auto first = std::ranges::find_if(paths, isLanguage);
-        if (first != paths.end())
-        {
-            const std::filesystem::path language = first->parent_path().filename();
-            std::erase_if(paths, [&](const auto& path) { return isLanguage(path) && path.parent_path().filename() != language; });
-        }
-        Join(paths, compile);
-    }
-
-    void Join(const std::vector<std::filesystem::path>& paths, const std::function<void(const Sections& sections)>& compile) const
-    {
-        if (paths.empty())
-            return;
-        Explain(paths, [&] {
-            const auto read = [&](std::size_t i) { return ReadSource(SourceOf(paths[i]).value_or(""), static_cast<int>(i)); };
-            std::size_t next = paths.size() - 1;
-            Sections sections = read(next);
-            while (next-- > 0)
-                sections = JoinSources(read(next), std::move(sections));
-            compile(sections);
-        });
-    }
-
-    // Adds to a mistake in which of the files it is.
-    static void Explain(const std::vector<std::filesystem::path>& paths, const std::function<void()>& compile)
-    {
-        try
-        {
-            compile();
-        }
-        catch (const SourceError& error)
-        {
-            throw std::runtime_error(paths.at(static_cast<std::size_t>(error.Source())).string() + ", " + error.what());
-        }
-        catch (const std::exception& error)
-        {
-            throw std::runtime_error(paths.front().string() + ", " + error.what());
-        }
-    }
-
     void ReadJapanese()
     {
         std::vector<SourceSection> kana, connections, dictionary;
-        Read("kana.txt", [&](const std::string& text) { kana = ReadSource(text); });
+        m_files.Read("kana.txt", [&](const std::string& text) { kana = ReadSource(text); });
         if (kana.empty())
             return;
-        Read("connections.txt", [&](const std::string& text) { connections = ReadSource(text); });
-        std::vector<std::filesystem::path> paths;
-        for (const std::filesystem::path& folder : m_folders)
-            if (const auto text = TextOf(folder / "vocabulary.txt"))
-            {
-                const int source = static_cast<int>(paths.size());
-                paths.push_back(folder / "vocabulary.txt");
-                Explain({paths.back()}, [&] { std::ranges::move(ReadSource(*text, source), std::back_inserter(dictionary)); });
-            }
+        m_files.Read("connections.txt", [&](const std::string& text) { connections = ReadSource(text); });
+        const std::vector<std::filesystem::path> paths = m_files.FilesNamed("vocabulary.txt");
         std::set<std::string> names;
         for (const auto& phoneme : m_phonemes)
             names.insert(phoneme.first);
-        Explain(paths, [&] {
+        CSourceFiles::Explain(paths, [&] {
+            for (int source = 0; const std::filesystem::path& path : paths)
+                std::ranges::move(ReadSource(datakit::LoadFile(path), source++), std::back_inserter(dictionary));
             JapaneseData data = CompileJapanese(kana, dictionary, connections, names, m_names.tags);
             Add(DataTag::DecisionTree, std::move(data.readings));
             Add(DataTag::Additional, std::move(data.words));
@@ -294,7 +161,7 @@ private:
     void AddReadyChunks()
     {
         Chunks ready;
-        for (const std::filesystem::path& folder : m_folders)
+        for (const std::filesystem::path& folder : m_files.Folders())
             for (const auto& entry : std::filesystem::directory_iterator(folder))
             {
                 if (entry.path().extension() != ".chunk")
@@ -614,7 +481,7 @@ private:
 
     bool JudgesWords(const std::vector<std::filesystem::path>& letters) const
     {
-        return std::ranges::any_of(letters, [&](const auto& path) { return SourceOf(path)->find("[beginnings") != std::string::npos; });
+        return std::ranges::any_of(letters, [&](const auto& path) { return m_files.TextOf(path).find("[beginnings") != std::string::npos; });
     }
 
     void ReadLetters(const Sections& sections)
@@ -840,10 +707,7 @@ private:
     static constexpr std::uint8_t kAnyPos = 1;
     static constexpr std::uint16_t kSyllableEndId = 0x1000;
 
-    std::vector<std::filesystem::path> m_folders;
-    std::set<std::filesystem::path> m_traditional;  // folders in simplified characters that are to be read otherwise
-    struct Choice { bool isWith = false; std::set<std::string> files; };
-    std::map<std::string, Choice> m_choices;        // by the names of folders of which not all files count
+    CSourceFiles m_files;
     PatternNames m_names;
     std::map<std::string, std::uint16_t> m_phonemes;
     std::map<std::uint16_t, std::string> m_labels;
