@@ -35,11 +35,13 @@ bool IsKnownLength(Stream stream, std::uint32_t length, bool compact, bool inMem
     return false;
 }
 
+}
+
 // Reads numbers one after the other from the file.
-class CFileReader
+class CPdfs::CReader
 {
 public:
-    CFileReader(const util::CRegionFile& file, std::uint64_t position) : m_file(file), m_position(position) {}
+    CReader(const util::CRegionFile& file, std::uint64_t position) : m_file(file), m_position(position) {}
 
     template<class T>
     [[nodiscard]] bool Read(T& value)
@@ -63,26 +65,9 @@ private:
     std::uint64_t m_position;
 };
 
-}
-
-std::uint32_t CPdfs::Load(const util::CRegionFile& file, std::uint64_t& position, Stream stream, PdfForm form,
-                          std::uint32_t treeCount, std::uint32_t chunkSize, bool inMemory)
+// How many pdfs each tree has.
+std::uint32_t CPdfs::ReadCounts(CReader& in, std::uint32_t treeCount, std::uint32_t code)
 {
-    const bool compact = form == PdfForm::Compact;
-    const std::uint32_t code = compact ? (inMemory ? kCompactInMemory : kCompactOnDemand)
-                                       : (inMemory ? kQuantizedInMemory : kQuantizedOnDemand);
-    *this = {};
-    m_stream = stream;
-    m_form = form;
-    m_weights = stream == Stream::LogF0;
-
-    CFileReader in(file, position);
-    if (!in.Read(m_length))
-        return code;
-    if (m_length < 1)
-        return code + 1;
-    if (!IsKnownLength(stream, m_length, compact, inMemory))
-        return code + 2;
     // Each tree takes four bytes here, so a damaged count ends before it costs memory.
     if (std::uint64_t{treeCount} * 4 > in.Left())
         return code + 3;
@@ -97,38 +82,26 @@ std::uint32_t CPdfs::Load(const util::CRegionFile& file, std::uint64_t& position
             return code + 4;
         m_firstOfTree.push_back(static_cast<std::uint32_t>(total));
     }
-    if (total == 0)
-        return code + 4;
+    return total == 0 ? code + 4 : 0;
+}
 
-    m_file = &file;
-    const std::uint64_t values = total * ValuesPerRecord();
-    if (compact)
-    {
-        std::uint8_t exponents = 0;
-        if (!in.Read(exponents))
-            return code + 5;
-        m_decoder.m_table_count = exponents;
-        m_decoder.m_table_bytes = exponents == 0 ? 256 : exponents;
-        if (!in.ReadBytes(std::as_writable_bytes(std::span(m_decoder.m_exponents).first(m_decoder.m_table_bytes))))
-            return code + 6;
-        Set_WordToFloatInfo(&m_decoder);
-        m_offset = in.Position();
-        if (values * 2 > in.Left())
-            return inMemory ? code + 7 : code + 8;
-        // The chunk's size is that of the decoded values with their counts.
-        if (inMemory && chunkSize != 4 * (treeCount + 1 + values))
-            return code + 8;
-        if (inMemory)
-        {
-            m_bytes.resize(values * 2);
-            if (!in.ReadBytes(m_bytes))
-                return code + 7;
-            m_file = nullptr;
-        }
-        position = m_offset + values * 2;
-        return 0;
-    }
+// What decodes 16-bit floats.
+std::uint32_t CPdfs::ReadExponents(CReader& in, std::uint32_t code)
+{
+    std::uint8_t exponents = 0;
+    if (!in.Read(exponents))
+        return code + 5;
+    m_decoder.m_table_count = exponents;
+    m_decoder.m_table_bytes = exponents == 0 ? 256 : exponents;
+    if (!in.ReadBytes(std::as_writable_bytes(std::span(m_decoder.m_exponents).first(m_decoder.m_table_bytes))))
+        return code + 6;
+    Set_WordToFloatInfo(&m_decoder);
+    return 0;
+}
 
+// What stands before the tables of quantized pdfs.
+std::uint32_t CPdfs::ReadCodebookSizes(CReader& in, std::uint32_t code)
+{
     std::uint32_t codebookSize = 0;
     std::uint8_t codebooks = 0;
     if (!in.Read(codebookSize))
@@ -137,23 +110,54 @@ std::uint32_t CPdfs::Load(const util::CRegionFile& file, std::uint64_t& position
         return code + 6;
     if (codebookSize != kCodebookSize)
         return code + 7;
-    if ((codebooks != 0) == IsVariance(stream))
-        return code + 8 + static_cast<std::uint32_t>(stream);
+    if ((codebooks != 0) == IsVariance(m_stream))
+        return code + 8 + static_cast<std::uint32_t>(m_stream);
     // Two doubles for each value, or a codebook for each and two doubles for the weight.
-    m_tableBytes = IsVariance(stream) ? 32ull * m_length : 2ull * m_length * kCodebookSize * 4 + m_weights * 16;
+    m_tableBytes = IsVariance(m_stream) ? 32ull * m_length : 2ull * m_length * kCodebookSize * 4 + m_weights * 16;
+    return 0;
+}
+
+std::uint32_t CPdfs::Load(const util::CRegionFile& file, std::uint64_t& position, Stream stream, PdfForm form,
+                          std::uint32_t treeCount, std::uint32_t chunkSize, bool inMemory)
+{
+    const bool compact = form == PdfForm::Compact;
+    const std::uint32_t code = compact ? (inMemory ? kCompactInMemory : kCompactOnDemand)
+                                       : (inMemory ? kQuantizedInMemory : kQuantizedOnDemand);
+    *this = {};
+    m_stream = stream;
+    m_form = form;
+    m_weights = stream == Stream::LogF0;
+
+    CReader in(file, position);
+    if (!in.Read(m_length))
+        return code;
+    if (m_length < 1)
+        return code + 1;
+    if (!IsKnownLength(stream, m_length, compact, inMemory))
+        return code + 2;
+    if (const std::uint32_t result = ReadCounts(in, treeCount, code))
+        return result;
+    if (const std::uint32_t result = compact ? ReadExponents(in, code) : ReadCodebookSizes(in, code))
+        return result;
+
     m_offset = in.Position();
-    const std::uint64_t bytes = m_tableBytes + values;
+    const std::uint64_t values = std::uint64_t{Count()} * ValuesPerRecord();
+    const std::uint64_t bytes = m_tableBytes + values * CodeBytes();
+    const std::uint32_t cutOff = code + (!compact ? 15 : inMemory ? 7 : 8);
     if (bytes > in.Left())
-        return code + 15;
+        return cutOff;
     if (inMemory)
     {
-        if (chunkSize != 5 + 4 * (std::uint64_t{treeCount} + 1) + bytes)
-            return code + 16;
+        // The size of a compact chunk is that of the decoded values with their counts.
+        const std::uint64_t counts = 4 * (std::uint64_t{treeCount} + 1);
+        if (chunkSize != counts + (compact ? 4 * values : 5 + bytes))
+            return code + (compact ? 8 : 16);
         m_bytes.resize(bytes);
         if (!in.ReadBytes(m_bytes))
-            return code + 15;
-        m_file = nullptr;
+            return cutOff;
     }
+    else
+        m_file = &file;
     position = m_offset + bytes;
     return 0;
 }

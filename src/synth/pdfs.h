@@ -60,6 +60,13 @@ public:
     std::vector<std::byte> ReadTables() const;  // empty where there are none, or none on demand
 
 private:
+    class CReader;
+
+    // Parts of Load: 0, or a code of those that begin at `code`.
+    std::uint32_t ReadCounts(CReader& in, std::uint32_t treeCount, std::uint32_t code);
+    std::uint32_t ReadExponents(CReader& in, std::uint32_t code);
+    std::uint32_t ReadCodebookSizes(CReader& in, std::uint32_t code);
+
     bool Fetch(std::uint64_t offset, std::span<std::byte> target) const;
     template<class T>
     T Stored(std::span<const std::byte> tables, std::uint64_t offset) const;
