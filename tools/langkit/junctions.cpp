@@ -288,7 +288,7 @@ private:
             if (narrow == m_tables.end() || wide == m_tables.end())
                 continue;
             std::set<Letters> inWide;
-            const std::size_t size = narrow->second.front().letters.size();
+            const std::size_t size = std::string_view(widening.narrow).size();  // the table may be empty
             for (const SoundRule& rule : wide->second)
                 inWide.insert(rule.letters.substr(widening.offset, size));
             for (SoundRule& rule : narrow->second)

@@ -46,6 +46,24 @@ std::string ListedWord(std::string_view english)
     return english.size() > kLongestShort || std::string_view(word).ends_with(english.substr(1)) ? word : std::string();
 }
 
+// "Overwatch" and "Heartbleed" are two listed words. "skipping" isn't, though "ping" is listed.
+std::string TwoListedWords(const CLexicon& lexicon, std::string_view english)
+{
+    constexpr std::size_t kShortest = 4, kShortestWithIng = 6;
+
+    const std::string small = util::WithSmallAscii(english);
+    for (std::size_t end = kShortest; end + kShortest <= small.size(); ++end)
+    {
+        const std::string second = small.substr(end);
+        if (second.ends_with("ing") && second.size() < kShortestWithIng)
+            break;
+        const auto first = lexicon.Find(kWordsTable, small.substr(0, end)), rest = lexicon.Find(kWordsTable, second);
+        if (first && rest)
+            return std::string(*first).append(*rest);
+    }
+    return {};
+}
+
 // Where capitals begin new words: "Postgre" and "SQL", "HBO" and "Max", "Na" and "Cl", but "PCs" is one.
 std::vector<std::string_view> CutAtCapitals(std::string_view english)
 {
@@ -181,6 +199,12 @@ std::uint32_t ConvertEnglishWordToKoreanWord(const CLanguageData& data, std::str
         std::ranges::any_of(kSpeciesEndings, [&](std::string_view ending) { return small.ends_with(ending); }))
     {
         hangul += ReadLatinLetters(small);
+        return 0;
+    }
+
+    if (const std::string known = lexicon.IsLoaded() ? TwoListedWords(lexicon, english) : std::string(); !known.empty())
+    {
+        hangul += known;
         return 0;
     }
 

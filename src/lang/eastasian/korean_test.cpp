@@ -146,6 +146,12 @@ TEST(Korean, BeginsSecondWordsOfCompoundsAsAlone)
         EXPECT_EQ(Say(speaker, c.text), c.said) << c.why;
 }
 
+TEST(Korean, KnowsPairsWithoutAnyOtherRules)
+{
+    TestSpeaker speaker(LANGUAGE_ko_KR, With({{"junctions.txt", "[pairs]\n가나 = 가마\n각나 = 간마\n"}}));
+    EXPECT_EQ(Say(speaker, "가나 각나 나가"), "g-a-m-a G-a-N-m-a n-a-G-a");
+}
+
 TEST(Korean, KnowsQuestionsWithoutTheirMark)
 {
     TestSpeaker speaker(LANGUAGE_ko_KR, With({{"tables.txt", "[questions 17]\n나니\n[polite-questions 18]\n나가\n"}}));
@@ -313,7 +319,7 @@ steps 0, c 바, d 보 = "17 N"
 // ---- Latin words ----
 
 const TestSpeaker::Texts kLatin = With({
-    {"tables.txt", "[pieces 0]\nnug = 누\n[words 1]\ngo = 고\n[stops 2]\nNo\n[more-stops 3]\nSt\n"},
+    {"tables.txt", "[pieces 0]\nnug = 누\n[words 1]\ngo = 고\nnaga = 나가\nbubu = 부부\nbing = 빙\n[stops 2]\nNo\n[more-stops 3]\nSt\n"},
     {"numbers.txt", "[letters]\na A = 아\nb B = 비\nx X = 구\n"},
     {"letters.txt", "[unknown words]\nwords 2\n[vowels]\na u\n[beginnings]\nb n g\n[ends]\nn g\n"},
     {"words.txt", "[words 2]\nna = 4 a\nan = a 4\ngu = 1 n\nnan = 4 a 4\n"},
@@ -335,6 +341,8 @@ TEST(Korean, WritesLatinWordsInHangul)
         {"a known word", "go go가", "고 고 가"},
         {"a known piece", "nug", "누"},
         {"by its letters", "nagu", "나구"},
+        {"two known words in one", "Nagabubu", "나가부부"},
+        {"but no stem with its ending", "nagabing", "아아비"},
         {"spelled", "bbx", "비비구"},
         {"a single letter", "a", "아"},
         {"letter by letter if it can't be read", "nagux", "아구"},
