@@ -32,14 +32,15 @@ std::string Write(std::span<const Character> figures)
 
 std::string_view TextFrom(std::span<const Character> text) { return text.empty() ? std::string_view() : std::string_view(text.front().m_text.data(), static_cast<std::size_t>(text.back().m_text.data() + text.back().m_text.size() - text.front().m_text.data())); }
 
-// Tables of tables.txt: what only figures stand before, and what other numbers do, too.
-enum Counted : std::uint32_t
+// Tables of tables.txt: what only figures stand before, what other numbers do, too, and words that look like a number with one of these.
+enum FigureTable : std::uint32_t
 {
-    COUNTED_units = 9,
-    COUNTED_others = 10,
+    FIGURES_before_units = 9,
+    FIGURES_before_others = 10,
+    FIGURES_of_words = 11,
 };
 
-bool StartsWith(Counted table, const frontend::CLexicon& tables, std::span<const Character> text)
+bool StartsWith(FigureTable table, const frontend::CLexicon& tables, std::span<const Character> text)
 {
     constexpr std::size_t kLongest = 6;  // characters
 
@@ -49,7 +50,7 @@ bool StartsWith(Counted table, const frontend::CLexicon& tables, std::span<const
 
 bool StartsWithCounter(const frontend::CLexicon& tables, std::span<const Character> text)
 {
-    return StartsWith(COUNTED_units, tables, text) || (StartsWith(COUNTED_others, tables, text) && !TextFrom(text).starts_with("時中"));
+    return StartsWith(FIGURES_before_units, tables, text) || StartsWith(FIGURES_before_others, tables, text);
 }
 
 bool IsNext(const Character& figure, const Character& next) { return kFigures.find(static_cast<char32_t>(figure.m_code)) + 1 == kFigures.find(static_cast<char32_t>(next.m_code)); }
@@ -81,14 +82,14 @@ std::string WithFigures(std::string_view text, const frontend::CLexicon& tables)
 
         // 二・五倍
         const std::size_t decimals = isWhole && behind.size() > 1 && IsAny(behind[0], U"・．") ? LengthOfFigures(behind.subspan(1)) : 0;
-        if (decimals > 0 && StartsWith(COUNTED_units, tables, behind.subspan(1 + decimals)))
+        if (decimals > 0 && StartsWith(FIGURES_before_units, tables, behind.subspan(1 + decimals)))
         {
             written += Write(figures) + "." + Write(behind.subspan(1, decimals));
             i += 1 + decimals;
             continue;
         }
         const bool hasZero = std::ranges::any_of(figures, [](const Character& figure) { return figure.m_code == kFigures[0]; });
-        const bool isNumber = isWhole && length > 1 && (hasZero || StartsWithCounter(tables, behind));
+        const bool isNumber = isWhole && length > 1 && (hasZero || StartsWithCounter(tables, behind)) && !StartsWith(FIGURES_of_words, tables, rest);
         const bool isGuess = length == 2 && !hasZero && IsNext(figures[0], figures[1]) && !(i > length && IsAny(all[i - length - 1], kOfNumber)) && behind.size() > 0 && behind[0].m_code != U'月';
         written += isNumber && !isGuess ? Write(figures) : std::string(TextFrom(figures));  // 二三人 are two or three
     }
