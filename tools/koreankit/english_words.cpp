@@ -121,10 +121,14 @@ private:
             return U'ㅗ';  // comedy
         if (Here() == "uw" && (written == 'u' || written == 'e') && IsOneOf(Before(), {"t", "d", "n"}))
             return U'ㅠ';  // student
+        if (Here() == "eh" && Next() == "r" && written == 'a' && m_word.find("arr") != m_word.npos)
+            return U'ㅐ';  // Harrison
         if (Here() != "ax")
             return vowel.letter;
         if (m_initial && ((Next() == "l" && (m_word.ends_with("le") || m_word.ends_with("les"))) || (Next() == "m" && m_word.ends_with("sm"))))
             return U'ㅡ';  // apple, tourism
+        if (m_initial && Next() == "n" && EndsAsSonOrTen())
+            return U'ㅡ';  // Wilson, season, golden, driven
         if (written == 'u' && m_glide == "y")
             return U'ㅜ';  // popular
         if ((written == 'i' || written == 'y') && m_glide.empty())
@@ -134,6 +138,14 @@ private:
         if (m_at + 1 == m_phonemes.size())
             return U'ㅏ';  // soda
         return vowel.letter;
+    }
+
+    // Whether the word's last syllable, that of this vowel, sounds like 슨, 든 or 븐: Boston and London don't.
+    bool EndsAsSonOrTen() const
+    {
+        const std::string_view word = m_word.substr(0, m_word.size() - m_word.ends_with('s'));
+        const bool isLast = m_at + 2 + m_word.ends_with('s') == m_phonemes.size();
+        return isLast && (word.ends_with("son") || (word.ends_with("en") && IsOneOf(Before(), {"t", "d", "k", "p", "s", "z", "v"})));
     }
 
     void AddVowel(const Vowel& vowel)
