@@ -143,9 +143,12 @@ std::uint32_t CUtterance::RewriteSentence(const std::function<std::uint32_t(std:
     bool hasContent = false;
     for (SentencePiece& piece : pieces)
     {
-        const auto begin = static_cast<std::size_t>(piece.m_offset);
-        sentence.append(m_sentence, done, begin - done);
-        done = begin + piece.m_text.size();
+        // An alias around another one is read behind it, but stands before it, perhaps even before the sentence.
+        if (const auto begin = static_cast<std::size_t>(piece.m_offset); piece.m_offset >= 0 && begin >= done)
+        {
+            sentence.append(m_sentence, done, begin - done);
+            done = std::min(begin + piece.m_text.size(), m_sentence.size());
+        }
         piece.m_offset = static_cast<std::int32_t>(sentence.size());
         const bool isPause = piece.m_text.empty();
         if (!isPause)

@@ -59,12 +59,16 @@ TEST(Utterance, RewritesASentenceOrLeavesIt)
     EXPECT_EQ(utterance.Pieces().front().m_text, "some text, longer");
     EXPECT_EQ(utterance.m_sentence_type, SENTENCE_question);
 
-    const std::string marked = "<speak>ab<emphasis>cd</emphasis>ef</speak>";
-    utterance.SetUtterance(marked.data(), marked.size());
-    utterance.SetSsmlSentence({0, 0}, {utterance.Ssml().CountAll(), 0});
-    EXPECT_EQ(utterance.RewriteSentence([](std::string& text) { return text += "!", 0u; }), 0u);
-    for (const SentencePiece& piece : utterance.Pieces())
-        EXPECT_EQ(utterance.GetSentence().substr(static_cast<std::size_t>(piece.m_offset), 3), piece.m_text);
+    // An alias around another one is read behind it: "ab" stands before the sentence.
+    for (const std::string marked : {"<speak>-<emphasis>ab</emphasis>cd</speak>", R"(<speak><sub alias="ab"><sub alias="-">1</sub><lang/>2</sub>cd</speak>)"})
+    {
+        utterance.SetUtterance(marked.data(), marked.size());
+        utterance.SetSsmlSentence({1, 0}, {utterance.Ssml().CountAll(), 0});
+        EXPECT_EQ(utterance.RewriteSentence([](std::string& text) { return text += "!", 0u; }), 0u);
+        ASSERT_EQ(utterance.Pieces().size(), 2u) << marked;
+        for (const SentencePiece& piece : utterance.Pieces())
+            EXPECT_EQ(utterance.GetSentence().substr(static_cast<std::size_t>(piece.m_offset), 3), piece.m_text);
+    }
 }
 
 TEST(Utterance, WordsTakePhonemes)

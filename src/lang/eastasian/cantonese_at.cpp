@@ -63,8 +63,8 @@ bool Describes(const CWord* verb)
 
 bool MeansAt(const CWord& word, const CLexicon& tables)
 {
-    const CWord* const place = FindPlace(word, tables);
-    if (word.m_text != "係" || !place)
+    const CWord* const place = word.m_text == "係" ? FindPlace(word, tables) : nullptr;
+    if (!place)
         return false;
     if (IsOneOf(Before(&word), {"住", "坐", "企", "瞓", "放", "擺", "擠", "留", "匿", "攤", "掛", "貼", "泊", "停", "困", "塞", "跌", "躲", "咗", "低", "返", "埋", "晒", "出現", "發生"}))
         return true;

@@ -231,7 +231,7 @@ std::uint32_t CKorean::PostNormalize()
         CWord* const first = tellsLanguage ? next->m_next : next;
         CWord* other = first;
         const CWord* begin = word;
-        for (std::size_t words = 1; words < kLongestName && other && other->m_text != word->m_text && !other->m_text.starts_with(word->m_text); ++words)
+        for (std::size_t words = 1; words < kLongestName && other && !other->m_text.starts_with(word->m_text); ++words)
         {
             begin = begin ? begin->m_prev : nullptr;
             other = other->m_next;
