@@ -15,7 +15,7 @@ import english
 import mandarin
 import sources
 
-VARIANTS = '説說 裏裡 着著 麪麵 牀床 綫線 衞衛 啓啟 峯峰 羣群 臺台 户戶 内內 没沒 温溫 强強 録錄 緑綠 脱脫 税稅 閲閱 悦悅 爲為 眾衆'.split()
+VARIANTS = '説說 裏裡 着著 麪麵 牀床 綫線 衞衛 啓啟 峯峰 羣群 臺台 户戶 内內 没沒 温溫 强強 録錄 緑綠 脱脫 税稅 閲閱 悦悅 爲為 眾衆 舖鋪'.split()
 RARE = 160  # words that are used less often are read by their characters
 ODD = 50  # times at least, for short ones that sound otherwise than these
 LEAST = -6  # as the score of words that somebody mended, or their parts win
