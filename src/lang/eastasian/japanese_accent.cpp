@@ -190,10 +190,13 @@ public:
             own = 0;  // お読みになる
 
         const int join = JoinOf(word, isForeignRest);
+        const bool isTail = join == JOINS_compound && IsTail(word);
         if (BeginsPhrase(word, join, moras.size(), own) && !(join == JOINS_compound && TakesLastNoun(word)))
             Finish();
         const std::size_t before = m_moras.size();
         m_moras.insert(m_moras.end(), moras.begin(), moras.end());
+        if (isTail && before == 0 && moras.size() > kShortNoun && (own == 0 || IsInLastSyllable(own)))
+            own = 1;
         own += own > 0 ? before : 0;
         if (before > 0 && !moras.empty())
             MoveAccent(word, join, before, own);
@@ -357,6 +360,12 @@ private:
     bool MayGrow(const CWord& word) const
     {
         return IsCompound(word) && m_moras.size() <= kLongest;
+    }
+
+    // Whether it ends a word that is too long for one phrase, but falls as there: 無人在来線|バ゠クダン.
+    bool IsTail(const CWord& word) const
+    {
+        return IsSuffix(m_last) && m_isTouching && m_moras.size() > kLongest && word.m_pos != kFlatNoun && IsCompound(word);
     }
 
     bool IsCompound(const CWord& word) const

@@ -61,7 +61,7 @@ TEST(Japanese, WordsShareAnAccent)
                                 "[words]\n橋 名 10 = ハシ゠\n端 名 10 = ハシ\n箸 名 10 = ハ゠シ\n借 動 10 = カシ゠\n貸 動 10 = カシ\nは 助 5 = ワ\n"
                                 "出 動 10 helper = カ゠ラ\n居 動 10 helper = イ\n員 名 10 first = イシ\n機 名 10 own = カ゠ラ\nの 助 5 of = ガ\n事 名 10 thing = カラ゠\n"
                                 "無 助 10 not = カ゠イ\n見 助 10 voice = セ\nた 助 5 past = ガ\n様 名 10 like = カ゠イ\n"
-                                "等 名 10 plural = ラ\n高 名 10 adjective = カイ\nカラ 名 10 person = カ゠ラ\nワラハ 名 10 person = ワ゠ラハ\n公子 名 10 = カコ゠ー\n二 名 10 number = ニ゠\n十 名 10 number = ジュ゠ー\nで 助 5 = デ\nも 助 5 topic = モ\n乍 助 5 while = カ゠ラ\n";
+                                "等 名 10 plural = ラ\n高 名 10 adjective = カイ\nカラ 名 10 person = カ゠ラ\nワラハ 名 10 person = ワ゠ラハ\n公子 名 10 = カコ゠ー\n長 名 10 = ラガカワラガカワ\n球 名 10 = シガカ\n二 名 10 number = ニ゠\n十 名 10 number = ジュ゠ー\nで 助 5 = デ\nも 助 5 topic = モ\n乍 助 5 while = カ゠ラ\n";
     sources["tables.txt"] = "[heads 4]\nコー\n[titles 5]\nハシ\n[periods 6]\nハシ\n[closing-suffixes 7]\nカラ\n";
     sources["kana.txt"] += "デ = d a\nモ = w a\nセ = s a\nニ = sh i\nジュ = s o\nゴ = k o\n";
     sources["patterns.txt"].replace(sources["patterns.txt"].find("NUMBER ="), 0, "\"555\" = ゴ゠ー ゴ゠ー ゴ゠ー\n");
@@ -87,6 +87,7 @@ TEST(Japanese, WordsShareAnAccent)
         {"behind an adjective they are nouns", "高員", {"k a i1", "i sh i1"}},
         {"compounds grow behind suffixes", "箸員公子", {"h a sh i1", "i1 sh i1", "k a1 k O2"}},
         {"but not behind those that the tables name", "箸機公子", {"h a sh i1", "k a1 r a2", "k a k O5"}},
+        {"what ends a long word falls as there", "長員球は", {"r a g a1 k a1 w a1 r a1 g a1 k a1 w a1", "i1 sh i2", "sh i1 g a2 k a4", "w a4"}},
         {"nor behind long names", "箸公子公子", {"h a sh i1", "k a1 k O2", "k a k O5"}},
         {"nor do parts of a time join", "橋端箸", {"h a sh i1", "h a2 sh i4", "h a1 sh i2"}},
         {"titles join persons", "カラ端", {"k a r a1", "h a2 sh i4"}},
