@@ -525,12 +525,24 @@ static bool IsBeforeQuestionMark(std::string_view sentence, const CWord& word)
     return word.m_source.IsSet() && (rest.starts_with('?') || rest.starts_with("？"));
 }
 
+// What a quotation names has an accent of its own, though no pause parts it from its kind: 映画「雪国」
+static bool IsQuotedBehind(std::string_view sentence, const CWord& before, const CWord& word)
+{
+    if (!before.m_source.IsSet() || !word.m_source.IsSet() || before.m_source.m_end >= word.m_source.m_begin)
+        return false;
+    const auto begin = static_cast<std::size_t>(before.m_source.m_end), end = static_cast<std::size_t>(word.m_source.m_begin);
+    const std::string_view signs = sentence.substr(std::min(begin, sentence.size()), end - begin);
+    return signs.ends_with("「") || signs.ends_with("『");
+}
+
 void SetPitch(CUtterance& utterance, const CLanguageData& data)
 {
     CAccentPhrase phrase(data);
     const CWord* before = nullptr;
     for (const CWord* word = utterance.m_words.m_first; word; before = word, word = word->m_next)
     {
+        if (before && IsQuotedBehind(utterance.GetSentence(), *before, *word))
+            phrase.Finish();
         const bool isTouching = before && before->m_source.m_end >= word->m_source.m_begin;  // a pattern's words come from the same place
         phrase.Add(*word, isTouching, isTouching && ContinuesForeignName(utterance.GetSentence(), *before, *word));
         if (word->m_break != BREAK_none || word->m_accent != 0)

@@ -88,6 +88,7 @@ TEST(Japanese, WordsShareAnAccent)
         {"compounds grow behind suffixes", "箸員公子", {"h a sh i1", "i1 sh i1", "k a1 k O2"}},
         {"but not behind those that the tables name", "箸機公子", {"h a sh i1", "k a1 r a2", "k a k O5"}},
         {"what ends a long word falls as there", "長員球は", {"r a g a1 k a1 w a1 r a1 g a1 k a1 w a1", "i1 sh i2", "sh i1 g a2 k a4", "w a4"}},
+        {"nor do names in quotation brackets join", "箸員「公子", {"h a sh i1", "i1 sh i2", "k a k O5"}},
         {"nor behind long names", "箸公子公子", {"h a sh i1", "k a1 k O2", "k a k O5"}},
         {"nor do parts of a time join", "橋端箸", {"h a sh i1", "h a2 sh i4", "h a1 sh i2"}},
         {"titles join persons", "カラ端", {"k a r a1", "h a2 sh i4"}},
