@@ -208,6 +208,7 @@ void ReadDayFirst(Rewriter& match)
 {
     constexpr std::string_view kEvents[] = {"事件", "恐襲", "遊行", "大地震"};  // 9/11事件: their names have the month first everywhere
     match.Require(std::ranges::none_of(kEvents, [&](std::string_view event) { return match.After().starts_with(event); }));
+    match.Require(match.Group(0) != "24/7");  // round the clock
     match.Require(!IsCutOut(match) && IsDate(match.Group(3), match.Group(1)) && !IsFraction(match.Group(1), match.Group(3)) &&
                   !match.After().starts_with("的") && !match.After().starts_with("嘅"));
     match.doReplace(std::string(match.Group(3)) + "月" + std::string(match.Group(1)) + std::string(DayBehind(match)), 0);

@@ -37,7 +37,7 @@ TEST(ChineseNumbers, AreSettledByWordsFurtherAway)
     };
     for (const Case& c : kCases)
         EXPECT_EQ(PrepareNumbers(c.text, {}), c.result);
-    EXPECT_EQ(PrepareNumbers("5/1去，12/25返，1/2的人，3/8嘅，1/12-7/1放假，9/11事件", {}, DateOrder::DayFirst), "1月5日去，12月25日返，1/2的人，3/8嘅，12月1日至1月7日放假，9月11日事件");
+    EXPECT_EQ(PrepareNumbers("24/7服務，5/1去，12/25返，1/2的人，3/8嘅，1/12-7/1放假，9/11事件", {}, DateOrder::DayFirst), "24/7服務，1月5日去，12月25日返，1/2的人，3/8嘅，12月1日至1月7日放假，9月11日事件");
 }
 
 TEST(ChineseNumbers, MainlandTextIsSimplified)
