@@ -37,6 +37,9 @@ bool HasAllStates(const CTrees& trees)
 
 std::uint32_t CTrees::Parse(std::span<const std::byte> chunk, std::uint32_t questionCount, std::uint32_t patternCount)
 {
+    constexpr std::size_t kNodeBytes = 9;
+
+    m_nodes.reserve(chunk.size() / kNodeBytes);
     std::vector<std::int32_t> indexOfId(questionCount, -1);
     util::CByteReader in(chunk);
     while (in.Remaining() > 0)

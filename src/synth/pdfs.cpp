@@ -152,9 +152,10 @@ std::uint32_t CPdfs::Load(const util::CRegionFile& file, std::uint64_t& position
         const std::uint64_t counts = 4 * (std::uint64_t{treeCount} + 1);
         if (chunkSize != counts + (compact ? 4 * values : 5 + bytes))
             return code + (compact ? 8 : 16);
-        m_bytes.resize(bytes);
-        if (!in.ReadBytes(m_bytes))
+        m_mapped = file.Map();
+        if (m_mapped.Bytes().size() < m_offset + bytes)
             return cutOff;
+        m_bytes = m_mapped.Bytes().subspan(m_offset, bytes);
     }
     else
         m_file = &file;

@@ -92,7 +92,8 @@ private:
     const util::CRegionFile* m_file = nullptr;  // null when all is in memory
     std::uint64_t m_offset = 0;                 // of the first code, or of the tables
     WordToFloatInfo m_decoder{};
-    std::vector<std::byte> m_bytes;             // in memory: tables, then records
+    util::CMappedRegion m_mapped;               // in memory: the file
+    std::span<const std::byte> m_bytes;         // of it, tables, then records
     std::uint64_t m_tableBytes = 0;
 };
 

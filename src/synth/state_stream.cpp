@@ -59,6 +59,7 @@ void CSstream::Finalize()
     m_prepared = false;
     m_frames = 0;
     m_more_silence = 0;
+    m_most_silence = std::numeric_limits<float>::infinity();
     m_durations = {};
     m_states = {};
 }
@@ -192,7 +193,7 @@ float CSstream::_Duration(LabelClass labelClass, bool isLong, float mean, std::u
         {
             if (!m_silence_due)
                 return 0;
-            leading += control.m_trailing_silence + m_more_silence;
+            leading = std::min(leading + control.m_trailing_silence + m_more_silence, m_most_silence);
         }
     }
     const auto pause = [&](float longestShort, float longestLong) {

@@ -15,6 +15,7 @@
 
 #include <array>
 #include <cstdint>
+#include <limits>
 #include <memory>
 #include <vector>
 
@@ -51,6 +52,8 @@ public:
 
     // The silence before the next sentence, if there is any, lasts so many frames longer.
     void LengthenSilence(float frames) { m_more_silence = frames; }
+    // It lasts no longer than so many frames.
+    void LimitSilence(float frames) { m_most_silence = frames; }
 
     std::uint32_t FrameCount() const { return m_frames; }
     std::span<const std::int32_t> Durations() const { return m_durations; }  // frames of each state
@@ -70,6 +73,7 @@ private:
     bool m_prepared = false;
     bool m_silence_due = false;  // a sentence has ended: the next one begins with silence of its own
     float m_more_silence = 0;
+    float m_most_silence = std::numeric_limits<float>::infinity();
     std::uint32_t m_frames = 0;
     std::vector<std::int32_t> m_durations;
     std::array<std::vector<StateRecord>, kStreams> m_states;

@@ -238,14 +238,16 @@ TEST(States, SilenceStandsBetweenSentencesNotBeforeTheText)
     speaker.config.GetCtrlParam()->m_leading_silence = 10;
     speaker.config.GetCtrlParam()->m_trailing_silence = 20;
     // With the switch off each sentence has its own silence at both ends.
-    struct Case { std::uint32_t leadingSilence; std::vector<std::int32_t> first, last; };
+    struct Case { std::uint32_t leadingSilence; std::vector<std::int32_t> first, last; float most = 100; };
     for (const Case& c : {Case{1, {1, 1, 1, 1, 1}, {1, 1, 1, 1, 1}},
                           {1, {2, 2, 30, 2, 2}, {1, 1, 1, 1, 1}},
+                          {1, {2, 2, 12, 2, 2}, {1, 1, 1, 1, 1}, 12},
                           {0, {2, 2, 10, 2, 2}, {3, 3, 20, 3, 3}}})
     {
         speaker.config.GetArbiter()->m_leading_silence = c.leadingSilence;
         speaker.labels.Add("x-x+x");
         speaker.labels.Add("x-x+x");
+        speaker.states.LimitSilence(c.most);
         speaker.states.Initialize();
         ASSERT_EQ(speaker.states.Step(), 0u);
         EXPECT_EQ(speaker.FramesOf(0), c.first);

@@ -71,7 +71,11 @@ void MakeMelody(datakit::VoiceStream& logF0, _eTypeLanguage language, const voic
     const voicebuild::PitchedSounds pitched = PitchedSoundsOf(source, lender);
     const bool hasTones = !source.tones.lines.empty();
     if (!hasTones)
+    {
+        if (lender.edges)
+            voicebuild::LimitEdges(logF0, *lender.edges);
         voicebuild::StretchPitch(logF0, lender.range);
+    }
     else
     {
         voicebuild::Tones tones = source.tones;

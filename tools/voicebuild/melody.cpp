@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <functional>
 #include <iterator>
+#include <map>
 #include <optional>
 #include <ranges>
 #include <string_view>
@@ -183,6 +184,80 @@ MelodyLine ReadMelody(const langkit::SourceLine& line)
         throw SourceError(line.number, "expected syllables and five numbers, or \"own\" and one");
     std::ranges::transform(numbers, read.contour.begin(), [&](const std::string& number) { return langkit::ToNumber<float>(number, line.number); });
     return read;
+}
+
+namespace {
+
+// How the questions on the way to a leaf are answered.
+using Answers = std::map<std::size_t, bool>;
+
+struct WeightedSum
+{
+    float sum = 0, weight = 0;
+};
+
+const VoiceNode& NodeOf(const VoiceTree& tree, int id)
+{
+    return tree.nodes[static_cast<std::size_t>(-id)];
+}
+
+// Adds the pitch of all voiced leaves that these answers leave open. What they don't tell is as often true as not.
+void AddPitch(const VoiceTree& tree, int child, const Answers& answers, float share, WeightedSum& pitch)
+{
+    if (child > 0)
+    {
+        const Pdf& pdf = tree.pdfs[static_cast<std::size_t>(child - 1)];
+        if (pdf.back() > 0.5f)
+        {
+            pitch.sum += share * pdf[0];
+            pitch.weight += share;
+        }
+        return;
+    }
+    const VoiceNode& node = NodeOf(tree, child);
+    if (const auto known = answers.find(node.question); known != answers.end())
+        return AddPitch(tree, known->second ? node.yes : node.no, answers, share, pitch);
+    AddPitch(tree, node.yes, answers, share / 2, pitch);
+    AddPitch(tree, node.no, answers, share / 2, pitch);
+}
+
+// The mean of what they leave open, beside what is known already.
+float PitchOf(const VoiceTree& tree, const Answers& answers, WeightedSum pitch = {})
+{
+    AddPitch(tree, tree.nodes.empty() ? 1 : 0, answers, 1, pitch);
+    return pitch.sum / pitch.weight;
+}
+
+// Changes the leaves below a child that the answers led to.
+void LimitEdge(VoiceTree& edge, int child, Answers& answers, const VoiceTree& middle, float mean, float limit)
+{
+    constexpr float kWeightOfMean = 0.01f;  // it tells only where no leaf is voiced
+
+    if (child > 0)
+    {
+        const float near = PitchOf(middle, answers, {kWeightOfMean * mean, kWeightOfMean});
+        float& pitch = edge.pdfs[static_cast<std::size_t>(child - 1)][0];
+        pitch = std::clamp(pitch, near - limit, near + limit);
+        return;
+    }
+    const VoiceNode& node = NodeOf(edge, child);
+    for (const bool answer : {true, false})
+    {
+        answers[node.question] = answer;
+        LimitEdge(edge, answer ? node.yes : node.no, answers, middle, mean, limit);
+    }
+    answers.erase(node.question);
+}
+
+}
+
+void LimitEdges(VoiceStream& logF0, float semitones)
+{
+    const VoiceTree& middle = logF0.trees[logF0.trees.size() / 2];
+    const float mean = PitchOf(middle, {});
+    for (VoiceTree& tree : logF0.trees)
+        if (Answers answers; &tree != &middle)
+            LimitEdge(tree, tree.nodes.empty() ? 1 : 0, answers, middle, mean, semitones * kSemitone);
 }
 
 void StretchPitch(VoiceStream& logF0, float range)

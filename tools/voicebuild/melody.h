@@ -23,6 +23,10 @@ using Melody = std::vector<MelodyLine>;  // the first that fits counts
 // Reads one line of [melody]. Throws SourceError for a mistake.
 MelodyLine ReadMelody(const langkit::SourceLine& line);
 
+// Keeps the pitch at the edges of sounds near that of their middle. Beside voiceless sounds nothing
+// else smooths it, and edges are learnt from the few frames that are hardest to measure.
+void LimitEdges(datakit::VoiceStream& logF0, float semitones);
+
 // Makes the pitch of a voice move more, or less, around its middle.
 void StretchPitch(datakit::VoiceStream& logF0, float range);
 

@@ -49,6 +49,31 @@ TEST(Melody, ChangesTheSyllablesThatItNames)
         EXPECT_THROW(ReadMelody(langkit::ReadSource(std::string("[melody]\n") + wrong).at(0).lines.at(0)), langkit::SourceError) << wrong;
 }
 
+TEST(Melody, KeepsTheEdgesOfSoundsNearTheirMiddle)
+{
+    // The middle is four semitones lower in statements. Of the other states, only the second asks for these.
+    datakit::VoiceStream pitch = OwnPitch();
+    pitch.questions.push_back({"statement", {"*|S/I:*"}});
+    pitch.trees[2].nodes = {{.id = 0, .question = 0, .no = 3, .yes = -1}, {.id = -1, .question = 1, .no = 1, .yes = 2}};
+    pitch.trees[2].pdfs.insert(pitch.trees[2].pdfs.begin() + 1, {kOwn - 4 * kSemitone, 1, 0, 1, 0, 1, 1});
+    pitch.trees[1] = {.state = 3, .nodes = {{.id = 0, .question = 1, .no = 2, .yes = 1}}, .pdfs = {pitch.trees[0].pdfs[0], pitch.trees[0].pdfs[0]}};
+    pitch.trees[3].pdfs[0][0] -= 7 * kSemitone;
+    pitch.trees[4].pdfs[0][0] -= 1.5f * kSemitone;
+    LimitEdges(pitch, 1);
+
+    struct Case { const char* why; std::size_t state; const char* label; double semitones; };
+    constexpr Case kCases[] = {
+        {"the middle stays", 2, "x^t-a+t=a|S/I:", -4},
+        {"near that of statements", 1, "x^t-a+t=a|S/I:", -3},
+        {"and of all others", 1, "x^t-a+t=a|Q/I:", 0},
+        {"too high for what may be either", 0, "x^t-a+t=a|S/I:", -1},
+        {"too low", 3, "x^t-a+t=a|S/I:", -3},
+        {"near enough", 4, "x^t-a+t=a|S/I:", -1.5},
+    };
+    for (const Case& c : kCases)
+        EXPECT_NEAR((ValueFor(pitch, c.state, c.label) - kOwn) / kSemitone, c.semitones, 0.05) << c.why;
+}
+
 TEST(Melody, StretchesThePitchAroundItsMean)
 {
     datakit::VoiceStream pitch = OwnPitch();

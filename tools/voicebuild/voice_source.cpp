@@ -93,8 +93,11 @@ VoiceSource ReadVoiceSource(const std::filesystem::path& path)
 
     // Sounds that several languages share.
     std::filesystem::path folder = path.parent_path();
-    for (std::string base; std::ifstream(folder / "base.txt") >> base && langkit::IsSharedFolder(base); base.clear())
+    for (std::string base, how; std::ifstream(folder / "base.txt") >> base && langkit::IsSharedFolder(base); base.clear())
     {
+        // "chinese with numbers" has nothing else of it.
+        if (std::ifstream(folder / "base.txt") >> base >> how && how == "with")
+            break;
         folder = folder.parent_path() / base;
         if (std::filesystem::exists(folder / "voice.txt"))
             ReadFile(folder / "voice.txt", voice);
