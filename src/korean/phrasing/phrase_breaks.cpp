@@ -120,7 +120,7 @@ void BreakAtPatterns(Elist& list)
 // leave out particles, and some nouns close what stands before them: 조사 결과.
 void JoinCompounds(Elist& list, char sentenceClass)
 {
-    const std::string_view kClosing = ",경우,반면,한편,가운데,나머지,결과,사이,뒤,순간,때,직전,직후,"_ks;
+    const std::string_view kClosing = ",경우,반면,한편,가운데,나머지,결과,사이,뒤,순간,때,직전,직후,이후,"_ks;
     for (std::size_t i = 0; i + 1 < list.size() && sentenceClass != 'T'; ++i)
     {
         EojeolNode& e = list[i];

@@ -31,7 +31,7 @@ constexpr SignClass kSigns[] = {
 constexpr char kUnits[] =
     "㎕ ㎖ ml ㎗ dl ℓ ㎘ kl ㏄ cc ㎣ ㎤ ㎥ ㎦ ㎙ fm ㎚ nm ㎛ ㎜ mm ㎝ cm ㎞ km ㎟ ㎠ ㎡ ㎢ ㏊ ha ㎍ ㎎ mg ㎏ kg ㏏ kt ㎈ cal ㎉ kcal ㏈ dB "
     "㎧ ㎨ ㎰ ps ㎱ ns ㎲ ㎳ ms ㎴ pV ㎵ nV ㎶ ㎷ mV ㎸ kV ㎹ MV ㎀ pA ㎁ nA ㎂ ㎃ mA ㎄ kA ㎺ pW ㎻ nW ㎼ ㎽ mW ㎾ kW ㎿ MW ㎐ Hz ㎑ kHz "
-    "㎒ ㎓ GHz ㎔ THz Ω ㏀ ㏁ ㎊ pF ㎋ nF ㎌ ㏖ mol ㏅ cd ㎭ rad ㎮ ㎯ ㏛ sr ㎩ Pa ㎪ ㎫ ㎬ ㏝ Wb ㏐ lm ㏓ lx ㏃ Bq ㏉ Gy ㏜ Sv ㏆ ℃ Å ℉ ‰ ％";
+    "㎒ ㎓ GHz ㎔ THz Ω ㏀ ㏁ ㎊ pF ㎋ nF ㎌ ㏖ mol ㏅ cd ㎭ rad ㎮ ㎯ ㏛ sr ㎩ Pa ㎪ ㎫ ㎬ ㏝ Wb ㏐ lm ㏓ lx ㏃ Bq ㏉ Gy ㏜ Sv ㏆ ℃ \u212B ℉ ‰ ％";
 
 // Each a unit only behind a number.
 constexpr std::string_view kShortUnits = "lmgt";
