@@ -50,7 +50,7 @@ void Rewriter::AppendGroup(std::size_t group, std::string& output) const
     output += m_text.substr(at, end - at);
 }
 
-std::string Rewrite(std::string text, std::span<const Rule> rules)
+std::string Rewrite(std::string text, std::span<const Rule> rules, const CLexicon& tables)
 {
     SubTracker found;
     std::string output;
@@ -60,7 +60,7 @@ std::string Rewrite(std::string text, std::span<const Rule> rules)
         std::size_t done = 0;
         for (std::size_t from = 0; from <= text.size() && rule.pattern.Search(text, from, found);)
         {
-            Rewriter match(text, found);
+            Rewriter match(text, found, tables);
             rule.rewrite(match);
             output.append(text, done, found.places[0] - done);
             match.AppendResult(output);

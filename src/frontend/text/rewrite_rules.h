@@ -10,6 +10,7 @@
 //     sentence = Rewrite(sentence, kRules);
 #pragma once
 
+#include "frontend/data/lexicon.h"
 #include "frontend/text/regex.h"
 
 #include <array>
@@ -26,7 +27,7 @@ namespace qlv::frontend::tn {
 class Rewriter
 {
 public:
-    Rewriter(std::string_view text, const SubTracker& found) : m_text(text), m_found(found) {}
+    Rewriter(std::string_view text, const SubTracker& found, const CLexicon& tables) : m_text(text), m_found(found), m_tables(tables) {}
 
     // A check of more than a group.
     void Require(bool condition) { m_go_on = m_go_on && condition; }
@@ -66,6 +67,8 @@ public:
     std::string_view Sentence() const { return m_text; }
     std::string_view Before() const { return m_text.substr(0, m_found.places[0]); }
     std::string_view After() const { return m_text.substr(m_found.places[1]); }
+    // The language's, for what only words around the match tell.
+    const CLexicon& Tables() const { return m_tables; }
 
     void AppendResult(std::string& output) const { AppendGroup(0, output); }
 
@@ -80,6 +83,7 @@ private:
 
     std::string_view m_text;
     const SubTracker& m_found;
+    const CLexicon& m_tables;
     bool m_go_on = true;
     std::array<std::optional<std::string>, SubTracker::kGroups> m_edits;
 };
@@ -92,6 +96,6 @@ struct Rule
 
 // Runs each rule over the whole text, wherever its pattern matches; the next one sees the
 // result. What a rule has looked at and left alone isn't searched by it again.
-std::string Rewrite(std::string text, std::span<const Rule> rules);
+std::string Rewrite(std::string text, std::span<const Rule> rules, const CLexicon& tables = {});
 
 }

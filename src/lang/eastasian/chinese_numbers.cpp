@@ -2,7 +2,6 @@
 
 #include "frontend/text/rewrite_rules.h"
 #include "lang/eastasian/chinese_dashes.h"
-#include "lang/eastasian/chinese_rules.h"
 #include "lang/eastasian/chinese_text.h"
 #include "util/ascii.h"
 #include "util/characters.h"
@@ -10,6 +9,7 @@
 #include <algorithm>
 #include <array>
 #include <string_view>
+#include <utility>
 
 namespace qlv::eastasian {
 
@@ -26,15 +26,82 @@ bool EndsWithDigit(std::string_view text) { return !text.empty() && util::IsAsci
 bool IsCutOut(const Rewriter& match)
 {
     constexpr std::string_view kSigns = "-./:";
-    const std::string_view before = match.Before(), after = match.After();
-    const bool hasBegun = !before.empty() && (util::IsAsciiLetter(before.back()) || EndsWithDigit(before) || kSigns.find(before.back()) != kSigns.npos);
-    return hasBegun || BeginsWithDigit(after) || (after.size() > 1 && kSigns.find(after[0]) != kSigns.npos && util::IsAsciiDigit(after[1]));
+    const auto isSign = [kSigns](char c) { return kSigns.find(c) != kSigns.npos; };
+    std::string_view before = match.Before();
+    const std::string_view after = match.After();
+    if (!before.empty() && isSign(before.back()))
+        before.remove_suffix(1);
+    return EndsWithDigit(before) || (!before.empty() && util::IsAsciiLetter(before.back())) || BeginsWithDigit(after) ||
+           (after.size() > 1 && isSign(after[0]) && util::IsAsciiDigit(after[1]));
 }
 
-// One of the words, which have a bar between, in simplified or traditional characters.
-std::string OneOf(std::string_view words)
+constexpr std::string_view kDates = "年月日号號点點时時分";  // behind the number of a day or an hour
+
+// The tables of data/chinese/tables.txt that tell by the words around a number what it is.
+enum NumberTable : std::uint32_t
 {
-    return "(" + std::string(words) + "|" + util::TraditionalText(words) + ")";
+    kCounted = 10,
+    kResults = 11,
+    kSport = 12,
+    kDays = 13,
+    kTelephones = 14,
+    kCodes = 15,
+    kRooms = 16,
+    kModels = 17,
+    kShares = 18,
+    kDiscounts = 19,
+    kEvents = 20,
+};
+constexpr std::size_t kLongestWord = 4 * kCharacter;
+
+bool BeginsWithOneOf(const Rewriter& match, NumberTable table, std::string_view text)
+{
+    for (std::size_t size = kCharacter; size <= std::min(text.size(), kLongestWord); size += kCharacter)
+        if (match.Tables().Find(table, std::string(text.substr(0, size))))
+            return true;
+    return false;
+}
+bool EndsWithOneOf(const Rewriter& match, NumberTable table, std::string_view text)
+{
+    if (!text.empty() && util::IsAsciiLetter(text.back()))  // QQ
+    {
+        const auto word = std::find_if_not(text.rbegin(), text.rend(), util::IsAsciiLetter).base();
+        return match.Tables().Find(table, std::string(word, text.end())).has_value();
+    }
+    for (std::size_t size = kCharacter; size <= std::min(text.size(), kLongestWord); size += kCharacter)
+        if (match.Tables().Find(table, std::string(text.substr(text.size() - size))))
+            return true;
+    return false;
+}
+bool HasOneOf(const Rewriter& match, NumberTable table)
+{
+    for (std::string_view text = match.Sentence(); !text.empty(); text.remove_prefix(util::FirstBytes(text).size()))
+        if (BeginsWithOneOf(match, table, text))
+            return true;
+    return false;
+}
+
+// "3000行", "20%", "5kg"
+bool IsCounted(const Rewriter& match)
+{
+    const std::string_view after = match.After();
+    return BeginsWithOneOf(match, kCounted, after) || after.starts_with('%') || (!after.empty() && util::IsAsciiLetter(after[0]));
+}
+
+// What a number belongs to, as in "电话号码是：62345678".
+bool BelongsTo(const Rewriter& match, NumberTable table)
+{
+    constexpr std::string_view kLinks[] = {"号码", "號碼", "号", "號", "是", "为", "為", "係", "在", "：", ":", " ", "（", "(", "或者", "或", "和", "、"};
+    for (std::string_view text = match.Before(); !text.empty();)
+    {
+        if (EndsWithOneOf(match, table, text))
+            return true;
+        const auto link = std::ranges::find_if(kLinks, [&](std::string_view l) { return text.ends_with(l); });
+        if (link == std::end(kLinks) && !EndsWithDigit(text))
+            return false;
+        text.remove_suffix(link == std::end(kLinks) ? 1 : link->size());
+    }
+    return false;
 }
 
 int ValueOf(std::string_view digits)  // of long numbers only the beginning
@@ -47,9 +114,22 @@ int ValueOf(std::string_view digits)  // of long numbers only the beginning
 
 std::string OneByOne(std::string_view digits)  // with a pause for each blank
 {
+    constexpr std::string_view kDigits = "零一二三四五六七八九";
     std::string text;
     for (const char c : digits)
-        text += util::IsAsciiDigit(c) ? ChineseNumber(c - '0', false) : ",";
+        text += util::IsAsciiDigit(c) ? CharacterAt(kDigits, static_cast<std::size_t>(c - '0') * kCharacter) : ",";
+    return text;
+}
+
+// "+86 139", each part with the sign that patterns know telephones by.
+std::string MarkPhone(std::string_view number)
+{
+    std::string text;
+    for (const char c : number)
+        if (util::IsAsciiDigit(c))
+            (text += EndsWithDigit(text) ? "" : "☎") += c;
+        else
+            text += c == '+' ? "加" : "，";
     return text;
 }
 
@@ -83,19 +163,25 @@ void JoinThousands(Rewriter& match)
 void JoinLooseThousands(Rewriter& match)  // "共12，500元", "1 234 567", but "50，100、200"
 {
     constexpr std::string_view kAmount = "共计計达達约約为為近超逾过過至到价價额額费費金得资資款入值总總数數余餘有了￥";
-    constexpr std::string_view kCounted = "元人名吨噸辆輛户戶个個万萬亿億股件册冊次美港欧歐英平公千米";
     const std::string_view first = match.Group(1), before = match.Before();
     std::string_view after = match.After();
     std::string digits(match.Group(0));
     std::erase_if(digits, [](char c) { return !util::IsAsciiDigit(c); });
-    const bool isLong = digits.size() > first.size() + 3;
+    const bool isRow = first.size() == 3 && match.Group(0).find(" 0") == match.Group(0).npos && match.Group(2).front() == ' ';  // "100 200 400米"
+    const bool isLong = digits.size() > first.size() + 3 && !isRow;
     const bool goesOn = BeginsWithDigit(after) || (after.size() > 1 && after.front() == ' ' && util::IsAsciiDigit(after[1]));
     after.remove_prefix(std::min(after.find_first_not_of(' '), after.size()));
     const std::size_t last = before.find_last_not_of(' ');
     const bool isBehindOther = last != before.npos && (util::IsAsciiLetter(before[last]) || util::IsAsciiDigit(before[last]) || before[last] == '.' || before[last] == '-');
-    const bool isAmount = IsAmong(CharacterAt(after, 0), kCounted) && (match.Group(2).front() == ' ' || IsAmong(LastCharacter(before), kAmount));
+    const bool isAmount = BeginsWithOneOf(match, kCounted, after) && ((match.Group(2).front() == ' ' && !isRow) || IsAmong(LastCharacter(before), kAmount));
     match.Require(first.size() <= 3 && first[0] != '0' && !goesOn && !isBehindOther && (isLong || isAmount));
     match.doReplace(digits, 0);
+}
+
+void DropHyphenOfModel(Rewriter& match)  // "歼-20"
+{
+    match.Require(EndsWithOneOf(match, kModels, match.Before()));
+    match.doRemove(1);
 }
 
 void JoinCharacters(Rewriter& match)  // "2008 年 5 月", but "苹果 2、梨" keeps its blank
@@ -106,126 +192,97 @@ void JoinCharacters(Rewriter& match)  // "2008 年 5 月", but "苹果 2、梨" 
     match.doRemove(1);
 }
 
-void SpellCode(Rewriter& match)  // "验证码是839201", "卡号6222 0200 1234"
+// "验证码是839201", "拨打110或120", but "代码3000行"
+void ReadNamedNumber(Rewriter& match)
 {
-    constexpr std::size_t kCode = 4;                      // the group
-    constexpr std::ptrdiff_t kShortest = 4, kPhone = 11;  // telephone numbers are read in another way
-    const std::string_view code = match.Group(kCode);
-    const std::ptrdiff_t digits = std::ranges::count_if(code, util::IsAsciiDigit);
-    const std::string_view after = match.After();
-    const bool goesOn = after.size() > 1 && after[0] == '-' && util::IsAsciiDigit(after[1]);
-    match.Require(digits >= kShortest && digits != kPhone && !goesOn);
-    match.doReplace(OneByOne(code), kCode);
+    constexpr std::ptrdiff_t kShortest = 3, kLongestAmount = 5, kPhone = 11;  // digits
+    const std::string_view text = match.Group(0);
+    const std::ptrdiff_t digits = std::ranges::count_if(text, util::IsAsciiDigit);
+    if (digits < kShortest)
+        return;
+    const bool isTelephone = (text[0] == '+' && digits >= kPhone) || BelongsTo(match, kTelephones);
+    const bool isCode = digits != kPhone && text.find_first_of("+-") == text.npos &&
+                        (BelongsTo(match, kCodes) || BelongsTo(match, kRooms) || BeginsWithOneOf(match, kRooms, match.After()));
+    const bool isCounted = isTelephone ? IsCounted(match) : BeginsWithOneOf(match, kCounted, match.After());  // 5000mAh, but 1234abc
+    match.Require((isTelephone || isCode) && (digits > kLongestAmount || !isCounted));
+    match.doReplace(isTelephone ? MarkPhone(text) : OneByOne(text), 0);
 }
 
-void MarkPhone(Rewriter& match)  // "电话是62345678", "拨打110或120"
+// "满200-30" takes off, 3-1 is a score near words of sport. What else has a hyphen goes from one to the other.
+void ReadPair(Rewriter& match)
 {
-    constexpr std::size_t kNumber = 4, kSecond = 7;  // the groups
-    match.Require(match.Group(kNumber).size() >= 3);
-    match.doReplace("☎" + std::string(match.Group(kNumber)), kNumber);
-    if (!match.Group(kSecond).empty())
-        match.doReplace("☎" + std::string(match.Group(kSecond)), kSecond);
-}
-
-void ReadScore(Rewriter& match)  // "21:17击败": not a time
-{
-    match.Require(!match.Group(1).empty() || !match.Group(5).empty());
-    match.doReplace("比", 4);
-}
-
-// "25-20": no range goes down, but houses, rooms, hours and months have such numbers.
-bool IsScore(std::string_view text, std::string_view before, std::string_view after)
-{
-    constexpr std::string_view kNumbered = "图圖表第题題路街巷弄段", kCounted = "号號室楼樓栋棟座单單班组組章节節题題页頁月日点點时時度年级級层層区區期";
-    const std::size_t sign = text.find_first_not_of("0123456789"), second = text.find_last_not_of("0123456789") + 1;
-    return ValueOf(text.substr(0, sign)) > ValueOf(text.substr(second)) && text[second] != '0' &&
-           !IsAmong(LastCharacter(before), kNumbered) && !IsAmong(CharacterAt(after, 0), kCounted) && !after.starts_with('=');
-}
-
-void ReadScores(Rewriter& match)  // "6-4、3-6、6-3", or before "战胜对手"
-{
-    constexpr std::size_t kNear = 60;  // bytes
-    const std::string_view after = match.After();
-    std::string text(match.Group(0));
-    bool areScores = std::ranges::any_of(std::array{"胜", "勝", "击败", "擊敗", "负", "負", "比分", "淘汰", "横扫", "橫掃", "逆转", "逆轉"},
-                                         [&](const char* word) { return after.substr(0, kNear).find(word) != after.npos; });
-    for (std::string_view rest = text; !rest.empty();)
-    {
-        const std::size_t size = std::min(rest.find("、"), std::min(rest.find("和"), std::min(rest.find("，"), rest.find(','))));
-        areScores = areScores || IsScore(rest.substr(0, size), match.Before(), after);
-        rest.remove_prefix(std::min(rest.size(), size));
-        rest.remove_prefix(std::min(rest.size(), rest.find_first_of("0123456789")));
-    }
-    match.Require(areScores && !IsCutOut(match));
-    for (const std::string_view sign : {"–", "-"})
-        for (std::size_t at = 0; (at = text.find(sign, at)) != text.npos;)
-            text.replace(at, sign.size(), "比");
-    match.doReplace(text, 0);
-}
-
-void ReadFallingScore(Rewriter& match)  // "以21-18取胜"
-{
-    match.Require(!IsCutOut(match) && IsScore(match.Group(0), match.Before(), match.After()));
+    constexpr std::size_t kLongest = 3;  // digits; years have more
+    constexpr std::string_view kNumbered = "图圖表第题題";
+    const std::string_view first = match.Group(1), second = match.Group(3), before = match.Before(), after = match.After();
+    match.Require(!IsCutOut(match) && !after.starts_with('='));
+    if (ValueOf(first) > ValueOf(second) && (IsAmong(LastCharacter(before), "满滿") || HasOneOf(match, kDiscounts)))
+        return match.doReplace("−", 2);
+    const bool isDate = IsAmong(CharacterAt(after, 0), kDates) && !after.starts_with("日本");
+    match.Require(first.size() <= kLongest && second.size() <= kLongest && !isDate && !IsCounted(match) && !IsAmong(LastCharacter(before), kNumbered) &&
+                  (HasOneOf(match, kResults) || HasOneOf(match, kSport)));
     match.doReplace("比", 2);
 }
 
-// "12/25", which is no fraction, or "1/5" beside another date.
-bool IsDate(std::string_view month, std::string_view day)
+void ReadScore(Rewriter& match)  // "21:17击败": not a time, as 10:00 always is
 {
-    return ValueOf(month) >= 1 && ValueOf(month) <= 12 && ValueOf(day) >= 1 && ValueOf(day) <= 31;
-}
-bool IsFraction(std::string_view above, std::string_view below) { return ValueOf(above) < ValueOf(below) && ValueOf(below) <= 10; }
-
-constexpr const char* kDate = "(\\d+)(/)(\\d+)";
-constexpr const char* kDatePair = "(\\d+)(/)(\\d+)(\\s*(-|~|～|–|—|至|到)\\s*)(\\d+)(/)(\\d+)";
-
-std::string_view DayBehind(const Rewriter& match)
-{
-    const std::string_view after = match.After();
-    return after.starts_with("日") || after.starts_with("号") || after.starts_with("號") ? "" : "日";
+    match.Require(match.Group(2).front() != '0' && (BeginsWithOneOf(match, kResults, match.After()) || BelongsTo(match, kResults)));
+    match.doReplace("比", 1);
 }
 
+// "12月25日" for 12/25, and for 25/12 where days come first; empty if it is no day.
+std::string DayOf(std::string_view first, std::string_view second, DateOrder order)
+{
+    const auto isDay = [](std::string_view month, std::string_view day) { return ValueOf(month) >= 1 && ValueOf(month) <= 12 && ValueOf(day) >= 1 && ValueOf(day) <= 31; };
+    if (order == DateOrder::DayFirst && isDay(second, first))
+        std::swap(first, second);
+    return isDay(first, second) ? std::string(first) + "月" + std::string(second) + "日" : "";
+}
+
+// Of the last day, as "12/25日" and "12/25号" have it.
+std::string WithoutDay(std::string day, std::string_view after)
+{
+    if (after.starts_with("日") || after.starts_with("号") || after.starts_with("號"))
+        day.resize(day.size() - kCharacter);
+    return day;
+}
+
+bool IsBesideDay(const Rewriter& match) { return BeginsWithOneOf(match, kDays, match.After()) || BelongsTo(match, kDays); }
+bool IsUsualFraction(std::string_view above, std::string_view below) { return ValueOf(above) < ValueOf(below) && ValueOf(below) <= 10; }
+
+// "12/25举行", "5/20(一)", but "2/3的人", "9/16英寸" and "占总数1/20".
+template<DateOrder order>
 void ReadDay(Rewriter& match)
 {
-    match.Require(!IsCutOut(match) && IsDate(match.Group(1), match.Group(3)) && !IsFraction(match.Group(1), match.Group(3)) &&
-                  !match.After().starts_with("的"));
-    match.doReplace("月", 2);
-    match.doPushBack(DayBehind(match), 3);
-}
-void ReadDays(Rewriter& match)  // "12/24-12/26"
-{
-    match.Require(!IsCutOut(match) && IsDate(match.Group(1), match.Group(3)) && IsDate(match.Group(6), match.Group(8)) &&
-                  !(IsFraction(match.Group(1), match.Group(3)) && IsFraction(match.Group(6), match.Group(8))));
-    match.doReplace("月", 2);
-    match.doPushBack("日", 3);
-    match.doReplace("至", 4);
-    match.doReplace("月", 7);
-    match.doPushBack(DayBehind(match), 8);
+    const std::string_view first = match.Group(1), second = match.Group(2), weekday = match.Group(3), after = match.After();
+    const bool isEvent = BeginsWithOneOf(match, kEvents, after);
+    const std::string day = DayOf(first, second, isEvent ? DateOrder::MonthFirst : order);
+    const bool endsPhrase = EndsWithChinese(match.Before()) && !BeginsWithChinese(after);
+    const bool isFraction = IsUsualFraction(first, second) || BeginsWithOneOf(match, kShares, after) || (first == "1" && endsPhrase);
+    if (day.empty())
+        return;
+    match.Require(!IsCutOut(match) && match.Group(0) != "24/7" && (!isFraction || !weekday.empty() || isEvent || IsBesideDay(match)));
+    match.doReplace(WithoutDay(day, after) + std::string(weekday), 0);
 }
 
-// Where days come first: "5/1去，9/1返". What can only be "12/25" is left for the rules above.
-void ReadDayFirst(Rewriter& match)
+// "12/24-12/26", "5.1-5.7打折", but "视力4.8-5.1".
+template<DateOrder order>
+void ReadDays(Rewriter& match)
 {
-    constexpr std::string_view kEvents[] = {"事件", "恐襲", "遊行", "大地震"};  // 9/11事件: their names have the month first everywhere
-    match.Require(std::ranges::none_of(kEvents, [&](std::string_view event) { return match.After().starts_with(event); }));
-    match.Require(match.Group(0) != "24/7");  // round the clock
-    match.Require(!IsCutOut(match) && IsDate(match.Group(3), match.Group(1)) && !IsFraction(match.Group(1), match.Group(3)) &&
-                  !match.After().starts_with("的") && !match.After().starts_with("嘅"));
-    match.doReplace(std::string(match.Group(3)) + "月" + std::string(match.Group(1)) + std::string(DayBehind(match)), 0);
-}
-void ReadDaysFirst(Rewriter& match)
-{
-    match.Require(!IsCutOut(match) && IsDate(match.Group(3), match.Group(1)) && IsDate(match.Group(8), match.Group(6)) &&
-                  !(IsFraction(match.Group(1), match.Group(3)) && IsFraction(match.Group(6), match.Group(8))));
-    match.doReplace(std::string(match.Group(3)) + "月" + std::string(match.Group(1)) + "日至" + std::string(match.Group(8)) + "月" +
-                        std::string(match.Group(6)) + std::string(DayBehind(match)), 0);
+    const bool hasPoints = match.Group(2) == ".";
+    const DateOrder written = hasPoints ? DateOrder::MonthFirst : order;
+    const std::string first = DayOf(match.Group(1), match.Group(3), written), last = DayOf(match.Group(6), match.Group(8), written);
+    if (first.empty() || last.empty())
+        return;
+    const bool rises = ValueOf(match.Group(1)) * ValueOf(match.Group(8)) < ValueOf(match.Group(6)) * ValueOf(match.Group(3));  // 3/4-4/5, but 3/4-3/6 are days
+    const bool mayCount = hasPoints || (rises && IsUsualFraction(match.Group(1), match.Group(3)) && IsUsualFraction(match.Group(6), match.Group(8)));
+    match.Require(match.Group(2) == match.Group(7) && !IsCutOut(match) && !IsCounted(match) && (!mayCount || IsBesideDay(match)));
+    match.doReplace(first + "至" + WithoutDay(last, match.After()), 0);
 }
 
-void SpellRoom(Rewriter& match)  // "2单元1203", but not "一座1000米高的山"
+void ReadWeekday(Rewriter& match)  // "5月20日(一)"
 {
-    const std::string_view after = match.After();
-    match.Require(match.Group(2).size() <= 4 && (!BeginsWithChinese(after) || after.starts_with("室") || after.starts_with("房")));
-    match.doReplace(OneByOne(match.Group(2)), 2);
+    match.doReplace("星期", 2);
+    match.doRemove(4);
 }
 
 void SpellYear(Rewriter& match)  // "鲁迅（1881）", "《1984》"
@@ -233,35 +290,19 @@ void SpellYear(Rewriter& match)  // "鲁迅（1881）", "《1984》"
     match.doReplace(OneByOne(match.Group(2)), 2);
 }
 
-// "10℃-20℃", "5月1日-7日": no minus, as a number stands shortly before.
+// "10℃-20℃", "5月1日-7日": no minus, as both numbers count the same.
 void ReadRange(Rewriter& match)
 {
-    constexpr int kLongestUnit = 3;  // characters
-    constexpr std::string_view kDates = "年月日号號点點时時分";
-    const std::string_view before = match.Before();
-    std::size_t at = before.size();
-    int characters = 0;
-    for (; at > 0 && !util::IsAsciiDigit(before[at - 1]) && characters <= kLongestUnit; ++characters)
-    {
-        do
-            --at;
-        while (at > 0 && util::IsInsideCharacter(before[at]));
-        const std::uint32_t code = util::FirstCharacter(before.substr(at)).m_code;
-        match.Require(IsChinese(code) || code == U'℃' || code == U'°' || code == 'C' || code == '%');
-    }
-    match.Require(at > 0 && characters > 0 && characters <= kLongestUnit);
-    match.doReplace(IsAmong(LastCharacter(before), kDates) ? "至" : "到", 1);
-}
-
-void ReadDottedDays(Rewriter& match)  // "10.1-10.7期间"
-{
-    match.Require(!IsCutOut(match) && IsDate(match.Group(1), match.Group(3)) && IsDate(match.Group(6), match.Group(8)));
-    for (const std::size_t month : {2, 7})
-    {
-        match.doReplace("月", month);
-        match.doPushBack("日", month + 1);
-    }
-    match.doReplace("至", 4);
+    constexpr std::size_t kLongestUnit = 3 * kCharacter;
+    constexpr std::string_view kDegrees = "度℃";
+    const std::string_view before = match.Before(), after = match.After();
+    const std::string_view unit = before.substr(before.find_last_of("0123456789") + 1);
+    const bool isUnit = EndsWithChinese(unit) || unit.ends_with("℃") || unit.ends_with('%') || (!unit.empty() && util::IsAsciiLetter(unit.back()));
+    match.Require(isUnit && unit.size() < before.size() && unit.size() <= kLongestUnit);
+    const bool areDates = IsAmong(LastCharacter(unit), kDates) && IsAmong(CharacterAt(after, 0), kDates);
+    const bool areCounted = BeginsWithOneOf(match, kCounted, unit) && BeginsWithOneOf(match, kCounted, after) && !IsAmong(CharacterAt(after, 0), kDegrees);
+    match.Require(areDates || areCounted || after.starts_with(unit));
+    match.doReplace(areDates ? "至" : "到", 1);
 }
 
 // "他在《中国日报》上看到": no pause inside a phrase.
@@ -289,42 +330,35 @@ void DropHyphen(Rewriter& match)
 
 std::string PrepareNumbers(std::string sentence, const frontend::CLexicon& tables, DateOrder order)
 {
-    static const std::array kDays = {
-        Rule{regex(kDatePair), ReadDaysFirst},
-        Rule{regex(kDate), ReadDayFirst},
-    };
-    if (order == DateOrder::DayFirst)
-        sentence = frontend::tn::Rewrite(std::move(sentence), kDays);
+    constexpr const char* kDay = "(\\d+)/(\\d+)((\\(|（)(周|週|星期|禮拜|礼拜)?(一|二|三|四|五|六|日)(\\)|）))?";
+    constexpr const char* kDayPair = "(\\d+)(/|\\.)(\\d+)(\\s*(-|~|～|–|—|至|到)\\s*)(\\d+)(/|\\.)(\\d+)";
+    static const std::array kDaysFirst = {Rule{regex(kDayPair), ReadDays<DateOrder::DayFirst>}, Rule{regex(kDay), ReadDay<DateOrder::DayFirst>}};
+    static const std::array kMonthsFirst = {Rule{regex(kDayPair), ReadDays<DateOrder::MonthFirst>}, Rule{regex(kDay), ReadDay<DateOrder::MonthFirst>}};
+    sentence = frontend::tn::Rewrite(std::move(sentence), order == DateOrder::DayFirst ? kDaysFirst : kMonthsFirst, tables);
 
     // In this order: later ones see what earlier ones wrote.
     static const std::array kRules = {
-        Rule{regex("\\d\\d?(-|–)\\d\\d?((、|和|，|,)\\d\\d?(-|–)\\d\\d?)+"), ReadScores},
-        Rule{regex("(\\d\\d?\\d?)(-|–)\\d\\d?\\d?"), ReadFallingScore},
+        Rule{regex("(日|号|號)(\\(|（)(一|二|三|四|五|六|日)(\\)|）)"), ReadWeekday},
         Rule{regex("(\\d+)(，\\d\\d\\d)+"), JoinLooseThousands},
         Rule{regex("(\\d+)( \\d\\d\\d)+"), JoinLooseThousands},
+        Rule{regex("丶"), [](Rewriter& match) { match.doReplace("、", 0); }},  // a stroke that looks so
         Rule{regex("，|、"), PartNumbers},
         Rule{regex("－|−"), ReadMinus},
         Rule{regex("(\\d+)(,\\d\\d\\d)+"), JoinThousands},
         Rule{regex("(\\s*)(\\d+)(\\s+)"), JoinCharacters},
-        Rule{regex(OneOf("歼|轰|运|东风|巨浪|长征|神舟|天宫|嫦娥") + "(-)\\d"), [](Rewriter& match) { match.doRemove(2); }},  // no minus
-        Rule{regex(OneOf("证码|验码|态码|件码|取码|请码|密码|号码|活码|换码|货码|代码|编码|尾号|卡号|单号|账号|帐号|编号|证号|学号|工号|邮编|"
-                         "末三码|末四码|末五码|末六码|后三码|后四码|后五码|后六码") +
-                   "(码|碼)?(是|为|為|係|：|:|\\s)*(\\d+( \\d+)*)"), SpellCode},
-        Rule{regex(OneOf("电话|热线|专线|手机|传真|分机|致电|拨打|拨|呼叫|QQ|微信") + "(号码|号|號碼|號)?(是|为|為|係|：|:|\\s)*(\\d+)((或|和|或者|、)(\\d\\d\\d+))?"), MarkPhone},
-        Rule{regex("(比分(是|为|為|定格在|锁定为)?|比例(是|为|為)?)?\\d+(:|：|-)\\d+\\s*" + OneOf("战胜|战平|击败|击溃|胜|负于|不敌|领先|落后|险胜|大胜|完胜|力克|横扫|淘汰|逆转|绝杀|获胜|取胜|告负|的比") + "?"), ReadScore},
-        Rule{regex(kDatePair), ReadDays},
-        Rule{regex(kDate), ReadDay},
-        Rule{regex(OneOf("单元|座|栋|幢") + "(\\d\\d\\d+)"), SpellRoom},
+        Rule{regex("(-)\\d"), DropHyphenOfModel},
+        Rule{regex("(\\+\\d+( |-)?)?\\d+((-| )\\d+)*"), ReadNamedNumber},
+        Rule{regex("(\\d+)(-|–)(\\d+)"), ReadPair},
+        Rule{regex("\\d+(:|：)(\\d+)"), ReadScore},
         Rule{regex("(\\(|（|《)(1\\d\\d\\d|20\\d\\d)(\\)|）|》)"), SpellYear},
-        Rule{regex("(\\d\\d?)(\\.)(\\d\\d?)(\\s*(-|~|～|–|—|至|到)\\s*)(\\d\\d?)(\\.)(\\d\\d?)" + OneOf("期间|假期|放假|活动|特价|促销|限时|开")), ReadDottedDays},
-        Rule{regex("(\\s*(-|~|～|–|—)\\s*)\\d"), ReadRange},
+        Rule{regex("(\\s*(-|~|～|–|—)\\s*)\\d+(\\.\\d+)?"), ReadRange},
         Rule{regex("(”|」|』|》)(“|「|『|《)"), [](Rewriter& match) { match.doPushBack("、", 1); }},  // 《呐喊》《彷徨》
         Rule{regex("《"), OpenTitle},
         Rule{regex("》"), CloseTitle},
         Rule{regex("(-)[a-zA-Z]"), DropHyphen},
         Rule{regex("--+"), [](Rewriter& match) { match.doReplace("，", 0); }},
     };
-    return PauseAtDashes(frontend::tn::Rewrite(std::move(sentence), kRules), tables);
+    return PauseAtDashes(frontend::tn::Rewrite(std::move(sentence), kRules, tables), tables);
 }
 
 // 乾隆 is written so on the mainland, too; only what is dry has 干 there.
@@ -363,7 +397,6 @@ std::string MainlandText(std::string_view text)
             match.doReplace("了", 0);
         }},
         Rule{regex("(…|⋯)+"), [](Rewriter& match) { match.doReplace("，", 0); }},
-        Rule{regex("丶"), [](Rewriter& match) { match.doReplace("、", 0); }},  // a stroke that looks so
     };
     return frontend::tn::Rewrite(SimplifyAroundNames(text), kRules);
 }

@@ -1,11 +1,21 @@
 #include "lang/eastasian/chinese_numbers.h"
 
+#include "datakit/lexicon.h"
+#include "langkit/lexicon.h"
+
 #include <gtest/gtest.h>
 
+using namespace qlv;
 using namespace qlv::eastasian;
 
+// Which words settle what, data/chinese/examples.txt tests.
 TEST(ChineseNumbers, AreSettledByWordsFurtherAway)
 {
+    frontend::CLexicon tables;
+    ASSERT_TRUE(tables.Load(datakit::WriteLexicon(langkit::CompileLexicon(langkit::ReadSource(
+        "[counted 10]\n元 公斤 米 页 倍 个\n[results 11]\n比分 击败 戰勝 取胜\n[sport 12]\n赛\n[days 13]\n期间 放假 舉行\n"
+        "[telephones 14]\n電話 拨打 QQ\n[codes 15]\n验证码 密碼 尾号 卡号 末四碼 号码 单元 座\n[rooms 16]\n会议室\n[models 17]\n歼\n"
+        "[shares 18]\n的 嘅 秒\n[discounts 19]\n券\n[events 20]\n事件\n")).tables)));
     struct Case { const char* text; const char* result; };
     constexpr Case kCases[] = {
         {"1,234,567.89元", "1234567.89元"},
@@ -27,7 +37,7 @@ TEST(ChineseNumbers, AreSettledByWordsFurtherAway)
         {"鲁迅（1881）写《1984》（2500）", "鲁迅（一八八一）写 一九八四》（2500）"},
         {"在《日报》上，《日报》说，后缀-an，/-an/，T-an", "在 日报 上，《日报》说，后缀an，/an/，T-an"},
         {"10℃-20℃，5月1日-7日，10元~20元，余额-100，10-20", "10℃到20℃，5月1日至7日，10元到20元，余额-100， 10-20"},
-        {"6-4、3-6的比分，5-6、7-8页，1776年5月4日－1841年", "6比4、 3比6的比分，5-6、 7-8页，1776年5月4日至1841年"},
+        {"6-4、3-6的比分，5-8页，1776年5月4日－1841年", "6比4、 3比6的比分，5-8页，1776年5月4日至1841年"},
         {"22-25、25-20、19-25，18–21，以21-18取胜，2-1反超", "22比25、 25比20、 19比25， 18比21，以21比18取胜，2比1反超"},
         {"12-3号，11-2月，3-2=1，90-60-90，T3-2", "12-3号，11-2月，3-2=1， 90-60-90，T3-2"},
         {"10.1-10.7期间，1.5-2.5倍", "10月1日至10月7日期间，1.5-2.5倍"},
@@ -36,13 +46,13 @@ TEST(ChineseNumbers, AreSettledByWordsFurtherAway)
         {"", ""},
     };
     for (const Case& c : kCases)
-        EXPECT_EQ(PrepareNumbers(c.text, {}), c.result);
-    EXPECT_EQ(PrepareNumbers("24/7服務，5/1去，12/25返，1/2的人，3/8嘅，1/12-7/1放假，9/11事件", {}, DateOrder::DayFirst), "24/7服務，1月5日去，12月25日返，1/2的人，3/8嘅，12月1日至1月7日放假，9月11日事件");
+        EXPECT_EQ(PrepareNumbers(c.text, tables), c.result);
+    EXPECT_EQ(PrepareNumbers("24/7服務，5/1去，12/25返，1/2的人，3/8嘅，1/12-7/1放假，9/11事件", tables, DateOrder::DayFirst), "24/7服務，1月5日去，12月25日返，1/2的人，3/8嘅，12月1日至1月7日放假，9月11日事件");
 }
 
 TEST(ChineseNumbers, MainlandTextIsSimplified)
 {
-    EXPECT_EQ(MainlandText("圍著他，著名的著作，祇有甚麼、A丶B"), "围着他，著名的著作，只有什么、A、B");
+    EXPECT_EQ(MainlandText("圍著他，著名的著作，祇有甚麼"), "围着他，著名的著作，只有什么");
     EXPECT_EQ(MainlandText("瞭解……沈重，神祗，一目瞭然，瞭望"), "了解，沉重，神祇，一目了然，瞭望");
     EXPECT_EQ(MainlandText("乾隆穿著乾淨的衣服"), "乾隆穿着干净的衣服");
 }

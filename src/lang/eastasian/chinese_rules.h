@@ -1,8 +1,8 @@
-// What is changed in a sentence of mainland Mandarin before it is cut into tokens: brackets
-// become commas, and numbers are written out where only the text around tells what they are.
+// What else the second front end for mainland Mandarin changes in a sentence, once numbers are settled: brackets
+// become commas, and web addresses are spelled.
 //
-//     3.15-4.20      三月十五日至四月二十日
-//     满200-30       满两百减三十
+//     看《论语》     看,论语,
+//     www.qlv.de     w w w 点 q l v 点 d e
 #pragma once
 
 #include <string>
@@ -10,8 +10,5 @@
 namespace qlv::eastasian {
 
 std::string RewriteChinese(std::string sentence);
-
-// 0 to 9999 in Chinese. Two is 两 where things are counted, not the last digit of more.
-std::string ChineseNumber(int number, bool counts);
 
 }

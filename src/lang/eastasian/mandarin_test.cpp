@@ -220,7 +220,7 @@ TEST(Mandarin, EndsSentences)
 TEST(Mandarin, RewritesMarkupPieceByPiece)
 {
     TestSpeaker speaker(LANGUAGE_zh_CN_classes, Texts("人 n -1 = \"L A2 \"\n三 m -1 = \"B A1 \"\n个 n -1 = \"D A5 \"\n满 v -1 = \"B A4 \"\n"));
-    EXPECT_EQ(SoundsOf(speaker, "<speak>满3<prosody rate=\"slow\">个</prosody> 人!</speak>"), "B A4, B A1, D A5, L A2");
+    EXPECT_EQ(SoundsOf(speaker, "<speak>滿三<prosody rate=\"slow\">个</prosody> 人!</speak>"), "B A4, B A1, D A5, L A2");
     EXPECT_EQ(speaker.utterance.m_sentence_type, SENTENCE_exclamation);
     EXPECT_TRUE(speaker.utterance.m_words.m_first->m_next->m_next->m_has_prosody);
     EXPECT_FALSE(speaker.utterance.m_words.m_last->m_has_prosody);

@@ -2,7 +2,6 @@
 
 #include "frontend/text/lexer.h"
 #include "lang/eastasian/chinese_numbers.h"
-#include "util/ascii.h"
 #include "util/characters.h"
 
 #include <string_view>
@@ -16,15 +15,16 @@ constexpr std::uint32_t kHiddenZero = 0xE030;
 
 std::string HideTaggedDigits(std::string_view text)
 {
-    constexpr std::string_view kTag = "_#]";
+    constexpr std::string_view kTag = "_#]", kWideTag = "＿＃］";
     std::string hidden;
     bool isTagged = false;
     for (; !text.empty(); text.remove_prefix(util::FirstBytes(text).size()))
     {
-        if (text.starts_with(kTag))
+        if (text.starts_with(kTag) || text.starts_with(kWideTag))
             isTagged = !isTagged;
-        if (isTagged && util::IsAsciiDigit(text[0]))
-            util::AppendCharacter(hidden, kHiddenZero + static_cast<std::uint32_t>(text[0] - '0'));
+        const std::uint32_t code = util::FirstCharacter(text).m_code, digit = code - (code < U'０' ? U'0' : U'０');
+        if (isTagged && digit < 10)
+            util::AppendCharacter(hidden, kHiddenZero + digit);
         else
             hidden += util::FirstBytes(text);
     }

@@ -29,6 +29,7 @@ TEST(MandarinNumberContext, LeavesPatternsToTheLanguageData)
         {"what stands around counts", "有2个，5", "有两个,数"},
         {"traditional characters", "有2個", "有两个"},
         {"digits between tags are read later", "2[DG_#]110[/DG_#]2，[Ph_#]5", "数[DG_#]110[/DG_#]数,[Ph_#]5"},
+        {"full-width tags", "［ＤＧ＿＃］１１０［／ＤＧ＿＃］2", "[DG_#]110[/DG_#]数"},
         {"words stay apart", "a@b", "a at b"},
         {"nothing", "", ""},
     };
