@@ -1,9 +1,10 @@
 #!/usr/bin/env python3
-"""Turns the German words of free dictionaries into a words.txt:
+"""Turns the German words of free dictionaries into a words.txt, and a tables.txt with feminine nouns:
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
 A line of theirs is: plädieren /plɛˈdiːʁən/ <v>
+Reads: de_DE/tables.txt
 """
 import collections
 import glob
@@ -11,6 +12,8 @@ import gzip
 import re
 import sys
 import unicodedata
+
+import genders
 
 # The longest sign that fits counts.
 SOUNDS = {
@@ -25,6 +28,7 @@ SOUNDS = {
 SIGNS = sorted(SOUNDS, key=len, reverse=True)
 VOWELS = {'a', 'aa', 'e', 'ae', 'ee', 'i', 'ii', 'o', 'oo', 'u', 'uu', 'oe', 'oeoe', 'ue', 'ueue', 'er', 'ei', 'au', 'eu'}
 ENTRY = re.compile(r'^([A-Za-zÄÖÜäöüßéèêàáç]{2,}) (/.+/)(?: *<(\w+))?')
+GENDER = re.compile('<[^>]*(fem|masc|neut)')
 # Texts come without these letters.
 WRITTEN = str.maketrans(dict(zip('ßéèêàáç', ['ss', *'eeeaas'])))
 # Where a dictionary had no pronunciation, it took espeak's, which writes some sounds otherwise and sets the mark
@@ -138,10 +142,13 @@ def reading(word, readings, is_noun):
 
 def main(packages, output):
     readings, kinds, forms = collections.defaultdict(collections.Counter), collections.defaultdict(set), {}
+    nouns = collections.defaultdict(collections.Counter)
     for path in sorted(glob.glob(f'{packages}/dict-freedict-deu-*/usr/share/dictd/*.dict.dz')):
         with gzip.open(path, 'rt', encoding='utf-8') as lines:
             for line in lines:
                 entry = ENTRY.match(line)
+                if entry and entry[1].istitle() and (gender := GENDER.search(line)):
+                    nouns[entry[1]][gender[1]] += 1
                 word = entry and entry[1].lower().translate(WRITTEN)
                 if names := entry and reading(word, entry[2], entry[1][0].isupper()):
                     readings[word][tuple(names)] += 1
@@ -160,6 +167,9 @@ def main(packages, output):
         out.write('[words any case]\n')  # unknown words don't sound like these
         for part, names in parts.items():
             out.write(f'{part} = {" ".join(names)}\n')
+    # What only one of the dictionaries has is rare.
+    common = {word: counted.most_common(1)[0][0] == 'fem' for word, counted in nouns.items() if counted.total() > 1}
+    genders.write_tables(output, common, 'feminine-nouns', 'masculine-nouns')
 
 
 if __name__ == '__main__':

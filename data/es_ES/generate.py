@@ -1,11 +1,10 @@
 #!/usr/bin/env python3
-"""Teaches Spanish to tell English words that no list has, and how they sound: Cheekwood, Symphonies. Adds the words of
-accents.txt without their accents.
+"""Teaches Spanish to tell English words that no list has, and how they sound: Cheekwood, Symphonies.
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
 Common English words, and those made of them, are the examples. What foreign.py learns from names comes behind this.
-Reads: es_ES/accents.txt es_ES/foreign.txt names/chosen.txt names/common.txt names/en.txt names/es.txt
+Reads: es_ES/foreign.txt names/chosen.txt names/common.txt names/en.txt names/es.txt
 """
 import pathlib
 import re
@@ -69,9 +68,6 @@ def main(packages, output):
         listed = others | {name for name in foreign.section([foreign.ENGLISH], 'foreign.txt', 'names')}
         out.writelines(f'{word} = {reading}\n' for word, reading in sorted(that_look_foreign(forms, weights).items())
                        if word not in listed and word.lower() not in own)
-        out.write('[words any case]\n')
-        accented = foreign.section([foreign.DATA / 'es_ES'], 'accents.txt', 'words')
-        out.writelines(f'{"ñ".join(map(spelling.without_accents, word.split("ñ")))} = "{word}"\n' for word in accented)
         out.write('[examples]\n')
         # Languages that build on this one don't have all of its sounds.
         out.writelines(f'{word} = {reading}\n' for word, reading in examples.items() if 'th' not in reading.split())

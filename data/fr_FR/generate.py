@@ -1,13 +1,16 @@
 #!/usr/bin/env python3
-"""Writes a words.txt with what French dictionaries tell of pronunciation:
+"""Writes a words.txt with what French dictionaries tell of pronunciation, and a tables.txt with feminine nouns:
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
+Reads: fr_FR/tables.txt
 """
 import sys
 
 import french
+import genders
 
 if __name__ == '__main__':
     if len(sys.argv) != 3:
         sys.exit('usage: generate.py PACKAGES_FOLDER OUTPUT_FOLDER')
     french.write_words(sys.argv[2], french.words_of(sys.argv[1]))
+    genders.write_tables(sys.argv[2], french.feminine_words(sys.argv[1]), 'feminine-nouns', 'masculine-nouns')

@@ -1,12 +1,15 @@
 #!/usr/bin/env python3
-"""Turns Festival's Italian dictionary into a words.txt:
+"""Turns Festival's Italian dictionary into a words.txt, and a tables.txt with feminine nouns:
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
 A line of the dictionary is ("pezzo" S-MS (((p E1 ts) 1) ((ts o) 0))).
+Reads: it_IT/tables.txt
 """
 import re
 import sys
+
+import genders
 
 ENTRY = re.compile(r'\("([^" ]+)" (\S+) \((.*)\)\)\s*$')
 SYLLABLE = re.compile(r'\(\(([^()]+)\) [01]\)')
@@ -42,11 +45,14 @@ def phonemes_of(syllables):
 
 def main(packages, output):
     words = {}  # by spelling: the rank of the reading, and the reading
+    feminine = {}  # nouns and adjectives
     with open(f'{packages}/festlex-ifd/usr/share/festival/dicts/ifd/lex.out', encoding='latin-1') as lines:
         for line in lines:
             entry = ENTRY.match(line)
             if not entry or set(' #=') & set(entry[1]):
                 continue
+            if gender := re.match('[SA]-([MF])[SPN]$', entry[2]):
+                feminine[entry[1]] = gender[1] == 'F' and feminine.get(entry[1], True)
             phones = phonemes_of(entry[3])
             if not any(phone.endswith('1') for phone in phones):
                 continue
@@ -61,6 +67,7 @@ def main(packages, output):
         out.write('# Made by data/it_IT/generate.py from the Italian Festival Dictionary.\n[words 1 any case beside rules]\n')
         for word, (_, phonemes) in words.items():
             out.write(f'{word} = {phonemes}\n')
+    genders.write_tables(output, feminine, 'feminine-nouns', 'masculine-nouns')
 
 
 if __name__ == '__main__':

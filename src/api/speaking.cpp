@@ -182,12 +182,18 @@ void CEngine::ResetFrontEnd()
 // Writes the labels of the next sentence.
 std::uint32_t CEngine::_Step_LanguageProcessing()
 {
+    constexpr float kCommaMs = 150;
+
+    const auto framesOf = [&](float ms) { return ms / 1000 * static_cast<float>(GetSamplingRate()) / static_cast<float>(GetFramePeriod()); };
+    const std::uint8_t breakBefore = Text().GetUtterance().m_break;
     std::uint32_t result = Text().SentenceBreak();
     if (result == frontend::kUtteranceDone)
         return kNoSentenceLeft;
+    if (breakBefore != frontend::BREAK_major)
+        m_states.LimitSilence(breakBefore == frontend::BREAK_minor ? framesOf(kCommaMs) : 0);
     // Voices may pause longer between paragraphs, by so many ms.
     if (Text().GetUtterance().m_begins_paragraph)
-        m_states.LengthenSilence(m_properties.GetProperty_float("paragraph-pause") / 1000 * static_cast<float>(GetSamplingRate()) / static_cast<float>(GetFramePeriod()));
+        m_states.LengthenSilence(framesOf(m_properties.GetProperty_float("paragraph-pause")));
     if (result == 0)
         result = m_mandarin.m_process ? m_mandarin.m_process() : m_language.Process();
     ResetFrontEnd();

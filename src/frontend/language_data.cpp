@@ -99,6 +99,7 @@ std::uint32_t CLanguageData::LoadChunk(std::uint32_t tag, const CBlock& data)
     case DataTag::Normalizer: return loadAutomaton(m_normalizer);
     case DataTag::Lexicon: return load(m_lexicon);
     case DataTag::Patterns: return m_patterns.Load(data.Bytes());
+    case DataTag::NumberForms: return load(m_number_forms);
     case DataTag::G2PRules: return keep(m_g2p_rules);
     case DataTag::G2PJunctionWords: return keep(m_g2p_junction_words);
     case DataTag::G2PReadings: return load(m_g2p_readings);

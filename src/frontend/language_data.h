@@ -10,6 +10,7 @@
 #include "frontend/data/lexicon.h"
 #include "frontend/data/resources.h"
 #include "frontend/text/lexer.h"
+#include "frontend/text/number_forms.h"
 #include "frontend/text/patterns.h"
 #include "frontend/words/foreign_letters.h"
 #include "frontend/words/inflection.h"
@@ -37,6 +38,7 @@ enum class DataTag : std::uint32_t
     Normalizer = 0x03000001,
     Lexicon = 0x03000002,
     Patterns = 0x03000003,
+    NumberForms = 0x03000004,
     PoSLexicon = 0x08000002,        // and the second behind it
     G2PRules = 0xAB0000FF,
     G2PReadings = 0xAB000100,
@@ -75,6 +77,7 @@ public:
     CDFA m_normalizer;   // reads numbers
     CLexicon m_lexicon;
     CTokenPattern m_patterns;
+    CNumberForms m_number_forms;
     std::array<CGPoS, 2> m_pos_lexicons;
     CG2PCharReading m_g2p_readings;
     static constexpr std::size_t kFirstForeignLexicon = 2, kForeignLexicons = 2;  // English words and the like

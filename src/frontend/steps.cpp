@@ -39,7 +39,7 @@ std::uint32_t CGenericSteps::Tokenize()
 std::uint32_t CGenericSteps::Normalize()
 {
     if (m_data.m_patterns.IsLoaded())
-        return m_data.m_patterns.Process(m_language, m_utterance, m_data.m_normalizer, m_data.m_lexicon);
+        return m_data.m_patterns.Process(m_language, m_utterance, m_data.m_normalizer, m_data.m_lexicon, m_data.m_number_forms);
     for (const CToken* token = m_utterance.m_tokens.m_first; token; token = token->m_next)
     {
         CWord& word = m_utterance.m_words.Append();

@@ -32,6 +32,26 @@ void CleanUtf8(std::string& text)
     }
 }
 
+// Puts characters in place of their entities, so that an accent is joined with its letter: "caf&#769;". Those of ASCII
+// may be meant as no markup, and wait.
+void DecodeLetters(std::string& text)
+{
+    std::size_t size = 0;
+    for (std::size_t at = 0; at < text.size();)
+    {
+        std::uint32_t code = 0;
+        const std::size_t entity = text[at] == '&' ? DecodeEntity(std::string_view(text).substr(at), code) : 0;
+        if (entity > 0 && code >= 0x80)
+        {
+            size += static_cast<std::size_t>(UNICODE_to_UTF8(text.data() + size, code));  // always shorter
+            at += entity;
+        }
+        else
+            text[size++] = text[at++];
+    }
+    text.resize(size);
+}
+
 void TrimEnd(std::string& text)
 {
     text.resize(text.find_last_not_of(kBlanks) + 1);
@@ -52,6 +72,7 @@ std::uint32_t CUtterance::SetUtterance(const char* text, std::size_t length)
     {
         return kUtteranceNoMemory;
     }
+    DecodeLetters(m_text);
     CleanUtf8(m_text);
     util::TidyText(m_text);
     m_ssml.Process(m_text);
@@ -74,6 +95,7 @@ void CUtterance::SetCurrentTextBegin(std::size_t skipped)
 void CUtterance::CleanUtterance()
 {
     CleanSentence();
+    m_break = BREAK_major;
     m_text = {};
     m_next = 0;
     m_ssml.Clean();

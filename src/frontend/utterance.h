@@ -95,6 +95,7 @@ public:
     std::span<const SentencePiece> Pieces() const { return m_pieces; }
     _eTypeSentence m_sentence_type = SENTENCE_statement;
     bool m_begins_paragraph = false;
+    std::uint8_t m_break = BREAK_major;  // what is heard behind it: "Pero ¿qué haces?" are two sentences without a pause
 
     // ---- Its analysis ----
 

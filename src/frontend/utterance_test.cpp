@@ -20,9 +20,10 @@ TEST(Utterance, TextBecomesSentences)
 {
     struct Case { const char* why; std::string text; std::size_t skipped, length; std::uint32_t result; std::string sentence, rest; };
     const Case cases[] = {
-        {"trailing blanks don't count", " \tOne. \r\n\tTwo", 2, 8, 0, "One.", "Two"},
+        {"trailing blanks don't count", " \tOne. \r\n\tTwo", 2, 7, 0, "One.", "Two"},
         {"only blanks", " \t\r\n ", 0, 5, kUtteranceDone, "", ""},
         {"a byte-order mark is no text", "\xEF\xBB\xBFyes", 0, 3, 0, "yes", ""},
+        {"letters written as entities", "cafe&#769; &#xFB01;n&#8203;o &#38; &lt;", 0, 99, 0, "café fino &#38; &lt;", ""},
         {"bytes that are no UTF-8 become blanks", "a\xFF" "b\x80\xC3", 0, 5, 0, "a b", ""},
         {"a 0 written in two bytes", "a\xC0\x80" "b", 0, 4, 0, "a b", ""},
         {"a 0 byte", std::string("a\0b", 3), 0, 3, 0, "a b", ""},

@@ -35,6 +35,22 @@ std::string SmallLetters(std::string_view text)
     return small;
 }
 
+std::uint32_t HashInAnyCase(std::string_view text)
+{
+    constexpr std::uint32_t kSeed = 2166136261, kPrime = 16777619;
+
+    std::uint32_t hash = kSeed;
+    while (!text.empty())
+    {
+        const auto lead = static_cast<std::uint8_t>(text[0]);
+        const Character character = lead < 0x80 ? Character() : FirstCharacter(text);
+        const std::uint32_t code = character.m_text.empty() ? static_cast<std::uint8_t>(AsciiSmall(text[0])) : UNICODE_GetLowerCase(character.m_code);
+        hash = (hash ^ code) * kPrime;
+        text.remove_prefix(std::max<std::size_t>(character.m_text.size(), 1));
+    }
+    return hash;
+}
+
 std::uint16_t CnvSmp2Trd(std::uint16_t code)
 {
     const std::uint16_t traditional = kUsualTraditionalMap[code];
@@ -111,7 +127,7 @@ void TidyText(std::string& text)
             bytes = form->text;
             code = FirstCharacter(bytes).m_code;
         }
-        if (code == ' ' && before == ' ')
+        if ((code == ' ' && before == ' ') || (code == '\r' && rest.starts_with('\n')))
             continue;
         if (bytes.empty())
             continue;

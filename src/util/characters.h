@@ -66,13 +66,16 @@ std::vector<Character> CharactersOf(std::string_view text);
 // The text in small letters.
 std::string SmallLetters(std::string_view text);
 
+// The same number for all texts that STRICMP takes for equal.
+std::uint32_t HashInAnyCase(std::string_view text);
+
 // The usual traditional form of a simplified Chinese character; others stay. The text keeps its size.
 std::uint16_t CnvSmp2Trd(std::uint16_t code);
 std::string TraditionalText(std::string_view text);
 std::string SimplifiedText(std::string_view text);
 
-// Web pages, mails and copied documents hold what nobody sees: soft hyphens, several blanks in a row, ligatures,
-// accents as characters of their own. This brings them to the usual form.
+// Web pages, mails and copied documents hold what nobody sees: soft hyphens, several blanks in a row, two characters for
+// the end of a line, ligatures, accents as characters of their own. This brings them to the usual form.
 void TidyText(std::string& text);
 
 // Nothing for a code that no text can hold.

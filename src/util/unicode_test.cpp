@@ -1,5 +1,7 @@
 #include "util/unicode.h"
 
+#include "util/characters.h"
+
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -57,7 +59,11 @@ TEST(Unicode, ComparesWithoutCase)
         {"", "\xC0\x80", -1}, {"a\xC0\x80", "a", 1},  // a long form of 0 is no end
     };
     for (const Case& c : kCases)
+    {
         EXPECT_EQ(STRICMP(c.a, c.b), c.order) << (c.a ? c.a : "null");
+        const bool isSame = c.a && c.b && qlv::util::HashInAnyCase(c.a) == qlv::util::HashInAnyCase(c.b);
+        EXPECT_EQ(isSame, c.order == 0) << (c.a ? c.a : "null");
+    }
     EXPECT_EQ(STRNICMP("ABx", "aby", 2), 0);
     EXPECT_EQ(STRNICMP("ABx", "aby", 3), -1);
     EXPECT_EQ(STRNICMP("a", "a\xC0\x80", 9), -1);

@@ -2,6 +2,7 @@
 
 #include "datakit/pair_code.h"
 #include "frontend/records.h"
+#include "util/characters.h"
 #include "util/unicode.h"
 
 #include <algorithm>
@@ -225,7 +226,14 @@ Bytes PackG2PLexicon(std::vector<Pronunciation> words, bool caseSensitive)
 
     CByteWriter out;
     out.U32(Size32(begins));
-    out.U32(CPackedLexicon::kFlag | std::uint32_t{caseSensitive});
+    out.U32(CPackedLexicon::kFlag | CPackedLexicon::kHasBits | std::uint32_t{caseSensitive});
+    std::vector<std::uint8_t> bits(words.size());
+    for (const Pronunciation& word : words)
+        for (const std::size_t bit : CPackedLexicon::BitsOf(util::HashInAnyCase(word.word), bits.size()))
+            bits[bit / 8] |= static_cast<std::uint8_t>(1 << bit % 8);
+    out.U32(Size32(bits));
+    for (const std::uint8_t byte : bits)
+        out.U8(byte);
     out.Append(restCodes.table);
     out.Append(phonemeCodes.table);
     const std::size_t first = out.Size() + begins.size() * 4;

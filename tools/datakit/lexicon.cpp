@@ -23,6 +23,7 @@ Bytes WriteLexicon(std::span<const LexiconTable> tables)
     }
 
     CByteWriter texts;
+    std::map<std::string, std::uint32_t> written;  // where each value stands: many are alike
     for (const LexiconTable& table : tables)
     {
         std::vector<std::pair<std::string, std::string>> words(table.words.begin(), table.words.end());
@@ -32,8 +33,10 @@ Bytes WriteLexicon(std::span<const LexiconTable> tables)
         {
             heads.U32(static_cast<std::uint32_t>(records * kRecord + texts.Size()));
             texts.TextZ(word);
-            heads.U32(static_cast<std::uint32_t>(records * kRecord + texts.Size()));
-            texts.Text(value);
+            const auto [place, isNew] = written.try_emplace(value, static_cast<std::uint32_t>(records * kRecord + texts.Size()));
+            heads.U32(place->second);
+            if (isNew)
+                texts.Text(value);
             heads.U32(static_cast<std::uint32_t>(value.size()));
         }
     }

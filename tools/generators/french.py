@@ -126,6 +126,36 @@ def words_of(packages):
     return {word: even(word, phones) for word, phones in known.items()}
 
 
+def feminine_words(packages):
+    """{form: whether it is feminine} of common nouns, and of adjectives that tell it."""
+    votes = collections.Counter()  # "page" has both genders, but one is rare
+    for path in sorted(glob.glob(f'{packages}/dict-freedict-fra-*/usr/share/dictd/*.dict.dz')):
+        with gzip.open(path, 'rt', encoding='utf-8') as lines:
+            for entry in filter(None, map(ENTRY.match, lines)):
+                votes[entry[1]] += ('fem' in (entry[3] or '')) - ('masc' in (entry[3] or ''))
+
+    folder = f'{packages}/hunspell-fr-classical/usr/share/hunspell/fr'
+    endings = collections.defaultdict(list)  # by their flags, with the gender of the form
+    with open(f'{folder}.aff', encoding='utf-8') as lines:
+        for _, flag, strip, add, condition, *told in (line.split() for line in lines if re.match(r'SFX \S+ \S+ \S+ ', line)):
+            endings[flag].append((strip.strip('0'), add.partition('/')[0].strip('0'), re.compile(condition + '$').search, told))
+    feminine = {}
+    with open(f'{folder}.dic', encoding='utf-8') as lines:
+        for written, *told in (line.split() for line in lines):
+            word, _, flags = written.partition('/')
+            isNoun = 'po:nom' in told
+            if word not in votes or not (word.islower() and word.isalpha()) or not (isNoun or 'po:adj' in told):
+                continue
+            for strip, add, fits, more in [('', '', str, told), *(ending for flag in re.findall('..', flags) for ending in endings[flag])]:
+                form = (word[:len(word) - len(strip)] + add).replace('œ', 'oe')
+                gender = {'is:fem', 'is:mas', 'is:epi'} & {*told, *more}
+                if fits(word) and gender and (isNoun or 'is:epi' not in gender):
+                    isFeminine = 'is:fem' in gender
+                    hasBoth = 'is:epi' in gender or feminine.get(form, isFeminine) != isFeminine
+                    feminine[form] = votes[word] > 0 if hasBoth else isFeminine
+    return feminine
+
+
 def write_words(output, words):
     with open(f'{output}/words.txt', 'w', encoding='utf-8') as out:
         out.write('# Made from the French dictionaries of FreeDict.\n[words 1 any case beside rules]\n')

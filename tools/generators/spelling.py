@@ -1,5 +1,6 @@
 """Which words a language has: asks the dictionaries that spell checkers have (hunspell)."""
 import collections
+import copy
 import functools
 import pathlib
 import re
@@ -61,6 +62,15 @@ class Dictionary:
             for form in {word, without_accents(word)}:  # not all people write them
                 known = self.words.get(form, flags)
                 self.words[form] = flags if known is flags else known | flags  # most sets are shared by many words
+
+    def as_written(self):
+        """The same without words as people write them who leave accents out."""
+        exact = copy.copy(self)
+        exact.words = collections.defaultdict(frozenset)
+        for word, flags in self.entries:
+            exact.words[word] |= flags
+        exact.words.default_factory = None
+        return exact
 
     @functools.lru_cache(maxsize=None)
     def flags(self, text):

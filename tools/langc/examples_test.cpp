@@ -13,7 +13,11 @@
 #include "langc/compile.h"
 #include "langkit/language_folders.h"
 #include "langkit/source.h"
+#include "mandarin/analysis/normaliser.h"
+#include "mandarin/analysis/number_context.h"
+#include "mandarin/gbk.h"
 #include "util/ascii.h"
+#include "util/characters.h"
 
 #include <gtest/gtest.h>
 
@@ -25,6 +29,7 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include <unistd.h>
@@ -117,9 +122,54 @@ std::vector<std::filesystem::path> FoldersWithExamples()
 {
     std::vector<std::filesystem::path> folders;
     for (const auto& folder : std::filesystem::directory_iterator(QLV_DATA))
-        if (std::filesystem::exists(folder.path() / "examples.txt"))
+        if (std::filesystem::exists(folder.path() / "examples.txt") && folder.path().filename().string().find('_') != std::string::npos)
             folders.push_back(folder.path());
     return folders;
+}
+
+// What the first voice of mainland Mandarin makes of a text, which has a front end of its own.
+class CMandarinReader
+{
+public:
+    CMandarinReader()
+    {
+        _sTypeModelFiles files;
+        files.m_lng = CCompiledLanguage::FileOf(std::filesystem::path(QLV_DATA) / "zh_CN");
+        EXPECT_EQ(m_data.Load(files.Open(config::FileType::LanguageData)), 0u);
+    }
+    std::string Read(const std::string& text) const
+    {
+        CUtterance utterance;
+        utterance.SetUtterance(text.data(), text.size());
+        SetWholeSentence(utterance, text.size());
+        std::string normalised, marked;
+        mandarin::ChinesePreprocess_Do(normalised, marked, mandarin::CodesOf(mandarin::SettleNumbers(utterance, m_data)));
+        std::erase(normalised, mandarin::kMarker);
+        return mandarin::Utf8(normalised);
+    }
+
+private:
+    CLanguageData m_data;
+};
+
+// Letters and characters alone, and one way to write what means the same.
+std::string Heard(std::string_view text)
+{
+    constexpr std::pair<std::string_view, std::string_view> kSame[] = {{"至", "到"}, {"幺", "一"}, {"壹", "一"}, {"二百", "两百"}, {"二千", "两千"}};
+    constexpr std::uint32_t kFullWidth = U'Ａ' - U'A';
+    const std::string simplified = util::SimplifiedText(text);
+    std::string heard;
+    for (std::string_view rest = simplified; !rest.empty(); rest.remove_prefix(util::FirstBytes(rest).size()))
+    {
+        std::uint32_t code = util::FirstCharacter(rest).m_code;
+        code -= code > kFullWidth ? kFullWidth : 0;
+        if (code >= 0x4E00 || (code < 0x80 && util::IsAsciiLetter(static_cast<char>(code))))
+            util::AppendCharacter(heard, code);
+    }
+    for (const auto& [other, usual] : kSame)
+        for (std::size_t at = 0; (at = heard.find(other, at)) != heard.npos;)
+            heard.replace(at, other.size(), usual);
+    return heard;
 }
 
 class Examples : public testing::TestWithParam<std::filesystem::path> {};
@@ -137,6 +187,27 @@ TEST_P(Examples, AreReadAsWritten)
             ++count;
         }
     EXPECT_GT(count, 0);
+}
+
+TEST(ChineseExamples, HoldForAllVoices)
+{
+    const std::filesystem::path data = QLV_DATA;
+    const CMandarinReader mandarin;
+    CExampleReader classes(data / "zh_CN_classes"), taiwan(data / "zh_TW"), cantonese(data / "zh_HK");
+    for (const langkit::SourceSection& section : langkit::ReadSourceFile(data / "chinese/examples.txt"))
+        for (const langkit::SourceLine& line : section.lines)
+        {
+            std::set<std::string> right;
+            for (std::size_t at = 0, end = 0; end < line.right.size(); at = end + 1)
+            {
+                end = std::min(line.right.find('|', at), line.right.size());
+                right.insert(Heard(line.right.substr(at, end - at)));
+            }
+            const std::string traditional = util::TraditionalText(line.left);
+            for (const auto& [locale, said] : {std::pair{"zh_CN", mandarin.Read(line.left)}, {"zh_CN_classes", classes.Read(line.left)},
+                                               {"zh_TW", taiwan.Read(traditional)}, {"zh_HK", cantonese.Read(traditional)}})
+                EXPECT_TRUE(right.contains(Heard(said))) << locale << ", line " << line.number << ": " << line.left << " is " << said;
+        }
 }
 
 // Headlines are read, abbreviations are spelled.

@@ -17,6 +17,7 @@
 #include "langkit/letter_learner.h"
 #include "langkit/letter_rules.h"
 #include "langkit/lexicon.h"
+#include "langkit/number_forms.h"
 #include "langkit/numbers.h"
 #include "langkit/patterns.h"
 #include "langkit/readable.h"
@@ -34,6 +35,7 @@
 #include <array>
 #include <iterator>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <stdexcept>
 
@@ -125,6 +127,7 @@ public:
         m_files.ReadJoined("patterns.txt", [&](const Sections& sections) {
             Add(DataTag::Patterns, WritePatterns(CompilePatterns(sections, m_names)));
         });
+        m_files.ReadJoined("forms.txt", [&](const Sections& sections) { Add(DataTag::NumberForms, WriteLexicon(CompileNumberForms(sections, m_names))); });
         AddReadyChunks();
         return std::move(m_chunks);
     }
@@ -346,13 +349,28 @@ private:
         }
     }
 
-    void ReadScript(const Sections& sections)
+    void ReadScript(Sections sections)
     {
         std::string text;
         std::vector<int> numbers;
         AddLines(sections, text, numbers);
         if (const std::uint32_t bad = m_script.Load(text))
             throw SourceError(numbers.at(bad - 1), "this line makes no sense here");
+
+        // Parts are written as they sound. The engine gets their phonemes, and needn't read them at each start.
+        const auto isParts = [](const SourceSection& section) { return section.title == "parts"; };
+        Sections others = sections;
+        std::erase_if(others, isParts);
+        std::string rules;
+        AddLines(others, rules, numbers);
+        frontend::CSyllabicScript script;
+        script.Load(rules);
+        for (SourceSection& section : sections | std::views::filter(isParts))
+            for (SourceLine& line : section.lines)
+                if (const std::string price = line.right.substr(std::min(line.right.find(' '), line.right.size())); price.find_first_not_of(" .0123456789") == price.npos)
+                    line.right = script.Read(line.right.substr(0, line.right.size() - price.size())) + price;
+        text.clear();
+        AddLines(sections, text, numbers);
         Add(DataTag::Additional, ToBytes(text));
     }
 
@@ -450,20 +468,20 @@ private:
     {
         constexpr auto kFirstParts = static_cast<DataTag>(static_cast<std::uint32_t>(DataTag::G2PLexicon) + 9);
 
-        std::set<std::string> lines;
-        std::vector<Pronunciation> firstParts;
+        std::vector<Pronunciation> words, firstParts;
         for (const auto& [word, names] : m_known_words)
         {
             if (word.ends_with('-') && m_parts.InFirstPart(ReadByLetters(word.substr(0, word.size() - 1))) != m_parts.InFirstPart(names))
                 firstParts.push_back({word, IdsOf(names)});
             else if (word.starts_with('-') || word.ends_with('-'))
-                lines.insert(word);
+                words.push_back({word});
             else if (!listed.contains(word))
-                lines.insert(ReadByLetters(word) == names ? word : word + '+');
+                words.push_back({ReadByLetters(word) == names ? word : word + '+'});
         }
-        for (const std::string& line : lines)
-            m_parts_text += line + '\n';
-        Add(DataTag::G2PKnownParts, ToBytes(m_parts_text));
+        CByteWriter parts;
+        parts.Text(m_parts_text);
+        parts.Append(PackG2PLexicon(std::move(words)));
+        Add(DataTag::G2PKnownParts, parts.Take());
         if (!firstParts.empty())
             Add(kFirstParts, PackG2PLexicon(std::move(firstParts)));
     }
@@ -722,7 +740,7 @@ private:
     std::map<std::string, std::string> m_foreign_spellings;
     frontend::CSyllabicScript m_script;
     frontend::CKnownParts m_parts;
-    std::string m_parts_text;  // as the engine reads it
+    std::string m_parts_text;  // as the engine reads it, but for the words
     SpokenWords m_known_words;
     Chunks m_chunks;
 };

@@ -9,6 +9,7 @@
 #include <map>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace qlv::langkit {
@@ -18,6 +19,9 @@ struct Lexicon
     std::vector<datakit::LexiconTable> tables = {};
     std::map<std::string, std::uint32_t> names = {};  // the number of each table
 };
+
+// "*ette" stands for all words that end so.
+inline bool IsEnding(std::string_view word) { return word.size() > 1 && word.starts_with('*'); }
 
 // Fills the tables that come from elsewhere: lists that several engines share stand in one
 // place. Files are named from the folder of all data. Throws SourceError.

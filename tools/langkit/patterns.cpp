@@ -59,6 +59,7 @@ struct Variant
     std::uint8_t context = CONTEXT_none;
     TokenRun tokens;
     std::size_t advance = 0;
+    std::size_t kept = 0;  // tokens in front that stay as they are
     std::vector<PatternAction> actions;
 };
 
@@ -252,9 +253,16 @@ private:
             // Tokens that patterns have made hold any text.
             const bool isMade = token.type == TOKEN_MEASURE || token.type == TOKEN_CURRENCY || token.type == T_JUNIT;
             const LexiconTable& words_ = m_names.lexicon.tables[table->second];
+            const bool hasEndings = std::ranges::any_of(words_.words, IsEnding, &std::pair<const std::string, std::string>::first);
+            if (hasEndings)
+                condition.match = TextCondition::Suffix;
             for (const auto& [key, value] : words_.words)
-                if (const TokenRun run = Lex(key); isMade || (run.size() == 1 && run[0].type == token.type))
-                    (words_.case_sensitive ? condition.texts : condition.texts_any_case).insert(frontend::WriteInIT3(key));
+            {
+                const std::string word = key.substr(IsEnding(key));
+                // Among endings, the 0 byte in front of a whole word only fits where the text begins.
+                if (const TokenRun run = Lex(word); isMade || (run.size() == 1 && run[0].type == token.type))
+                    (words_.case_sensitive ? condition.texts : condition.texts_any_case).insert(std::string(hasEndings && !IsEnding(key), '\0') + frontend::WriteInIT3(word));
+            }
             if (condition.texts.empty() && condition.texts_any_case.empty())
                 throw MissingName(m_line, "the table [" + words[0] + "] has no such word");
         }
@@ -305,7 +313,7 @@ private:
 // out.
 std::vector<Variant> ReadLeft(const SourceLine& line, std::uint8_t context, const PatternNames& names, std::span<const std::string> scripts)
 {
-    std::vector<Variant> variants = {{line.number, context, {}, 0, {}}};
+    std::vector<Variant> variants = {{line.number, context, {}, 0, 0, {}}};
     bool isBefore = false;
     std::size_t item = 0;
     for (const std::string& word : SplitWords(line.left))
@@ -313,6 +321,12 @@ std::vector<Variant> ReadLeft(const SourceLine& line, std::uint8_t context, cons
         if (word == "before")
         {
             isBefore = true;
+            continue;
+        }
+        if (word == "after")
+        {
+            for (Variant& variant : variants)
+                variant.kept = variant.tokens.size();
             continue;
         }
         ++item;
@@ -334,7 +348,7 @@ std::vector<Variant> ReadLeft(const SourceLine& line, std::uint8_t context, cons
         variants = std::move(longer);
     }
     for (const Variant& variant : variants)
-        if (variant.advance == 0 || variant.tokens.size() > 255)
+        if (variant.advance <= variant.kept || variant.tokens.size() > 255)
             throw SourceError(line.number, "a rule reads between 1 and 255 tokens");
     return variants;
 }
@@ -363,11 +377,18 @@ public:
         return Finish();
     }
 
-    // "TYPE text | TYPE(table) text"
-    std::vector<PatternAction> WriteTokens(std::string_view text)
+    // "TYPE text | TYPE(table) text | {1}", behind the first tokens, which stay as they are. `used` are replaced, with these.
+    std::vector<PatternAction> WriteTokens(std::string_view text, std::size_t kept, std::size_t used)
     {
+        for (std::size_t i = 0; i < kept; ++i)
+            CopyToken(i, m_tokens[i].type);
         for (std::string_view part : text.empty() ? std::vector<std::string_view>() : Split(text, '|'))
         {
+            if (part.starts_with('{'))
+            {
+                CopyTokens(TakeCommand(part).back());
+                continue;
+            }
             const std::size_t blank = std::min(part.find(' '), part.size()), table = std::min(part.find('('), blank);
             const auto type = TokenTypeNamed(part.substr(0, table));
             if (!type)
@@ -376,6 +397,21 @@ public:
                 CheckWord(part.substr(blank), part.substr(table + 1, blank - table - 2));
             part = Trim(part.substr(blank));
             const std::size_t before = m_actions.size();
+            if (part == "{groups}")
+            {
+                for (std::size_t i = kept; i < used; ++i)
+                    if (m_tokens[i].type == T_NUMBER)
+                    {
+                        if (m_actions.size() > before)
+                        {
+                            AddLiteral(",", PatternAction::TokenLiteral);
+                            m_actions.back().flags = 0;
+                            m_actions.back().type = T_COMMA;
+                        }
+                        CopyToken(i, *type);
+                    }
+                continue;
+            }
             while (!part.empty())
             {
                 const std::size_t open = std::min(part.find('{'), part.size());
@@ -400,6 +436,11 @@ public:
     }
 
 private:
+    void CopyToken(std::size_t token, std::uint16_t type)
+    {
+        m_actions.push_back({.type = type, .token = static_cast<std::uint8_t>(token), .opcode = PatternAction::TokenCopy});
+    }
+
     static constexpr std::string_view kPauses = "_,;";
     static std::uint8_t MarkOf(char pause) { return pause == '_' ? BREAK_none : pause == ',' ? BREAK_minor : BREAK_major; }
 
@@ -528,6 +569,18 @@ private:
                 action.token = static_cast<std::uint8_t>(i);
                 Add(action);
             }
+    }
+
+    // The tokens of an item, as they are.
+    void CopyTokens(const std::string& item)
+    {
+        const std::size_t before = m_actions.size();
+        AddForToken({.opcode = PatternAction::TokenCopy}, item);
+        for (PatternAction& action : std::span(m_actions).subspan(before))
+        {
+            action.flags = 0;
+            action.type = m_tokens[action.token].type;
+        }
     }
 
     void AddLiteral(std::string_view written, std::uint8_t opcode)
@@ -662,10 +715,10 @@ private:
         begin(TokenCondition::Length, m_tables.lengths, lengths.size());
         m_tables.lengths.insert(m_tables.lengths.end(), lengths.begin(), lengths.end());
 
-        begin(TokenCondition::Text, m_tables.texts, source.texts.size());
-        WriteTexts(source.texts, source.match, std::strcmp, m_tables.texts, line);
-        begin(TokenCondition::TextAnyCase, m_tables.texts_any_case, source.texts_any_case.size());
-        WriteTexts(source.texts_any_case, source.match, STRICMP, m_tables.texts_any_case, line);
+        begin(TokenCondition::Text, m_tables.texts, 0);
+        condition.count[TokenCondition::Text] = WriteTexts(source.texts, source.match, std::strcmp, m_tables.texts, line);
+        begin(TokenCondition::TextAnyCase, m_tables.texts_any_case, 0);
+        condition.count[TokenCondition::TextAnyCase] = WriteTexts(source.texts_any_case, source.match, STRICMP, m_tables.texts_any_case, line);
 
         auto numbers = source.numbers;
         std::ranges::sort(numbers, [](const auto& a, const auto& b) {
@@ -681,9 +734,12 @@ private:
         return condition;
     }
 
-    void WriteTexts(const std::set<std::string>& texts, TextCondition::Match match, int (*compare)(const char*, const char*),
-                    std::vector<TextCondition>& records, int line)
+    // Answers how many records the texts need.
+    std::uint16_t WriteTexts(const std::set<std::string>& texts, TextCondition::Match match, int (*compare)(const char*, const char*),
+                             std::vector<TextCondition>& records, int line)
     {
+        const std::size_t before = records.size();
+        std::string last;
         std::vector<std::string> sorted(texts.begin(), texts.end());
         if (match == TextCondition::Suffix)
             for (std::string& text : sorted)
@@ -693,9 +749,14 @@ private:
         {
             if (text.size() > 255)
                 throw SourceError(line, "a text is longer than 255 bytes");
+            // An ending covers longer ones, and the engine wouldn't find it behind them.
+            if (match != TextCondition::Whole && !last.empty() && text.starts_with(last))
+                continue;
             records.push_back({Size32(m_tables.pool), static_cast<std::uint8_t>(text.size()), 0, match, 0});
             m_tables.pool += text + '\0';
+            last = text;
         }
+        return static_cast<std::uint16_t>(records.size() - before);
     }
 
     PatternTables& m_tables;
@@ -732,6 +793,21 @@ void FindUseless(const std::vector<Variant>& variants, const PatternNames& names
 
 }
 
+namespace {
+
+// "usw." may end a sentence, too: a stop at the end of the right side stands for two lines, the first one with a long
+// pause if the text goes on like a new sentence.
+std::vector<SourceLine> Unfold(const SourceLine& line)
+{
+    if (!line.right.ends_with('.'))
+        return {line};
+    const std::string said = line.right.substr(0, line.right.size() - 1);
+    const std::string withStop = line.left.substr(0, line.left.size() - line.left.ends_with(" .?"));
+    return {{line.number, withStop + " before _ {new-start}", said + ";", true}, {line.number, line.left, said, true}};
+}
+
+}
+
 PatternTables CompilePatterns(std::span<const SourceSection> source, const PatternNames& names)
 {
     PatternTables tables;
@@ -742,12 +818,14 @@ PatternTables CompilePatterns(std::span<const SourceSection> source, const Patte
         if (!line.has_right)
             throw SourceError(line.number, "expected \"=\" and what to make of the tokens");
         const SourceLine filled = {line.number, texts.Fill(line.left, line.number), texts.Fill(line.right, line.number), true};
-        const auto items = static_cast<std::size_t>(std::ranges::count_if(SplitWords(filled.left), [](const std::string& word) { return word != "before"; }));
+        const auto items = static_cast<std::size_t>(std::ranges::count_if(SplitWords(filled.left), [](const std::string& word) { return word != "before" && word != "after"; }));
         std::vector<Variant> variants = ReadLeft(filled, context, names, scripts);
         for (Variant& variant : variants)
         {
             CActionWriter writer(names, tables.pool, variant.tokens, items, line.number);
-            variant.actions = isForWords ? writer.WriteWords(filled.right) : writer.WriteTokens(filled.right);
+            if (isForWords && variant.kept > 0)
+                throw SourceError(line.number, "only patterns of [tokens] know \"after\"");
+            variant.actions = isForWords ? writer.WriteWords(filled.right) : writer.WriteTokens(filled.right, variant.kept, variant.advance);
         }
         std::ranges::move(variants, std::back_inserter(isForWords ? forWords : forTokens));
     };
@@ -767,14 +845,15 @@ PatternTables CompilePatterns(std::span<const SourceSection> source, const Patte
             if (title.size() > 1 && context == CONTEXT_none && !otherwise)
                 throw SourceError(section.number, "there is no context " + title[1]);
 
-            for (const SourceLine& line : section.lines)
+            for (const SourceLine& written : section.lines)
                 try
                 {
-                    read(line, context, isForWords);
+                    for (const SourceLine& line : isForWords ? Unfold(written) : std::vector{written})
+                        read(line, context, isForWords);
                 }
                 catch (const MissingName&)
                 {
-                    if (!names.IsShared(line.number))
+                    if (!names.IsShared(written.number))
                         throw;
                 }
         }

@@ -21,6 +21,8 @@ TEST(PatternSource, TellsMistakes)
         {"an unknown reading", "LATIN = {cardinal 1}", "no rule for numbers"},
         {"an open bracket", "LATIN = {1", "\"}\" must end"},
         {"nothing is read", "before LATIN = x", "between 1 and 255"},
+        {"words that stay", "LATIN _ after NUMBER = x", "only patterns of [tokens]"},
+        {"nothing behind what stays", "[tokens]\nLATIN after before NUMBER = x", "between 1 and 255"},
         {"two ways to read in one word", "LATIN = a{spell 1}", "a blank is missing"},
         {"an unknown text", "LATIN = {point}", "no text of [texts]"},
         {"an unknown text on the left", "LATIN {point} = x", "no text of [texts]"},
@@ -51,6 +53,16 @@ TEST(PatternSource, SharedLinesNeedNoWords)
     EXPECT_THROW(compile(), langkit::SourceError);
     names.shared_sources = {1};
     EXPECT_EQ(compile(), 1u);
+}
+
+TEST(PatternSource, StopsStandForTwoLines)
+{
+    constexpr const char* kSource = "[texts]\nnew-start = LATIN(capital)\n[words]\n\"etc\" .? = and so on.\n";
+    const frontend::PatternTables tables = langkit::CompilePatterns(langkit::ReadSource(kSource), {});
+    ASSERT_EQ(tables.patterns.size(), 3u);  // "etc. He", "etc." and "etc"
+    EXPECT_EQ(tables.patterns[0].tokens, 4u);
+    EXPECT_EQ(tables.patterns[0].advance, 2u);
+    EXPECT_NE(tables.patterns[0].first_action, tables.patterns[1].first_action);
 }
 
 TEST(PatternSource, PatternsShareWhatIsAlike)

@@ -35,6 +35,8 @@ std::string SoundOf(const CPhoneme& phoneme, const CLanguageData& data)
 
 std::string_view PauseAfter(const CWord& word, const CUtterance& utterance)
 {
+    if (!word.m_next && utterance.m_break != BREAK_major)
+        return utterance.m_break == BREAK_minor ? "|" : "";
     if (!word.m_next)
         return utterance.m_sentence_type == SENTENCE_question ? "?" : ".";
     return !IsBeforePause(word) ? "" : word.m_break == BREAK_minor ? "|" : "||";

@@ -14,10 +14,6 @@ namespace {
 constexpr std::size_t kMostDefaults = 256;
 constexpr int kMostTreeSteps = 100'000;  // more only in a circle
 
-// Nodes may share answers. Damaged ones may all claim the same, and checking them would
-// never end.
-constexpr std::uint64_t kMostAnswers = 10'000'000;
-
 template<class Records>
 bool Holds(const Records& records, std::uint32_t first, std::uint32_t count)
 {
@@ -43,32 +39,9 @@ bool CDecisionTree::Load(CBlock block)
         return false;
     tree.root = head[Root];
     tree.pool = {reinterpret_cast<const char*>(pool.data()), pool.size()};
-    if (!IsSound(tree))
-        return false;
     tree.block = std::move(block);
     m_tree = std::move(tree);
     return true;
-}
-
-bool CDecisionTree::IsSound(const Tree& tree)
-{
-    std::uint64_t checked = 0;
-    return tree.root < tree.nodes.size() && std::ranges::all_of(tree.nodes, [&](const Node& node) {
-        if (node.question == kLeaf)
-            return Holds(tree.pool, node.first, node.count);
-        if (node.question >= tree.questions.size() || !Holds(tree.answers, node.first, node.count))
-            return false;
-        // Keys of these two types point to something.
-        const std::uint32_t type = tree.questions[node.question];
-        if (type != Text && type != Range)
-            return true;
-        const std::size_t end = type == Text ? tree.pool.size() : tree.ranges.size();
-        std::span<const Answer> answers = tree.answers.subspan(node.first, node.count);
-        if (!answers.empty() && answers.front().key == kDefault)
-            answers = answers.subspan(1);
-        return (checked += answers.size()) <= kMostAnswers &&
-               std::ranges::all_of(answers, [&](const Answer& answer) { return answer.key < end; });
-    });
 }
 
 // A way down the tree. Remembers the answers that nodes on it offer for anything else:
@@ -97,7 +70,7 @@ struct CDecisionTree::Walk
 };
 
 // Gives the answers of the node where the walk stands, none for a leaf, and puts its
-// default aside.
+// default aside. Nodes are only checked here: most of a large tree is never visited.
 std::uint32_t CDecisionTree::Ask(Walk& walk, std::span<const Answer>& answers) const
 {
     answers = {};
@@ -105,7 +78,9 @@ std::uint32_t CDecisionTree::Ask(Walk& walk, std::span<const Answer>& answers) c
         return kTreeBadNode;
     const Node& node = m_tree.nodes[walk.index];
     if (node.question == kLeaf)
-        return 0;
+        return Holds(m_tree.pool, node.first, node.count) ? 0 : kTreeBadNode;
+    if (node.question >= m_tree.questions.size() || !Holds(m_tree.answers, node.first, node.count))
+        return kTreeBadNode;
     answers = m_tree.answers.subspan(node.first, node.count);
     if (answers.empty())
         return kTreeNoAnswers;
@@ -216,7 +191,7 @@ CDecisionTree::NumberRange CDecisionTree::NumbersOf(const Answer& answer, std::u
     if (type == Text)
         return {0, -1};
     if (type == Range)
-        return m_tree.ranges[answer.key];
+        return RangeOf(answer.key);
     const auto number = static_cast<std::int32_t>(type == ShortNumber ? answer.key & 0xFFFF : answer.key);
     return {number, number};
 }
@@ -238,13 +213,13 @@ const CDecisionTree::Answer* CDecisionTree::FindAnswer(std::span<const Answer> a
         if (!feature.text)
             return nullptr;
         return search([&, text = feature.text](std::uint32_t key) {
-            const char* const known = &m_tree.pool[key];
+            const char* const known = key < m_tree.pool.size() ? &m_tree.pool[key] : "";
             // Most texts differ in their first letter, and that needs no call.
             return *text != *known ? order(static_cast<unsigned char>(*text), static_cast<unsigned char>(*known)) : std::strcmp(text, known);
         });
     default:
         return search([&](std::uint32_t key) {
-            const NumberRange& range = m_tree.ranges[key];
+            const NumberRange range = RangeOf(key);
             const auto value = static_cast<std::int32_t>(number);
             return value < range.low ? -1 : value > range.high ? 1 : 0;
         });

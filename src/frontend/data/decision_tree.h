@@ -31,7 +31,7 @@ struct TreeFeature
 class CDecisionTree
 {
 public:
-    // False for a damaged tree; then it stays as it was.
+    // False for a damaged head; then it stays as it was. Walks tell of damaged nodes that they meet.
     bool Load(CBlock block);
     bool IsLoaded() const { return !m_tree.nodes.empty(); }
 
@@ -79,9 +79,9 @@ private:
 
     struct Walk;
 
-    static bool IsSound(const Tree& tree);
     std::uint32_t Finish(Walk walk, std::string_view& leaf, std::span<const TreeFeature> features) const;
     std::uint32_t Ask(Walk& walk, std::span<const Answer>& answers) const;
+    NumberRange RangeOf(std::uint32_t key) const { return key < m_tree.ranges.size() ? m_tree.ranges[key] : NumberRange{0, -1}; }
     NumberRange NumbersOf(const Answer& answer, std::uint32_t type) const;
     const Answer* FindAnswer(std::span<const Answer> answers, std::uint32_t type, const TreeFeature& feature) const;
 

@@ -28,7 +28,11 @@ bool CPackedLexicon::Load(CBlock block)
     util::CByteReader in(block.Bytes());
     CPackedLexicon loaded;
     std::uint32_t flags = 0;
-    if (!in.Read(loaded.m_groups) || !in.Read(flags) || !loaded.m_letters.Load(in) || !loaded.m_phonemes.Load(in) || loaded.m_groups > in.Remaining() / 4)
+    if (!in.Read(loaded.m_groups) || !in.Read(flags))
+        return false;
+    if (std::uint32_t bytes = 0; (flags & kHasBits) != 0 && (!in.Read(bytes) || !in.Take(bytes, loaded.m_bits)))
+        return false;
+    if (!loaded.m_letters.Load(in) || !loaded.m_phonemes.Load(in) || loaded.m_groups > in.Remaining() / 4)
         return false;
     loaded.m_offsets = block.size() - in.Remaining();
     loaded.m_block = std::move(block);
@@ -41,8 +45,11 @@ bool CPackedLexicon::Load(CBlock block)
     return isSound;
 }
 
-const char* CPackedLexicon::Find(const char* word, std::uint8_t pos) const
+const char* CPackedLexicon::Find(const WantedWord& wanted, std::uint8_t pos) const
 {
+    if (!m_bits.empty() && !std::ranges::all_of(BitsOf(wanted.hash, m_bits.size()), [&](std::size_t bit) { return (m_bits[bit / 8] >> bit % 8 & 1) != 0; }))
+        return nullptr;
+    const char* const word = wanted.text;
     const auto compare = (util::Load<std::uint32_t>(&m_block[4]) & 1) != 0 ? std::strcmp : STRICMP;
 
     // The last group that doesn't begin behind the word.

@@ -248,7 +248,7 @@ const char* CG2PLexicon::FindPhonemes(const char* word, std::uint8_t pos) const
     return found ? &m_block[kPronunciations + util::Load<std::uint32_t>(at(*found) + 4)] : nullptr;
 }
 
-bool CG2PLexicon::Find(const char* word, std::uint8_t pos, std::vector<std::uint16_t>& ids) const
+bool CG2PLexicon::Find(const WantedWord& word, std::uint8_t pos, std::vector<std::uint16_t>& ids) const
 {
     if (m_packed.IsLoaded())
     {
@@ -260,7 +260,7 @@ bool CG2PLexicon::Find(const char* word, std::uint8_t pos, std::vector<std::uint
         }
         return phonemes != nullptr;
     }
-    const char* const phonemes = FindPhonemes(word, pos);
+    const char* const phonemes = FindPhonemes(word.text, pos);
     if (!phonemes)
         return false;
     ids.clear();

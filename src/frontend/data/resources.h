@@ -93,8 +93,8 @@ public:
     // Writes over `ids`. Words of the same spelling may differ by part of speech: the
     // wanted one comes first, then one for any. False if there is neither. Whoever asks
     // with kAnyPartOfSpeech takes any of them, if need be.
-    bool Find(const char* word, std::uint8_t pos, std::vector<std::uint16_t>& ids) const;
-    bool Has(const char* word, std::uint8_t pos) const { return m_packed.IsLoaded() ? m_packed.Find(word, pos) != nullptr : FindPhonemes(word, pos) != nullptr; }
+    bool Find(const WantedWord& word, std::uint8_t pos, std::vector<std::uint16_t>& ids) const;
+    bool Has(const WantedWord& word, std::uint8_t pos) const { return m_packed.IsLoaded() ? m_packed.Find(word, pos) != nullptr : FindPhonemes(word.text, pos) != nullptr; }
 
 private:
     const char* FindPhonemes(const char* word, std::uint8_t pos) const;  // where they are stored, or null

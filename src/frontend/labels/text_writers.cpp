@@ -173,7 +173,7 @@ std::uint32_t WriteXml(const Context& context, const PhonemeWriter& write, const
         if (word.m_break == BREAK_markup)
             document += " <break time=\"" + std::to_string(word.m_break_ms) + "ms\"/>\n";
     };
-    for (const CWord* word = utterance.m_words.m_first; word && phoneme; word = word->m_next)
+    for (const CWord* word = utterance.m_words.m_first; word && (phoneme || word->m_word_type == WORD_break); word = word->m_next)
     {
         if (word->m_word_type == WORD_break)
         {

@@ -22,6 +22,8 @@ struct Letter
     bool IsStop() const { return type == T_DOT; }
     bool IsTab() const { return code == '\t'; }
     bool IsGap() const { return type == T_WHITESPACE || IsTab(); }
+    bool IsMark() const { return type == T_QUESTION_MARK || type == T_EXCLAMATION_MARK; }
+    bool OpensMark() const { return type == T_QUESTION_MARK_INVERTED || type == T_EXCLAMATION_MARK_INVERTED; }
     bool IsCloser() const
     {
         return type == T_APOSTROPHE || type == T_DOUBLEQUOTATION_MARK || type == T_DOUBLEQUOTATION_MARK_RIGHT ||
@@ -46,7 +48,7 @@ inline Letter ReadLetter(std::string_view text)
 class CLetterWalk
 {
 public:
-    explicit CLetterWalk(std::string_view text) : m_unread(text)
+    explicit CLetterWalk(std::string_view text) : m_text(text), m_unread(text)
     {
         Step();
         Step();
@@ -60,12 +62,26 @@ public:
         next = second;
         second = ReadLetter(m_unread);
         m_unread.remove_prefix(second.size);
+        if (current.type == T_ROUND_BRACKET_LEFT || current.type == T_ROUND_BRACKET_RIGHT)
+            is_in_brackets = current.type == T_ROUND_BRACKET_LEFT && before.size > 0;
     }
 
+    // Whether the next letter closes what stands before it. Some quotation marks do so in one language and open in
+    // another: then a word follows.
+    bool ClosesBehind() const
+    {
+        constexpr std::u32string_view kQuotationMarks = U"\u00AB\u00BB\u2018\u201C\u2039\u203A";
+        return next.IsCloser() || (kQuotationMarks.find(next.code) != kQuotationMarks.npos && (second.IsGap() || second.type == T_COMMA || second.size == 0));
+    }
+
+    std::size_t Offset() const { return m_text.size() - m_unread.size() - second.size - next.size - current.size; }
+    std::string_view BehindNext() const { return m_text.substr(m_text.size() - m_unread.size() - second.size); }
+
     Letter before, current, next, second;
+    bool is_in_brackets = false;  // that opened behind other letters
 
 private:
-    std::string_view m_unread;
+    std::string_view m_text, m_unread;
 };
 
 }

@@ -2,11 +2,15 @@
 
 #include "util/bisect.h"
 #include "util/byte_reader.h"
+#include "util/characters.h"
 #include "util/strings.h"
 #include "util/unicode.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
+#include <optional>
+#include <utility>
 
 namespace qlv::frontend {
 
@@ -128,6 +132,51 @@ bool MatchesDecimal(std::span<const DecimalCondition> numbers, const std::string
     });
 }
 
+// ---- Which patterns may fit ----
+
+constexpr std::uint64_t kAnyText = ~std::uint64_t{0};
+
+// Texts that are equal but for their case share a row, and so do those with the same first letters. Nothing for a
+// beginning that is too short to tell.
+std::optional<std::size_t> TextRowOf(std::string_view text, bool isBeginning = false)
+{
+    constexpr int kTellingLetters = 3;
+
+    std::size_t end = 0;
+    for (int i = 0; i < kTellingLetters; ++i)
+    {
+        if (end == text.size() && isBeginning)
+            return {};
+        end += util::FirstBytes(text.substr(end)).size();
+    }
+    return util::HashInAnyCase(text.substr(0, end)) >> 26;
+}
+
+// The rows of all texts that may fulfil a condition, a bit for each.
+std::uint64_t TextRowsOf(const PatternTables& t, const TokenCondition& condition)
+{
+    constexpr std::size_t kMost = 32;  // more texts leave few rows out
+
+    std::uint64_t rows = 0;
+    for (const auto& [all, kind] : {std::pair(&t.texts, TokenCondition::Text), std::pair(&t.texts_any_case, TokenCondition::TextAnyCase)})
+    {
+        const auto texts = std::span(*all).subspan(condition.first[kind], condition.count[kind]);
+        if (texts.size() > kMost)
+            return kAnyText;
+        for (const TextCondition& text : texts)
+        {
+            const auto match = texts.front().match;
+            const auto row = text.is_range || match == TextCondition::Suffix
+                                 ? std::nullopt
+                                 : TextRowOf(std::string_view(t.pool).substr(text.offset, text.length), match == TextCondition::Prefix);
+            if (!row)
+                return kAnyText;
+            rows |= std::uint64_t{1} << *row;
+        }
+    }
+    return rows == 0 ? kAnyText : rows;
+}
+
 }
 
 std::uint32_t CTokenPattern::Load(std::span<const std::byte> block)
@@ -156,36 +205,50 @@ std::uint32_t CTokenPattern::Load(std::span<const std::byte> block)
         if (action.mark > BREAK_markup)
             action.mark = BREAK_unset;
 
-    const std::bitset<256> notAscii = std::bitset<256>().set() << 0x80;
-    m_first_bytes.assign(t.conditions.size(), {});
-    for (std::size_t i = 0; i < t.conditions.size(); ++i)
-    {
-        const TokenCondition& c = t.conditions[i];
-        std::bitset<256>& bytes = m_first_bytes[i];
-        const auto add = [&](const std::vector<TextCondition>& texts, TokenCondition::Kind kind) {
-            for (const TextCondition& text : std::span(texts).subspan(c.first[kind], c.count[kind]))
-            {
-                const auto byte = static_cast<std::uint8_t>(t.pool[text.offset]);
-                if (text.is_range || text.match == TextCondition::Suffix || text.length == 0)
-                    bytes.set();
-                else if (kind == TokenCondition::TextAnyCase)
-                {
-                    // From 0x80 on, any letter might fold to this one.
-                    bytes |= byte >= 0x80 ? std::bitset<256>().set() : notAscii;
-                    bytes.set(byte | 0x20);
-                    bytes.set(byte & ~0x20u);
-                }
-                else
-                    bytes.set(byte);
-            }
-        };
-        add(t.texts, TokenCondition::Text);
-        add(t.texts_any_case, TokenCondition::TextAnyCase);
-        if (c.count[TokenCondition::Text] + c.count[TokenCondition::TextAnyCase] == 0)
-            bytes.set();
-    }
     m_tables = std::move(t);
+    FillRows();
     return 0;
+}
+
+void CTokenPattern::FillRows()
+{
+    const PatternTables& t = m_tables;
+    m_row_size = t.patterns.size() / 64 + 1;
+    m_rows.assign(PlaceOfRow(kPlaces, 0), 0);
+    for (std::size_t place = 0; place < kPlaces; ++place)
+        for (std::size_t word = 0; word < m_row_size; ++word)
+        {
+            const auto bitsOf = [&](std::size_t row) -> std::uint64_t& { return m_rows[PlaceOfRow(place, row) + word]; };
+            std::uint64_t anyType = 0, anyText = 0;  // patterns that stand in all rows
+            for (std::size_t i = word * 64; i < std::min(word * 64 + 64, t.patterns.size()); ++i)
+            {
+                const TokenPattern& pattern = t.patterns[i];
+                const std::uint64_t bit = std::uint64_t{1} << i % 64;
+                const bool isFree = place >= pattern.tokens;
+                (isFree ? anyType : bitsOf(t.types[pattern.first_type + place] % kTypeRows)) |= bit;
+                std::uint64_t texts = isFree ? kAnyText : TextRowsOf(t, t.conditions[pattern.first_condition + place]);
+                if (texts == kAnyText)
+                    anyText |= bit;
+                else
+                    for (; texts != 0; texts &= texts - 1)
+                        bitsOf(kTypeRows + static_cast<std::size_t>(std::countr_zero(texts))) |= bit;
+            }
+            for (std::size_t row = 0; row < kTypeRows + kTextRows; ++row)
+                bitsOf(row) |= row < kTypeRows ? anyType : anyText;
+        }
+}
+
+CTokenPattern::Rows CTokenPattern::RowsOf(Tokens tokens) const
+{
+    static const CToken kNoToken;
+    Rows rows{};
+    for (std::size_t place = 0; place < kPlaces; ++place)
+    {
+        const CToken& token = place < tokens.size() ? *tokens[place] : kNoToken;
+        rows[2 * place] = &m_rows[PlaceOfRow(place, token.m_type % kTypeRows)];
+        rows[2 * place + 1] = &m_rows[PlaceOfRow(place, kTypeRows + TextRowOf(token.m_text).value_or(0))];
+    }
+    return rows;
 }
 
 const char* CTokenPattern::GetContext(std::uint8_t id)
@@ -214,41 +277,43 @@ const TokenPattern* CTokenPattern::SearchTokenPattern(std::span<const PatternEnt
 
     // The innermost wish of the markup comes first, patterns for no wish last. A blank
     // belongs to what follows it.
+    const Rows rows = RowsOf(tokens);
     const CToken* wisher = tokens.size() > 1 && tokens.front()->m_type == T_WHITESPACE ? tokens[1] : tokens.front();
     if (wisher->m_ssml)
         for (const std::uint8_t context : wisher->m_ssml->m_contexts)
             if (context != CONTEXT_none)
-                if (const TokenPattern* pattern = SearchContext(*entry, context, tokens))
+                if (const TokenPattern* pattern = SearchContext(*entry, context, tokens, rows))
                     return pattern;
-    return SearchContext(*entry, CONTEXT_none, tokens);
+    return SearchContext(*entry, CONTEXT_none, tokens, rows);
 }
 
-const TokenPattern* CTokenPattern::SearchContext(const PatternEntry& entry, std::uint8_t context, Tokens tokens) const
+const TokenPattern* CTokenPattern::SearchContext(const PatternEntry& entry, std::uint8_t context, Tokens tokens, const Rows& rows) const
 {
-    const auto all = std::span(m_tables.patterns).subspan(entry.first, entry.count);
-    for (const TokenPattern& pattern : std::ranges::equal_range(all, context, std::greater<>{}, &TokenPattern::context))
-    {
-        if (pattern.tokens > tokens.size())
-            continue;
-        const std::uint16_t* types = m_tables.types.data() + pattern.first_type;
-        std::size_t fitting = 0;
-        while (fitting < pattern.tokens && tokens[fitting]->m_type == types[fitting])
-            ++fitting;
-        if (fitting == pattern.tokens && CheckTokenConditions(pattern, tokens))
-            return &pattern;
-    }
+    const std::vector<TokenPattern>& patterns = m_tables.patterns;
+    const auto wished = std::ranges::equal_range(std::span(patterns).subspan(entry.first, entry.count), context, std::greater<>{}, &TokenPattern::context);
+    const auto begin = static_cast<std::size_t>(wished.data() - patterns.data()), end = begin + wished.size();
+    for (std::size_t word = begin / 64; word * 64 < end; ++word)
+        for (std::uint64_t left = rows[0][word] & rows[1][word] & rows[2][word] & rows[3][word] & rows[4][word] & rows[5][word]; left != 0; left &= left - 1)
+        {
+            const std::size_t i = word * 64 + static_cast<std::size_t>(std::countr_zero(left));
+            if (i >= begin && i < end && Fits(patterns[i], tokens))
+                return &patterns[i];
+        }
     return nullptr;
 }
 
-bool CTokenPattern::CheckTokenConditions(const TokenPattern& pattern, Tokens tokens) const
+bool CTokenPattern::Fits(const TokenPattern& pattern, Tokens tokens) const
 {
     using Condition = TokenCondition;
+    if (pattern.tokens > tokens.size())
+        return false;
+    for (std::size_t i = 0; i < pattern.tokens; ++i)
+        if (tokens[i]->m_type != m_tables.types[pattern.first_type + i])
+            return false;
     for (std::size_t i = 0; i < pattern.tokens; ++i)
     {
         const std::string& text = tokens[i]->m_text;
         const Condition& c = m_tables.conditions[pattern.first_condition + i];
-        if (!m_first_bytes[pattern.first_condition + i][static_cast<std::uint8_t>(text.c_str()[0])])
-            return false;
         const auto part = [&](const auto& all, Condition::Kind kind) { return std::span(all).subspan(c.first[kind], c.count[kind]); };
         if (c.count[Condition::Length] && !MatchesLength(part(m_tables.lengths, Condition::Length), text.size()))
             return false;

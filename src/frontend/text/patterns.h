@@ -12,7 +12,6 @@
 #include "frontend/text/token_types.h"
 
 #include <array>
-#include <bitset>
 #include <cstddef>
 #include <cstdint>
 #include <span>
@@ -24,6 +23,7 @@ namespace qlv::frontend {
 
 class CDFA;
 class CLexicon;
+class CNumberForms;
 class CUtterance;
 class ILanguageDependent;
 struct _sTypeParameterForAddNewWords;
@@ -151,7 +151,8 @@ public:
 
     // Makes the words of the sentence from its tokens. The reader of numbers and the
     // lexicon may be empty: their actions then write nothing.
-    std::uint32_t Process(ILanguageDependent& language, CUtterance& utterance, const CDFA& reader, const CLexicon& lexicon) const;
+    std::uint32_t Process(ILanguageDependent& language, CUtterance& utterance, const CDFA& reader, const CLexicon& lexicon,
+                          const CNumberForms& forms) const;
 
     // Only the first phase, for front ends that cut words by themselves: answers what the sentence
     // says then. A pause of the markup becomes a comma.
@@ -173,15 +174,24 @@ public:
     std::string_view Literal(const PatternAction& action) const;
 
 private:
-    const TokenPattern* SearchContext(const PatternEntry& entry, std::uint8_t context, Tokens tokens) const;
-    bool CheckTokenConditions(const TokenPattern& pattern, Tokens tokens) const;
+    // Most patterns can't fit by the types and the first letters of the first few tokens. For each of these there is a
+    // row with one bit for each pattern, so that 64 of them are passed over at a time.
+    static constexpr std::size_t kPlaces = 3;
+    static constexpr std::size_t kTypeRows = 67;  // a prime: few of the usual types share a row
+    static constexpr std::size_t kTextRows = 64;
+    using Rows = std::array<const std::uint64_t*, 2 * kPlaces>;
+
+    void FillRows();
+    std::size_t PlaceOfRow(std::size_t place, std::size_t row) const { return (place * (kTypeRows + kTextRows) + row) * m_row_size; }
+    Rows RowsOf(Tokens tokens) const;
+
+    const TokenPattern* SearchContext(const PatternEntry& entry, std::uint8_t context, Tokens tokens, const Rows& rows) const;
+    bool Fits(const TokenPattern& pattern, Tokens tokens) const;
     bool CheckTexts(const TokenCondition& condition, TokenCondition::Kind kind, const std::string& text) const;
 
     PatternTables m_tables;
-
-    // For each condition, the bytes that a fitting text can begin with: few words come
-    // as far as being compared.
-    std::vector<std::bitset<256>> m_first_bytes;
+    std::vector<std::uint64_t> m_rows;
+    std::size_t m_row_size = 0;
 };
 
 }

@@ -16,40 +16,55 @@ namespace {
 
 constexpr std::size_t kMostBytes = 8000;  // of a sentence, whatever it consists of
 
-// "Where?!" asks, however loudly.
-bool AsksAndExclaims(std::string_view sentence)
+bool IsSmall(const Letter& letter)
 {
-    constexpr std::string_view kFullWidth = "\uFF01";
-    while (sentence.ends_with('!') || sentence.ends_with(kFullWidth))
-        sentence.remove_suffix(sentence.ends_with('!') ? 1 : kFullWidth.size());
-    return sentence.ends_with('?') || sentence.ends_with("\uFF1F");
+    return (util::IsAnyLatin(letter.type) || letter.type == T_CYRILLIC) && UNICODE_GetLowerCase(letter.code) == letter.code;
 }
 
-// The mark nearest the end decides, wherever it stands, but for one that more text follows, within brackets or quotation
-// marks or behind a comma: "He came (at last!) home."
+// Whether a question or exclamation mark ends something, and no remark within what goes on: "three (!) days", "He came
+// (at last!) home", "Stop!, he said". One who asks, "Why?, he said", is heard first.
+bool EndsSomething(const CLetterWalk& at)
+{
+    if (at.before.type == T_ROUND_BRACKET_LEFT || (at.next.type == T_ROUND_BRACKET_RIGHT && at.is_in_brackets))
+        return false;
+    if (at.next.type != T_COMMA || at.current.type == T_QUESTION_MARK || at.before.type == T_QUESTION_MARK)
+        return true;
+    const std::string_view behind = at.BehindNext();
+    return !IsSmall(ReadLetter(behind.substr(std::min(behind.find_first_not_of(' '), behind.size()))));
+}
+
+// What is heard behind a sentence. Inverted marks begin a new one, though people go on: "Si puedes, ¿me llamas?"
+std::uint8_t BreakBetween(std::string_view sentence, std::string_view next)
+{
+    if (!ReadLetter(next).OpensMark())
+        return BREAK_major;
+    constexpr std::string_view kStops[] = {".", "!", "?", "\u2026"};
+    if (std::ranges::any_of(kStops, [&](std::string_view stop) { return sentence.ends_with(stop); }))
+        return BREAK_major;
+    return sentence.ends_with(',') || sentence.ends_with(':') || sentence.ends_with(';') ? BREAK_minor : BREAK_none;
+}
+
+// The last mark that ends something decides, wherever it stands.
 _eTypeSentence TypeOf(std::string_view sentence, ILanguageDependent* language)
 {
-    struct Mark { std::string_view text; _eTypeSentence type; };
-    constexpr Mark kMarks[] = {
-        {"?", SENTENCE_question},
-        {"!", SENTENCE_exclamation},
-        {"\u00BF", SENTENCE_question},     // inverted marks
-        {"\u00A1", SENTENCE_exclamation},
-        {"\uFF1F", SENTENCE_question},     // full-width marks
-        {"\uFF01", SENTENCE_exclamation},
-        {"\u3002", SENTENCE_statement},    // ideographic full stop
-    };
-    const std::string_view text = sentence;
-    const auto isInBrackets = [&] {
-        const std::string_view behind = text.substr(sentence.size());
-        return behind.starts_with(')') && behind.find_first_not_of("). \t\r\n") != behind.npos;
-    };
-    for (; !sentence.empty(); sentence.remove_suffix(1))
-        for (const Mark& mark : kMarks)
-            if (sentence.ends_with(mark.text) && !sentence.ends_with("(!") && !sentence.ends_with("(?") && !isInBrackets() && !text.substr(sentence.size()).starts_with(',') &&
-                !(language && language->UtteranceBreak_GoesOnBehindMark(text, sentence.size())))
-                return AsksAndExclaims(sentence) ? SENTENCE_question : mark.type;
-    return SENTENCE_statement;
+    constexpr std::string_view kClosing = "). \t\r\n";  // "He came (at last!)."
+
+    _eTypeSentence type = SENTENCE_statement;
+    _eTypeSentence opened = SENTENCE_statement;  // by an inverted mark that no other one closes
+    bool asks = false;                           // "Where?!" does, however loudly
+    for (CLetterWalk at(sentence.substr(0, sentence.find_last_not_of(kClosing) + 1)); at.current.size > 0; at.Step())
+        if (at.current.IsMark())
+        {
+            asks = at.current.type == T_QUESTION_MARK || (asks && at.before.IsMark());
+            opened = SENTENCE_statement;
+            if (!at.next.IsMark() && EndsSomething(at) && !(language && language->UtteranceBreak_GoesOnBehindMark(sentence, at.Offset())))
+                type = asks ? SENTENCE_question : SENTENCE_exclamation;
+        }
+        else if (at.current.OpensMark())
+            opened = at.current.type == T_QUESTION_MARK_INVERTED ? SENTENCE_question : SENTENCE_exclamation;
+        else if (at.current.type == T_FULL_STOP)  // ideographic
+            type = SENTENCE_statement;
+    return opened != SENTENCE_statement ? opened : type;
 }
 
 // Blanks and marks that the former sentence left behind.
@@ -79,7 +94,7 @@ bool EndsAtStop(std::string_view sentence, std::size_t offset, const CLetterWalk
 {
     if (at.before.type == T_ROUND_BRACKET_RIGHT)
         return at.next.IsGap();
-    if (!at.next.IsGap() && !at.next.IsCloser())
+    if (!at.next.IsGap() && !at.ClosesBehind())
         return false;
     switch (at.before.type)
     {
@@ -131,16 +146,17 @@ std::uint32_t Rules::Cut(std::string_view text, bool asksForAll, SentenceCut& cu
     return 0;
 }
 
+std::string_view RestOf(const CUtterance& utterance) { return {utterance.GetCurrentText(), utterance.GetCurrentTextLength()}; }
+
 std::uint32_t BreakText(CUtterance& utterance, const Rules& rules)
 {
     // A language may cut off blanks alone: the text goes on behind them.
     for (;;)
     {
         SentenceCut cut;
-        if (const std::uint32_t result = rules.Cut({utterance.GetCurrentText(), utterance.GetCurrentTextLength()}, true, cut))
+        if (const std::uint32_t result = rules.Cut(RestOf(utterance), true, cut))
             return result;
-        const std::string_view between = utterance.GetCurrentText();
-        utterance.m_begins_paragraph |= between.substr(0, cut.skipped).find('\n') != between.npos;
+        utterance.m_begins_paragraph |= RestOf(utterance).substr(0, cut.skipped).find('\n') != std::string_view::npos;
         const std::uint32_t result = utterance.SetSentence(cut.skipped, cut.length);
         if (result != kUtteranceDone || cut.skipped + cut.length == 0 || utterance.GetCurrentTextLength() == 0)
             return result;
@@ -329,12 +345,8 @@ bool IsOrdinal(std::string_view sentence, std::size_t length, const CLetterWalk&
         return digits <= 2 && LeadsToNumber(sentence.substr(length + 1));
     if (digits <= 2 && BeginsWithCapitals(sentence.substr(length + 1)))
         return true;
-    return UNICODE_GetLowerCase(behind.code) == behind.code || (rules.has_capital_nouns && digits <= kMostDigits);
-}
-
-bool IsSmall(const Letter& letter)
-{
-    return (util::IsAnyLatin(letter.type) || letter.type == T_CYRILLIC) && UNICODE_GetLowerCase(letter.code) == letter.code;
+    return UNICODE_GetLowerCase(behind.code) == behind.code ||
+           (rules.capital_nouns && digits <= kMostDigits && !BeginsLikeSentence(*rules.capital_nouns, sentence.substr(length + 1)));
 }
 
 // "No. 5", "Art. (2)": the stop belongs to a short form.
@@ -356,15 +368,6 @@ bool GoesOn(std::string_view stops)
     return next.type == T_THAI || next.type == T_DEVANAGARI || next.type == T_COMMA || IsSmall(next);
 }
 
-// "Stop!, he said": only the voice of a question rises there.
-bool GoesOnBehindComma(std::string_view behindMark)
-{
-    if (!behindMark.starts_with(','))
-        return false;
-    behindMark.remove_prefix(std::min(behindMark.find_first_not_of(' ', 1), behindMark.size()));
-    return IsSmall(ReadLetter(behindMark));
-}
-
 }
 
 bool IsStopOfAbbreviation(const CLanguageData& data, std::initializer_list<std::uint32_t> tables, std::string_view sentence, std::size_t offset)
@@ -374,15 +377,21 @@ bool IsStopOfAbbreviation(const CLanguageData& data, std::initializer_list<std::
     while (begin > 0 && isInWord(sentence[begin - 1]))
         --begin;
     const std::string word(sentence.substr(begin, offset - begin));
-    return std::ranges::any_of(tables, [&](std::uint32_t table) { return data.m_lexicon.Find(table, word).has_value(); });
+    const auto isIn = [&](std::uint32_t table) { return data.m_lexicon.Find(table, word).has_value(); };
+    const std::size_t next = std::min(sentence.find_first_not_of(' ', offset + 1), sentence.size());
+    return std::ranges::any_of(tables, isIn) || (isIn(kClosingTable) && IsSmall(ReadLetter(sentence.substr(next))));
+}
+
+bool BeginsLikeSentence(const CLanguageData& data, std::string_view text)
+{
+    text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+    return data.m_lexicon.Find(kOpenerTable, std::string(text.substr(0, text.find_first_of(" ,.'!?")))).has_value();
 }
 
 bool EndsAtQuestionOrExclamation(const CLetterWalk& at)
 {
     constexpr std::size_t kFullWidth = 3;  // bytes; no blank follows such marks
-    if (at.before.type == T_ROUND_BRACKET_LEFT && at.next.type == T_ROUND_BRACKET_RIGHT)  // "three (!) times"
-        return false;
-    return at.current.size == kFullWidth || at.next.IsGap() || at.next.IsCloser() || at.next.type == T_COMMA;
+    return at.current.size == kFullWidth || at.next.IsGap() || at.next.type == T_COMMA || at.ClosesBehind();
 }
 
 std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rules, ILanguageDependent* language)
@@ -392,7 +401,6 @@ std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rule
 
     std::size_t length = 0, letters = 0, run = 0, gaps = 0;
     std::size_t behindMark = 0, behindGap = 0;  // lengths up to the last comma or stop, and the last blank
-    bool isInBrackets = false;  // that opened behind other words
     const auto isFull = [&] { return rules.counts_gaps ? letters + gaps > rules.most_letters : gaps > kMostGaps; };
     for (CLetterWalk at(sentence); at.current.size > 0; at.Step())
     {
@@ -404,8 +412,7 @@ std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rule
         switch (current.type)
         {
         case T_QUESTION_MARK: case T_EXCLAMATION_MARK:
-            endIf(!(isInBrackets && at.next.type == T_ROUND_BRACKET_RIGHT) && rules.ends_at_mark(at) &&
-                  !(current.type == T_EXCLAMATION_MARK && GoesOnBehindComma(sentence.substr(length + current.size))));
+            endIf(rules.ends_at_mark(at) && EndsSomething(at));
             run = runSoFar;
             break;
         case T_WHITESPACE:
@@ -421,6 +428,11 @@ std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rule
         case T_DEVANAGARI_VBAR:
             end = End::Behind;
             break;
+        case T_SEMICOLON:
+            endIf(rules.asks_with_semicolon && rules.ends_at_mark(at));
+            ++letters;
+            run = runSoFar + 1;
+            break;
         case T_FULL_STOP: case CHARACTER_ellipsis:
             end = at.before.type == T_ROUND_BRACKET_LEFT || GoesOn(sentence.substr(length)) ? End::None : End::Before;  // "(...)" leaves words out
             break;
@@ -431,12 +443,10 @@ std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rule
                 endIf(EndsAtStop(sentence, length, at, language) && !IsOrdinal(sentence, length, at, rules));
             break;
         case T_QUESTION_MARK_INVERTED: case T_EXCLAMATION_MARK_INVERTED:
-            if (letters > 0)
+            if (letters > 0 && at.before.type != T_ROUND_BRACKET_LEFT)
                 end = End::Before;
             break;
         default:
-            if (current.type == T_ROUND_BRACKET_LEFT || current.type == T_ROUND_BRACKET_RIGHT)
-                isInBrackets = current.type == T_ROUND_BRACKET_LEFT && letters > 0;
             ++letters;
             run = runSoFar + 1;
         }
@@ -474,6 +484,7 @@ std::uint32_t BreakSentence(Context& context, ILanguageDependent* language)
     std::string text;
     for (const SentencePiece& piece : utterance.Pieces())
         text += piece.m_text;
+    utterance.m_break = BreakBetween(text, RestOf(utterance));
     if (!language || language->Sentence_Type(utterance.m_sentence_type, text) == kStepNotHandled)
         utterance.m_sentence_type = TypeOf(text, language);
     return 0;

@@ -18,9 +18,13 @@ std::uint32_t BreakSentence(Context& context, ILanguageDependent* language);
 // ---- For languages that cut in almost the same way ----
 
 // Whether the full stop at `offset` ends an abbreviation, and no sentence: one that stands in
-// these tables of the language's lexicon.
-inline constexpr std::uint32_t kAbbreviationTable = 2;
+// these tables of the language's lexicon, or in that of "etc." and goes on with a small letter.
+inline constexpr std::uint32_t kAbbreviationTable = 2, kClosingTable = 7;
 bool IsStopOfAbbreviation(const CLanguageData& data, std::initializer_list<std::uint32_t> tables, std::string_view sentence, std::size_t offset);
+
+// Whether a text begins with a word that often begins a sentence, and is no name.
+inline constexpr std::uint32_t kOpenerTable = 8;
+bool BeginsLikeSentence(const CLanguageData& data, std::string_view text);
 
 // Ends at question and exclamation marks that a blank, a closing mark or a comma follows.
 bool EndsAtQuestionOrExclamation(const CLetterWalk& at);
@@ -32,8 +36,9 @@ struct SentenceRules
     bool keeps_words = true;         // then at the last comma or stop, or else the last blank
     bool counts_gaps = false;        // among the letters
     std::size_t longest_run = 255;   // of letters without a gap or stop
-    bool knows_ordinals = false;     // "14. května": a stop behind a number ends nothing before a small letter
-    bool has_capital_nouns = false;  // "3. Oktober": nor does one behind a short number before a capital letter
+    bool asks_with_semicolon = false;  // as Greeks do
+    bool knows_ordinals = false;     // "14. května": a stop behind a number ends nothing before a small letter,
+    const CLanguageData* capital_nouns = nullptr;  // "3. Oktober": nor before a capital one, but for "bis zum 3. Dann"
 };
 
 // How long the sentence is that a text begins with. The language, if there is one, decides

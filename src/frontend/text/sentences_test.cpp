@@ -58,6 +58,9 @@ TEST(Sentences, EndWhereTheirMarksSay)
         {"nothing to read", " \r\n\t ?! ... , ", ""},
         {"abbreviations, numbers, ellipses", "Dr. Lee paid 3.50. Then? Yes... Ok", "[Dr. Lee paid 3.50.]0[Then?]1[Yes]0[Ok]0"},
         {"a mark before a comma", "Stop!, he said. Why?, said Ann. So", "[Stop!, he said.]0[Why?]1[said Ann.]0[So]0"},
+        {"two marks before a comma", "What?!, she said. So", "[What?!]1[she said.]0[So]0"},
+        {"quoted marks", "„Kommst du?“ Ja. »Wo?«, fragte er. ‚Da!‘ So", "[„Kommst du?]1[“ Ja.]0[»Wo?]1[«, fragte er.]0[‚Da!]2[‘ So]0"},
+        {"a quotation behind a mark", "Oh!“So“ a", "[Oh!“So“ a]2"},
         {"ellipses before a comma", "People..., who know… , Ann. So", "[People..., who know… , Ann.]0[So]0"},
         {"ellipses before a small letter", "Well ... he came… and went. So", "[Well ... he came… and went.]0[So]0"},
         {"ellipses within Hindi", "क ... ख। ग", "[क ... ख।]0[ग]0"},
@@ -72,11 +75,20 @@ TEST(Sentences, EndWhereTheirMarksSay)
         {"Hangul", "간다 그래. 좋", "[간다]0[그래.]0[좋]0"},
         {"dates with stops", "2010. 4. 15. 선고. 끝", "[2010. 4. 15. 선고.]0[끝]0"},
         {"inverted marks", "¿Qué? Si ¡no!", "[¿Qué?]1[Si]0[¡no!]2"},
+        {"inverted marks in brackets", "Vino (¡por fin!) a casa. Si (¿no?)", "[Vino (¡por fin!) a casa.]0[Si (¿no?)]1"},
         {"leading stops", "...a ..b .5", "[a ..b .5]0"},
     };
     for (const Case& c : kCases)
         EXPECT_EQ(SentencesOf(c.text), c.sentences) << c.why;
     EXPECT_EQ(SentencesOf<CLanguageDependent>("One. Two."), "[One. Two.]0") << "no language says that the stop ends it";
+}
+
+TEST(Sentences, GoOnBeforeInvertedMarks)
+{
+    struct Case { const char* text; std::uint8_t breakBehind; };
+    constexpr Case kCases[] = {{"Pero ¿qué?", BREAK_none}, {"Si puedes, ¿vas?", BREAK_minor}, {"Ya. ¿Vas?", BREAK_major}, {"Ya\nvoy", BREAK_major}, {"Ya", BREAK_major}};
+    for (const Case& c : kCases)
+        EXPECT_EQ(TestFrontEnd<StopLanguage>(c.text).utterance.m_break, c.breakBehind) << c.text;
 }
 
 TEST(Sentences, EndSomewhereWithoutMarks)
@@ -114,7 +126,8 @@ TEST(Sentences, FollowTheRulesOfALanguage)
     EXPECT_EQ(FindSentenceEnd("Hrál za 1. FC Brno", {.knows_ordinals = true}, nullptr), std::strlen("Hrál za 1. FC Brno"));
     EXPECT_EQ(FindSentenceEnd("A 12. § szerint", {.knows_ordinals = true}, nullptr), std::strlen("A 12. § szerint"));
     EXPECT_EQ(FindSentenceEnd("Miał lat 80. Xawery", {.knows_ordinals = true}, nullptr), std::strlen("Miał lat 80."));
-    EXPECT_EQ(FindSentenceEnd("Am 3. Oktober 1990. Dann", {.knows_ordinals = true, .has_capital_nouns = true}, nullptr),
+    const CLanguageData data;
+    EXPECT_EQ(FindSentenceEnd("Am 3. Oktober 1990. Dann", {.knows_ordinals = true, .capital_nouns = &data}, nullptr),
               std::strlen("Am 3. Oktober 1990."));
 }
 
@@ -127,6 +140,9 @@ TEST(Sentences, TheMarkNearestTheEndDecides)
         {"Why? he said.", SENTENCE_question},
         {"Why? Go!", SENTENCE_exclamation},
         {"Go where?!", SENTENCE_question},
+        {"He came (at last!).", SENTENCE_exclamation},
+        {"Three (!) days (?)", SENTENCE_statement},
+        {"Stop!!, he said.", SENTENCE_statement},
         {"Go where!?", SENTENCE_question},
         {"\u4F60\uFF1F\uFF01\uFF01", SENTENCE_question},
         {"\u00BFQu\u00E9 tal", SENTENCE_question},

@@ -5,6 +5,7 @@
 #include "frontend/data/lexicon.h"
 #include "frontend/language_dependent.h"
 #include "frontend/text/lexer.h"
+#include "frontend/text/number_forms.h"
 #include "frontend/text/patterns.h"
 
 #include <string>
@@ -40,13 +41,13 @@ inline void SetWholeSentence(CUtterance& utterance, std::size_t size)
 }
 
 inline std::uint32_t MakeWords(CUtterance& utterance, std::string_view text, const CTokenPattern& patterns, const CDFA& reader,
-                               const CLexicon& lexicon)
+                               const CLexicon& lexicon, const CNumberForms& forms = {})
 {
     utterance.SetUtterance(text.data(), text.size());
     SetWholeSentence(utterance, text.size());
     PlainLanguage language;
     CLexer_1(utterance, language.GetLexerMode()).Process();
-    return patterns.Process(language, utterance, reader, lexicon);
+    return patterns.Process(language, utterance, reader, lexicon, forms);
 }
 
 // The words, each with its pause (_ , ; or ! for one of the markup) and its kind.
@@ -64,10 +65,11 @@ inline std::string WordsIn(const CUtterance& utterance)
     return words;
 }
 
-inline std::string WordsOf(std::string_view text, const CTokenPattern& patterns, const CDFA& reader, const CLexicon& lexicon)
+inline std::string WordsOf(std::string_view text, const CTokenPattern& patterns, const CDFA& reader, const CLexicon& lexicon,
+                           const CNumberForms& forms = {})
 {
     CUtterance utterance;
-    const std::uint32_t result = MakeWords(utterance, text, patterns, reader, lexicon);
+    const std::uint32_t result = MakeWords(utterance, text, patterns, reader, lexicon, forms);
     return result == 0 ? WordsIn(utterance) : "error " + std::to_string(result);
 }
 

@@ -4,6 +4,7 @@
 #include "frontend/data/automaton.h"
 #include "frontend/data/lexicon.h"
 #include "frontend/language_dependent.h"
+#include "frontend/text/number_forms.h"
 #include "frontend/text/token_types.h"
 
 #include <algorithm>
@@ -48,8 +49,8 @@ class CNormalizer
 public:
     // Without a language it makes no words.
     CNormalizer(const CTokenPattern& patterns, ILanguageDependent* language, CUtterance& utterance, const CDFA& reader,
-                const CLexicon& lexicon)
-        : m_patterns(patterns), m_language(language), m_utterance(utterance), m_reader(reader), m_lexicon(lexicon)
+                const CLexicon& lexicon, const CNumberForms& forms)
+        : m_patterns(patterns), m_language(language), m_utterance(utterance), m_reader(reader), m_lexicon(lexicon), m_forms(forms)
     {
     }
 
@@ -79,6 +80,7 @@ private:
     std::uint32_t ProcessWordGeneration();
     std::uint32_t GenerateToken(const TokenPattern& pattern, Tokens tokens, std::vector<const CToken*>& output);
     std::uint32_t GenerateWord(const TokenPattern& pattern, Tokens tokens);
+    PatternAction InForm(PatternAction action, Tokens tokens) const;
     std::uint32_t Read(const PatternAction& action, const CToken& token);
     std::uint32_t LookUp(const PatternAction& action, const CToken& token);
     void CopyPart(const PatternAction& action, const CToken& token);
@@ -94,6 +96,7 @@ private:
     CUtterance& m_utterance;
     const CDFA& m_reader;
     const CLexicon& m_lexicon;
+    const CNumberForms& m_forms;
 
     std::vector<const CToken*> m_tokens;
     std::deque<CToken> m_made;         // tokens that patterns wrote
@@ -221,6 +224,7 @@ std::uint32_t CNormalizer::GenerateWord(const TokenPattern& pattern, Tokens toke
     for (const PatternAction& action : ActionsOf(pattern))
     {
         const CToken& token = TokenOf(action, tokens);
+        const std::size_t written = m_text.Text().size();
         std::uint8_t mark = action.mark;
         std::uint32_t result = 0;
         switch (action.opcode)
@@ -260,8 +264,12 @@ std::uint32_t CNormalizer::GenerateWord(const TokenPattern& pattern, Tokens toke
             }
             break;
         case PatternAction::CopyPart: CopyPart(action, token); break;
-        case PatternAction::Read: result = Read(action, token); break;
-        case PatternAction::LookUp: result = LookUp(action, token); break;
+        case PatternAction::Read: result = Read(InForm(action, tokens), token); break;
+        case PatternAction::LookUp:
+            result = LookUp(InForm(action, tokens), token);
+            if (result == 0 && m_text.Text().size() == written)  // not all words have another form
+                result = LookUp(action, token);
+            break;
         case PatternAction::Pause:
             if (CWord* last = m_utterance.m_words.m_last; last && last->m_break != BREAK_markup)
                 last->m_break = action.mark;
@@ -290,6 +298,14 @@ std::uint32_t CNormalizer::GenerateWord(const TokenPattern& pattern, Tokens toke
         m_text.Clear();
     }
     return 0;
+}
+
+// The action with the rule or table that the words around ask for.
+PatternAction CNormalizer::InForm(PatternAction action, Tokens tokens) const
+{
+    const auto begin = static_cast<std::size_t>(tokens.data() - m_tokens.data());
+    action.operand = m_forms.Choose(action, m_tokens, begin + action.token);
+    return action;
 }
 
 std::uint32_t CNormalizer::Read(const PatternAction& action, const CToken& token)
@@ -358,14 +374,16 @@ void CRunText::Clear()
     m_pieces.clear();
 }
 
-std::uint32_t CTokenPattern::Process(ILanguageDependent& language, CUtterance& utterance, const CDFA& reader, const CLexicon& lexicon) const
+std::uint32_t CTokenPattern::Process(ILanguageDependent& language, CUtterance& utterance, const CDFA& reader, const CLexicon& lexicon,
+                                     const CNumberForms& forms) const
 {
-    return CNormalizer(*this, &language, utterance, reader, lexicon).Process();
+    return CNormalizer(*this, &language, utterance, reader, lexicon, forms).Process();
 }
 
 std::uint32_t CTokenPattern::Rewrite(CUtterance& utterance, const CDFA& reader, const CLexicon& lexicon, std::string& text) const
 {
-    CNormalizer normalizer(*this, nullptr, utterance, reader, lexicon);
+    const CNumberForms noForms;
+    CNormalizer normalizer(*this, nullptr, utterance, reader, lexicon, noForms);
     const std::uint32_t result = normalizer.Process();
     text = normalizer.Text();
     return result;

@@ -37,6 +37,8 @@ km = kilometers
 kg = kilograms
 [titles 7 any case]
 dr = doctor
+[feminine]
+mer *otte *inotte *age
 )";
 
 struct Normalizer
@@ -79,6 +81,7 @@ TEST(WordMaker, AppliesRules)
         {"values", "NUMBER(10-19, 5) = yes\nNUMBER = no", "015 9 100 5 10 20", "yes no no yes yes no"},
         {"values from one on", "NUMBER(18+) = yes\nNUMBER = no", "100 18 17", "yes yes no"},
         {"tables", "NUMBER LATIN(units) = {1} {units 2}\nLATIN(titles) .? = {titles 1}\nLATIN = {1}", "5kg DR. m", "5 kilograms doctor m"},
+        {"endings in tables, one of them in another", "LATIN(feminine) = she\nLATIN = he", "linotte carotte mer amer cage cages", "she she she he she he"},
         {"what follows is only looked at", "LATIN before . = last\nLATIN = {1}\n. = stop", "a b.", "a last stop"},
         {"the edge of the sentence", "LATIN before _ _ NONE = end\nLATIN = {1}", "a b", "a end"},
         {"pauses", "LATIN = {1}\n, = ,\n: = ;", "a, b: c", "a, b; c"},
@@ -101,6 +104,20 @@ TEST(WordMaker, AppliesRules)
         EXPECT_EQ(Normalizer("[words]\n" + std::string(c.rules)).WordsOf(c.text), c.words) << c.why;
 }
 
+TEST(WordMaker, FindsTheFirstOfManyRules)
+{
+    std::string rules = "[words]\n~\"aqcs\" . = end\n", text = "AQCS. ", words = "end";
+    for (char first = 'a'; first <= 'j'; ++first)
+        for (char third = 'a'; third <= 'z'; ++third)
+        {
+            const std::string word = {first, 'q', third};
+            rules += "~\"" + word + "s\" = " + word + "\n";
+            text += word + "s ";
+            words += ' ' + word;
+        }
+    EXPECT_EQ(Normalizer(rules + "LATIN = other").WordsOf(text + "aqc"), words + " other");
+}
+
 TEST(WordMaker, ReplacesTokensUntilNothingChanges)
 {
     struct Case { const char* why; const char* rules; const char* text; const char* words; };
@@ -108,6 +125,7 @@ TEST(WordMaker, ReplacesTokensUntilNothingChanges)
         {"two passes", "NUMBER , NUMBER(3 digits) = NUMBER {1}{3}", "1,234,567", "1234567"},
         {"several tokens for one", "LATIN = HANGUL {1}- | NUMBER 7", "a", "a- 7"},
         {"the same again", "NUMBER = NUMBER {1}", "5", "5"},
+        {"tokens as they are", "LATIN .? _ NUMBER = {4} | {2} | HANGUL x | {1}", "a 5", "5 x a"},
         {"tables know made tokens by their text", "NUMBER LATIN = NUMBER {1} | TOKEN_MEASURE {2}\n[words]\nNUMBER TOKEN_MEASURE(units) = {1} {units 2}", "5kg", "5 kilograms"},
         {"rules that undo each other", "NUMBER = LATIN {1}\nLATIN = NUMBER {1}", "5", "5"},
     };

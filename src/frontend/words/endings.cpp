@@ -73,7 +73,9 @@ std::vector<PhraseEnding> FindEndings(const CUtterance& utterance, const CLangua
     std::vector<PhraseEnding> endings;
     CSigns signs(utterance);
     for (const CAP* phrase = utterance.m_aps.m_first; phrase; phrase = phrase->m_next)
-        endings.push_back(phrase->m_last_child && phrase->m_next ? signs.Behind(*phrase->m_last_child) : EndingOf(utterance.m_sentence_type));
+        endings.push_back(phrase->m_last_child && phrase->m_next  ? signs.Behind(*phrase->m_last_child)
+                          : utterance.m_break == BREAK_major ? EndingOf(utterance.m_sentence_type)
+                                                             : PhraseEnding::Comma);
     if (IsWordQuestion(utterance, data) && !endings.empty())
         endings.back() = PhraseEnding::WordQuestion;
     return endings;

@@ -36,6 +36,7 @@ static std::string EndingsOf(std::string_view text)
             front.utterance.m_words.m_last->m_break = part == "," || part == "|" ? BREAK_minor : BREAK_major;
     }
     front.utterance.m_sentence_type = text.back() == '?' ? SENTENCE_question : text.back() == '!' ? SENTENCE_exclamation : SENTENCE_statement;
+    front.utterance.m_break = text.back() == ',' ? BREAK_minor : BREAK_major;
     front.steps.Syllabify();
     front.steps.PhraseBreak();
     std::string letters;
@@ -51,6 +52,7 @@ TEST(Endings, ComeFromSignsAndWords)
         {"all signs", "here, there; now | then. so", "CDBSS"},
         {"an abbreviation at the end of a sentence", "ask Mr. so it is", "SS"},
         {"a call", "here, there!", "CE"},
+        {"before an inverted mark", "if it is,", "C"},
         {"yes or no", "is it there?", "Q"},
         {"asks with a word", "where is it?", "W"},
         {"behind a greeting", "oh dear, where is it?", "CW"},

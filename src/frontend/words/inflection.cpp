@@ -15,7 +15,7 @@ constexpr std::size_t kEnd = 0;     // the state of a word that is over
 constexpr std::size_t kOthers = 1;  // behind stems that nobody listed
 constexpr std::size_t kLongOthers = 2;  // behind those of two syllables or more
 
-constexpr std::size_t kLongest = 60;       // words beyond are no inflected ones
+constexpr std::size_t kLongestForm = 60;       // words beyond are no inflected ones
 constexpr std::size_t kShortestOther = 2;  // letters of a stem that nobody listed
 
 constexpr std::string_view kBehind = "behind ", kNames = "names";
@@ -313,7 +313,7 @@ std::u32string CInflection::RespellKnown(std::u32string_view word, std::size_t l
 bool CInflection::Knows(std::string_view text) const
 {
     const std::u32string word = util::LettersOf(text);
-    return word.size() <= kLongest && !RespellKnown(word, word.size(), true).empty();
+    return word.size() <= kLongestForm && !RespellKnown(word, word.size(), true).empty();
 }
 
 std::string CInflection::Respell(std::string_view text, bool isName) const
@@ -321,7 +321,7 @@ std::string CInflection::Respell(std::string_view text, bool isName) const
     std::u32string word = util::LettersOf(text);
     const std::size_t longest = std::min(word.find(U'\''), word.size());
     std::erase(word, U'\'');
-    if (word.size() > kLongest)
+    if (word.size() > kLongestForm)
         return util::TextOf(word);
     if (const std::u32string known = RespellKnown(word, longest, isName); !known.empty())
         return util::TextOf(known);

@@ -54,7 +54,8 @@ std::uint32_t CKnownParts::Load(const CBlock& text)
 
     CKnownParts parts;
     std::string_view rest = text.Text(), section;
-    for (std::uint32_t number = 1; !rest.starts_with(kWords); ++number)
+    std::uint32_t number = 1;
+    for (; !rest.starts_with(kWords); ++number)
     {
         const std::size_t end = rest.find('\n');
         if (end == rest.npos)
@@ -67,7 +68,8 @@ std::uint32_t CKnownParts::Load(const CBlock& text)
             return number;
     }
     rest.remove_prefix(kWords.size());
-    parts.m_words = text.Part(text.size() - rest.size(), rest.size());
+    if (!rest.empty() && !parts.m_words.Load(text.Part(text.size() - rest.size(), rest.size())))
+        return number;
     *this = std::move(parts);
     return 0;
 }
@@ -126,27 +128,6 @@ void CKnownParts::AddEnding(const Names& left, Names right, State next)
         ending.names.pop_back();
     }
     m_endings[left.back()].push_back(std::move(ending));
-}
-
-bool CKnownParts::Has(std::string_view word) const
-{
-    const std::string_view words = m_words.Text();
-    std::size_t low = 0, high = words.size();
-    while (low < high)
-    {
-        const std::size_t middle = low + (high - low) / 2;
-        const std::size_t before = middle == 0 ? words.npos : words.rfind('\n', middle - 1);
-        const std::size_t begin = before == words.npos || before < low ? low : before + 1;
-        const std::size_t end = std::min(words.find('\n', begin), words.size());
-        const int order = word.compare(words.substr(begin, end - begin));
-        if (order == 0)
-            return true;
-        if (order < 0)
-            high = begin;
-        else
-            low = end + 1;
-    }
-    return false;
 }
 
 bool CKnownParts::IsVowel(std::string_view name) const { return m_vowels.contains(WithoutStress(name)); }
@@ -269,7 +250,11 @@ public:
         constexpr int kMost = 100, kMostForLetter = 20;
 
         const std::size_t letters = m_places.size() - 1;
+        m_most = kMost + kMostForLetter * static_cast<int>(letters);
         m_best.resize(m_places.size());
+        m_endings.resize(m_places.size());
+        for (std::size_t at = 1; at < letters; ++at)
+            FindEndings(at);
         m_best.front()[Begins].cost = 0;
         for (std::size_t at = 0; at < letters; ++at)
         {
@@ -281,7 +266,7 @@ public:
                 BeginPart(at);
         }
         const State state = m_best.back()[Ends].cost <= m_best.back()[HasSuffix].cost ? Ends : HasSuffix;
-        return m_best.back()[state].cost <= kMost + kMostForLetter * static_cast<int>(letters) ? Join(state) : Names();
+        return m_best.back()[state].cost != kNoWay ? Join(state) : Names();
     }
 
 private:
@@ -316,9 +301,12 @@ private:
 
     std::string_view Letters(std::size_t from, std::size_t to) const { return std::string_view(m_word).substr(m_places[from], m_places[to] - m_places[from]); }
 
+    // Each part adds to the cost, so that nothing gets better behind this place.
+    bool MayWin(std::size_t to, State state, int cost) const { return cost < m_best[to][state].cost && cost <= m_most; }
+
     void Offer(std::size_t to, State state, Way way)
     {
-        if (way.cost < m_best[to][state].cost)
+        if (MayWin(to, state, way.cost))
             m_best[to][state] = std::move(way);
     }
 
@@ -328,14 +316,20 @@ private:
         return std::ranges::any_of(m_rules.m_need_link, [&](const std::string& letters) { return Letters(0, end).ends_with(letters); });
     }
 
-    template<class Take>
-    void ForEachEnding(std::size_t from, Take take) const
+    void FindEndings(std::size_t from)
     {
         for (std::size_t to = from + 1; to < m_places.size(); ++to)
             if (const auto found = m_rules.m_endings.find(Letters(from, to)); found != m_rules.m_endings.end())
                 for (const Ending& ending : found->second)
                     if (ending.next != Begins || to + 1 < m_places.size())
-                        take(to, ending);
+                        m_endings[from].emplace_back(to, &ending);
+    }
+
+    template<class Take>
+    void ForEachEnding(std::size_t from, Take take) const
+    {
+        for (const auto& [to, ending] : m_endings[from])
+            take(to, *ending);
     }
 
     void GoOnBehindSuffix(std::size_t from)
@@ -377,19 +371,20 @@ private:
                 Offer(to, Begins, {.cost = cost + CostOfBeginning(to - from), .from = from, .names = *names, .is_beginning = true});
             if (to - from < 2)  // "u-" may begin a word, but no letter is one
                 continue;
-            if (to < end)
-            {
-                if (Names names = m_rules.m_never.contains(letters) ? Names() : Known(letters + '-'); !names.empty())
-                    Offer(to, Begins, {.cost = cost + kWordThere + CostOfBeginning(to - from), .from = from, .names = std::move(names)});
-            }
             if (m_rules.m_never.contains(letters))
                 continue;
-            const auto costOf = [&](const std::string& word, std::size_t size) { return cost + CostOfWord(size, m_rules.Has('-' + word)); };
-            if (Names names = Known(letters); !names.empty())
+            // Words are only looked up where they may win.
+            const int costThere = cost + kWordThere + CostOfBeginning(to - from);
+            if (Names names = to < end && MayWin(to, Begins, costThere) ? Known(letters + '-') : Names(); !names.empty())
+                Offer(to, Begins, {.cost = costThere, .from = from, .names = std::move(names)});
+            const auto costOf = [&](const std::string& word, std::size_t size) { return cost + CostOfWord(size, m_rules.Has(('-' + word).c_str())); };
+            if (Names names = MayWin(to, Ends, cost + CostOfWord(to - from, true)) ? Known(letters) : Names(); !names.empty())
                 Offer(to, Ends, {.cost = costOf(letters, to - from), .from = from, .names = std::move(names)});
             ForEachEnding(to, [&](std::size_t behind, const Ending& ending) {
                 // "bilarna" has "bilar", of which the ending only changes the last sound.
                 const bool keepsLetter = !ending.instead.empty() && Letters(to, behind).starts_with(ending.instead);
+                if (!MayWin(behind, ending.next, cost + CostOfWord(to - from + keepsLetter, true) + CostOfEnding(ending)))
+                    return;
                 for (const std::string& stem : m_rules.StemsOf(letters, ending))
                     if (Names names = m_rules.WithEnding(Known(stem), letters, ending); !names.empty())
                     {
@@ -442,7 +437,9 @@ private:
     bool m_has_capital;
     std::string m_word;                 // in small letters
     std::vector<std::size_t> m_places;  // where letters begin, and the end
+    int m_most = 0;  // what a way may cost; a dearer one is a guess
     std::vector<std::array<Way, 3>> m_best;  // to each place, by state
+    std::vector<std::vector<std::pair<std::size_t, const Ending*>>> m_endings;  // that begin at each, and where they end
 };
 
 CKnownParts::Names CKnownParts::Read(std::string_view word, const Reader& known) const

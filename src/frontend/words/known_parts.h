@@ -3,6 +3,8 @@
 #pragma once
 
 #include "frontend/data/block.h"
+#include "frontend/data/packed_lexicon.h"
+#include "frontend/records.h"
 
 #include <cstddef>
 #include <cstdint>
@@ -24,15 +26,14 @@ public:
     // How a known word sounds by itself; no names for an unknown one.
     using Reader = std::function<Names(const std::string& word)>;
 
-    // Sections with lines "left = right", then a line "[words]", and behind it known words in the order of
-    // their bytes, a line for each. Answers 0, or the number of the first line that makes no sense.
+    // Sections with lines "left = right", then a line "[words]", and behind it a packed lexicon of known words,
+    // if there are any. Answers 0, or the number of the first line that makes no sense.
     std::uint32_t Load(const CBlock& text);
     bool IsLoaded() const { return !m_vowels.empty(); }
 
-    // Whether a line behind "[words]" is so. There stand words that are read rightly by their letters; with "+"
-    // behind them, those that need their parts; and parts that many words begin or end with, as "pensions-" and
-    // "-fond".
-    bool Has(std::string_view word) const;
+    // Whether such a word is known. Among them are words that are read rightly by their letters; with "+" behind
+    // them, those that need their parts; and parts that many words begin or end with, as "pensions-" and "-fond".
+    bool Has(const WantedWord& word) const { return m_words.IsLoaded() && m_words.Find(word, kAnyPartOfSpeech) != nullptr; }
 
     // No names for a word that isn't made of known ones.
     Names Read(std::string_view word, const Reader& known) const;
@@ -76,7 +77,7 @@ private:
     std::map<std::string, std::string, std::less<>> m_inside;  // what becomes of a part's first sound behind voiced ones
     std::vector<LastSound> m_last_inside;                      // and of its last one before them
     std::map<std::pair<std::string, std::string>, Names> m_melting;  // two sounds beside each other
-    CBlock m_words;
+    CPackedLexicon m_words;
 };
 
 }

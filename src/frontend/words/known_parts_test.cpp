@@ -1,6 +1,6 @@
 #include "frontend/words/known_parts.h"
 
-#include "util/characters.h"
+#include "datakit/language.h"
 
 #include <gtest/gtest.h>
 
@@ -14,7 +14,13 @@ CBlock BlockOf(const std::string& text) { return CBlock(std::as_bytes(std::span(
 
 constexpr const char* kSmallParts =
     "[vowels]\na e i o u\n[endings]\ns = s\nar = a r 3\na or = u r\na er = e r 2\nera = e r a\n[first part]\n1 = 3\n[short first part]\n4 = 1\n"
-    "[last part]\n1 =\n3 =\n[beginnings]\nver = v e r\n[behind beginnings]\n1 = 2\n[melting]\nr s = S\nS t = S T\n[inside words]\nk = g\nn n = m\n[voiced]\nn m\n[between]\ns = s\n[no parts]\nrike\n[words]\n-bil\n-system\nbuss\nsol-\n";
+    "[last part]\n1 =\n3 =\n[beginnings]\nver = v e r\n[behind beginnings]\n1 = 2\n[melting]\nr s = S\nS t = S T\n[inside words]\nk = g\nn n = m\n[voiced]\nn m\n[between]\ns = s\n[no parts]\nrike\n[words]\n";
+
+std::string SmallParts()
+{
+    const qlv::datakit::Bytes words = qlv::datakit::PackG2PLexicon({{"-bil"}, {"-system"}, {"buss"}, {"sol-"}});
+    return kSmallParts + std::string(reinterpret_cast<const char*>(words.data()), words.size());
+}
 
 std::string Sounds(const CKnownParts& parts, const std::string& word)
 {
@@ -46,7 +52,7 @@ std::string Sounds(const CKnownParts& parts, const std::string& word)
 TEST(KnownParts, ReadsWhatIsMadeOfKnownWords)
 {
     CKnownParts parts;
-    ASSERT_EQ(parts.Load(BlockOf(kSmallParts)), 0u);
+    ASSERT_EQ(parts.Load(BlockOf(SmallParts())), 0u);
     struct Case { const char* why; const char* word; const char* names; };
     constexpr Case kCases[] = {
         {"an ending", "flickas", "fli1ckas"},
@@ -101,10 +107,11 @@ TEST(KnownParts, RefusesWhatMakesNoSense)
         EXPECT_FALSE(parts.IsLoaded()) << c.why;
     }
     // Cut anywhere, it loads or doesn't, and answers all the same.
-    for (std::size_t size = 0; size < std::string_view(kSmallParts).size(); ++size)
+    const std::string whole = SmallParts();
+    for (std::size_t size = 0; size < whole.size(); ++size)
     {
         CKnownParts parts;
-        parts.Load(BlockOf(std::string(kSmallParts, size)));
+        parts.Load(BlockOf(whole.substr(0, size)));
         Sounds(parts, "pensionssystem");
         parts.Has("buss");
     }

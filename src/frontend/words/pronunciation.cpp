@@ -96,15 +96,16 @@ private:
 
         std::string names;
         std::vector<std::uint16_t> ids;
+        const WantedWord wanted(word.c_str());
         const auto has = [&](std::span<const CG2PLexicon> lexicons) {
-            return std::ranges::any_of(lexicons, [&](const CG2PLexicon& lexicon) { return lexicon.Find(word.c_str(), kAnyPartOfSpeech, ids); });
+            return std::ranges::any_of(lexicons, [&](const CG2PLexicon& lexicon) { return lexicon.Find(wanted, kAnyPartOfSpeech, ids); });
         };
         const std::span<const CG2PLexicon> lexicons = m_data.m_g2p_lexicons;
         if (has(lexicons.first(m_data.kFirstForeignLexicon)) || has(lexicons.subspan(m_data.kFirstForeignLexicon + m_data.kForeignLexicons)))
             names = m_data.m_phonemes.FindNames(ids);
-        else if (m_data.m_g2p_known_parts.Has(word))
+        else if (m_data.m_g2p_known_parts.Has(wanted))
             names = m_data.ReadLetters(std::string_view(word).substr(0, word.find('-')), m_language);
-        else if (m_data.m_g2p_known_parts.Has(word + '+'))
+        else if (m_data.m_g2p_known_parts.Has((word + '+').c_str()))
             return known->second = Read(word);
         ForEachName(names, [&](std::string_view name) { known->second.emplace_back(name); });
         return known->second;
@@ -120,7 +121,7 @@ std::string ReadUnknown(const CLanguageData& data, std::string_view word, std::u
 {
     if (data.m_g2p_known_parts.IsLoaded())
     {
-        if (data.m_g2p_known_parts.Has(util::SmallLetters(word)))
+        if (data.m_g2p_known_parts.Has(util::SmallLetters(word).c_str()))
             return data.ReadLetters(word, language);
         std::string names;
         for (const std::string& name : CPartReader(data, language).Read(word))
@@ -198,7 +199,7 @@ private:
             pieces = {{word.m_text, false}};
         if (pieces.size() > 1 || (!pieces.empty() && !pieces[0].is_readable))
             word.m_pronunciation_state = PRONUNCIATION_spelled;
-        if (pieces.size() == 1 && !pieces[0].is_readable)
+        if (pieces.size() == 1 && !pieces[0].is_readable && word.m_word_type != WORD_break)
             word.m_word_type = WORD_spelled;
         for (const WordPiece& piece : pieces)
         {
@@ -283,7 +284,8 @@ bool PronounceAsAsked(CUtterance& utterance, const CLanguageData& data, CWord& w
 bool FindPronunciation(const CLanguageData& data, std::string_view word, std::uint8_t pos, std::vector<std::uint16_t>& ids)
 {
     const std::string text(word);
-    return std::ranges::any_of(data.m_g2p_lexicons, [&](const CG2PLexicon& lexicon) { return lexicon.Find(text.c_str(), pos, ids); });
+    const WantedWord wanted(text.c_str());
+    return std::ranges::any_of(data.m_g2p_lexicons, [&](const CG2PLexicon& lexicon) { return lexicon.Find(wanted, pos, ids); });
 }
 
 bool IsKnownWord(const CLanguageData& data, const std::string& word, std::uint8_t pos)

@@ -4,6 +4,7 @@
 #include "util/characters.h"
 
 #include <algorithm>
+#include <numeric>
 
 namespace qlv::frontend {
 
@@ -20,10 +21,15 @@ bool CWordStress::Load(const CBlock& model)
     if (in.Remaining() % sizeof(Weight) != 0 || !in.Take(in.Remaining() / sizeof(Weight), weights) ||
         !std::ranges::is_sorted(weights, {}, [](const Weight& weight) { return weight.clue; }))
         return false;
+    std::vector<std::uint32_t> begins((1 << kFirstBits) + 1);
+    for (const Weight& weight : weights)
+        ++begins[(weight.clue >> (32 - kFirstBits)) + 1];
+    std::partial_sum(begins.begin(), begins.end(), begins.begin());
     m_block = model;
     m_vowels = std::move(vowels);
     m_accents = accents;
     m_weights = weights;
+    m_begins = std::move(begins);
     return true;
 }
 
@@ -79,8 +85,10 @@ void CWordStress::AppendClues(const Letters& letters, const Letters& vowels, std
 
 int CWordStress::WeightOf(std::uint32_t clue) const
 {
-    const auto found = std::ranges::lower_bound(m_weights, clue, {}, [](const Weight& weight) { return weight.clue; });
-    return found != m_weights.end() && found->clue == clue ? found->weight : 0;
+    const std::uint32_t* const begin = &m_begins[clue >> (32 - kFirstBits)];
+    const auto near = m_weights.subspan(begin[0], begin[1] - begin[0]);
+    const auto found = std::ranges::lower_bound(near, clue, {}, [](const Weight& weight) { return weight.clue; });
+    return found != near.end() && found->clue == clue ? found->weight : 0;
 }
 
 std::string CWordStress::Mark(std::string_view word) const

@@ -51,6 +51,10 @@ private:
     Letters m_vowels;  // sorted
     std::uint16_t m_accents = 0;
     std::span<const Weight> m_weights;
+
+    // Where those begin whose clues have the same first bits: clues are hashes, so few have.
+    static constexpr int kFirstBits = 12;
+    std::vector<std::uint32_t> m_begins;
 };
 
 }

@@ -95,6 +95,8 @@ bool CMalay::PronounceAsForeign(CWord& word)
     bool isSpelled = hasNames && (isShort || word.m_word_type == WORD_spelled);
     if (!isSpelled && !FindPronunciation(data, word.m_text, kAnyPartOfSpeech, ids) && !(isSpelled = IsUnreadable(data, word.m_text)))
         return false;
+    if (!isSpelled && word.m_text.size() > 1 && std::ranges::any_of(ids, IsMalayVowel))
+        return false;
     if (isSpelled || (hasNames && word.m_text.size() == 1))
         ids = SpellCharacters(data, isShort ? util::WithSmallAscii(word.m_text) : word.m_text);
     m_utterance.SetPhonemesToWord(word, ids);
@@ -110,7 +112,7 @@ std::string CMalay::Pronounce(const CWord& word) const
     if (word.m_word_type == WORD_phonemes)
         return word.m_pronunciation.empty() ? word.m_text : word.m_pronunciation;
     std::vector<std::uint16_t> ids;
-    if (data.m_g2p_last_lexicon.Find(word.m_text.c_str(), kAnyPartOfSpeech, ids))
+    if (FindPronunciation(data, word.m_text, kAnyPartOfSpeech, ids) || data.m_g2p_last_lexicon.Find(word.m_text.c_str(), kAnyPartOfSpeech, ids))
         return data.m_phonemes.FindNames(ids);
     return data.m_letter_to_sound[0].Process(RespellForeignName(data, word.m_text), kLanguageOfTrees);
 }

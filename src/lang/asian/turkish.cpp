@@ -58,7 +58,7 @@ std::string_view LastWordOf(std::string_view text)
 
 std::uint32_t CTurkish::Sentence_End(std::string_view text, std::size_t& length)
 {
-    length = FindSentenceEnd(text, {.knows_ordinals = true, .has_capital_nouns = true}, this);
+    length = FindSentenceEnd(text, {.knows_ordinals = true, .capital_nouns = &Data()}, this);
     return 0;
 }
 

@@ -72,12 +72,14 @@ std::uint32_t CDutch::PreG2P()
     CLanguageDependent_1::PreG2P();
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
     {
-        if (word->m_word_type != WORD_read || word->m_text.empty() || IsKnownWord(Data(), word->m_text, word->m_g2p_pos))
+        if (word->m_word_type != WORD_read || word->m_text.empty())
             continue;
-        if (std::string plain = WithoutDots(word->m_text); plain != word->m_text && IsKnownWord(Data(), plain, word->m_g2p_pos))
-            word->m_text = std::move(plain);
-        else if (util::IsAsciiCapital(word->m_text[0]))
-            word->m_text = InTodaysSpelling(word->m_text);
+        std::string plain = WithoutDots(word->m_text);
+        std::string today = util::IsAsciiCapital(word->m_text[0]) ? InTodaysSpelling(word->m_text) : word->m_text;
+        if ((plain == word->m_text && today == word->m_text) || IsKnownWord(Data(), word->m_text, word->m_g2p_pos))
+            continue;
+        const bool isPlain = plain != word->m_text && IsKnownWord(Data(), plain, word->m_g2p_pos);
+        word->m_text = std::move(isPlain ? plain : today);
     }
     return 0;
 }

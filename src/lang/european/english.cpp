@@ -59,6 +59,7 @@ enum LexiconTable : std::uint32_t
     Initials = 3,       // the same
     LastWords = 4,
     WordEndings = 5,    // how they sound
+    Closing = kClosingTable,  // abbreviations whose stop may end a sentence
 };
 
 enum DecisionTree : std::size_t { Models = 0, FixedPhrases = 2 };
@@ -157,11 +158,15 @@ CAUEnglish::CAUEnglish(Context& context) : CEnglish(context, kGB) {}
 
 bool CEnglish::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view text, std::size_t offset)
 {
+    const std::string_view before = text.substr(0, offset), behind = text.substr(std::min(offset + 1, text.size()));
+    const std::string_view word = LastWord(before), earlier = before.substr(0, before.size() - word.size());
+    // "We met at 5 p.m. He left", while "at 5 p.m. Monday" and "i.e. The Hague" go on.
+    const bool isClosing = earlier.ends_with('.') ? word != "e" && word != "g" : Data().m_lexicon.Find(Closing, std::string(word)).has_value();
+    if (isClosing && BeginsLikeSentence(Data(), behind))
+        return true;
     if (IsStopOfAbbreviation(Data(), {Abbreviations, Initials}, text, offset))
         return false;
-    const std::string_view before = text.substr(0, offset), behind = text.substr(std::min(offset + 1, text.size()));
     // "invoice no. 4711", while "I said no." ends one.
-    const std::string_view word = LastWord(before), earlier = before.substr(0, before.size() - word.size());
     if ((word == "no" || word == "nos") && behind.size() > 1 && util::IsAsciiDigit(behind[1]))
         return false;
     // "A.I. research", "J. I. Case" and "Warren I. Lee", while "It was I." ends one.

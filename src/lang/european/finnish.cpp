@@ -43,7 +43,7 @@ bool IsVerbInSti(const CWord& word)
 // "ei sano", "älä kysy", but not "ei se".
 bool IsNegatedVerb(const CWord& word)
 {
-    return word.m_prev && IsOneOf(*word.m_prev, kNegations) && !IsOneOf(word, kNoVerbs) && (word.m_last_phoneme->m_id & kVowel) != 0;
+    return word.m_prev && !IsBeforePause(*word.m_prev) && IsOneOf(*word.m_prev, kNegations) && !IsOneOf(word, kNoVerbs) && (word.m_last_phoneme->m_id & kVowel) != 0;
 }
 
 // Whether the next word begins with a long consonant: "nopeasti", "tehdä".

@@ -187,6 +187,8 @@ void CFrench::PronouncePart(CWord& word, std::string_view part, std::string_view
 
 void CFrench::Pronounce(CWord& word)
 {
+    if (const std::string_view capitals = CapitalsOfPlural(word.m_text); word.m_word_type == WORD_spelled && !capitals.empty())
+        return m_utterance.SetPhonemesToWord(word, SpellCharacters(Data(), capitals));
     if (PronounceAsAsked(m_utterance, Data(), word))
         return;
 

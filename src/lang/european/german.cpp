@@ -57,7 +57,7 @@ void CGerman::_SetPhonemeInfo()
 
 std::uint32_t CGerman::Sentence_End(std::string_view text, std::size_t& length)
 {
-    length = FindSentenceEnd(text, {.knows_ordinals = true, .has_capital_nouns = true}, this);
+    length = FindSentenceEnd(text, {.knows_ordinals = true, .capital_nouns = &Data()}, this);
     return 0;
 }
 
@@ -94,8 +94,9 @@ std::uint32_t CGerman::PreG2P()
         word->m_word_type = WORD_read;
 
     const auto isKnown = [&](const CWord& word, const std::string& text) { return IsKnownWord(Data(), text, word.m_g2p_pos); };
+    const auto isListed = [&](const CWord& word, const std::string& text) { std::vector<std::uint16_t> ids; return FindPronunciation(Data(), text, word.m_g2p_pos, ids); };
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
-        if (std::string other = WithUmlauts(word->m_text); word->m_word_type == WORD_read && other != word->m_text && !isKnown(*word, word->m_text) && isKnown(*word, other))
+        if (std::string other = WithUmlauts(word->m_text); word->m_word_type == WORD_read && other != word->m_text && !isListed(*word, word->m_text) && (isListed(*word, other) || (!isKnown(*word, word->m_text) && isKnown(*word, other))))
             word->m_text = std::move(other);
     return 0;
 }

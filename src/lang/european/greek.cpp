@@ -1,5 +1,7 @@
 #include "lang/european/greek.h"
 
+#include "frontend/text/sentences.h"
+#include "frontend/words/pronunciation.h"
 #include "lang/european/word_lists.h"
 
 #include <algorithm>
@@ -25,6 +27,12 @@ constexpr std::uint16_t kM = 0x4012, kN = 0x4013, kNg = 0x4015;
 }
 
 CGreek::CGreek(Context& context) : CLanguageDependent_1(context, kGreek) {}
+
+std::uint32_t CGreek::Sentence_End(std::string_view text, std::size_t& length)
+{
+    length = FindSentenceEnd(text, {.asks_with_semicolon = true}, this);
+    return 0;
+}
 
 // Greeks ask with ";", or with a character of their own that looks like it.
 std::uint32_t CGreek::Sentence_Type(_eTypeSentence& type, std::string_view sentence)
@@ -60,7 +68,7 @@ bool CGreek::bPronouncable(const CWord& word) const
 {
     // "Brexit" is read; "FBI" and the first letter of "e-mail" are spelled.
     const auto isLatinCapital = [](char c) { return c >= 'A' && c <= 'Z'; };
-    const bool isInitials = word.m_text.size() == 1 || std::ranges::all_of(word.m_text, isLatinCapital);
+    const bool isInitials = word.m_text.size() == 1 || (std::ranges::all_of(word.m_text, isLatinCapital) && (word.m_text.size() <= 3 || IsUnreadable(Data(), word.m_text)));
     return IsListed(word) || (!isInitials && CLanguageDependent_1::bPronouncable(word));
 }
 

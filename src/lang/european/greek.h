@@ -13,6 +13,7 @@ class CGreek : public CLanguageDependent_1
 {
 public:
     explicit CGreek(frontend::Context& context);
+    std::uint32_t Sentence_End(std::string_view text, std::size_t& length) override;
     std::uint32_t Sentence_Type(frontend::_eTypeSentence& type, std::string_view sentence) override;
     std::uint32_t PostSyllabify() override;
 

@@ -1,0 +1,131 @@
+#include "frontend/text/number_forms.h"
+
+#include "datakit/automaton.h"
+#include "datakit/patterns.h"
+#include "frontend/text/test_words.h"
+#include "langkit/number_forms.h"
+#include "langkit/numbers.h"
+#include "langkit/patterns.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+using namespace qlv;
+using namespace qlv::frontend;
+
+namespace {
+
+// Rules that tell their names, before each digit.
+std::string Numbers()
+{
+    std::string rules;
+    for (const char* name : {"count", "count-of", "count-feminine", "order", "order-of", "order-at", "hour", "hour-at"})
+    {
+        rules += "[" + std::string(name) + "-digit]\n";
+        for (int digit = 0; digit < 10; ++digit)
+            rules += std::to_string(digit) + " = " + name + "\n";
+        rules += "[" + std::string(name) + "]\n* = {joined " + name + "-digit}\n";
+    }
+    return rules;
+}
+
+constexpr const char* kPatterns = R"(
+[words]
+NUMBER : NUMBER = {hour 1}
+NUMBER . before _ LATIN = {order 1}
+NUMBER = {count 1}
+LATIN(short) . = {short 1}
+LATIN = {1}
+)";
+
+constexpr const char* kForms = R"(
+[cases]
+do = genitive hours
+na = accusative locative
+o = accusative locative hours
+i = as before
+peronie = numbered
+[nouns]
+osoby = feminine genitive nominatives accusatives
+osob = feminine genitives
+pietrze peronie = neuter locative
+pietro = neuter nominative accusative numbered
+-owe = adjective
+[count]
+numbered = order
+hours = hour
+feminine nominative|accusative = count-feminine
+genitive = count-of
+[order]
+genitive = order-of
+locative = order-at
+[hour alone]
+genitive|locative = hour-at
+[short alone]
+locative = short-at
+)";
+
+}
+
+TEST(NumberForms, FollowTheWordsAround)
+{
+    langkit::PatternNames names;
+    names.lexicon = langkit::CompileLexicon(langkit::ReadSource("[short]\nul = ulica\nst = st\n[short-at]\nul = ulicy\n"));
+    CLexicon lexicon;
+    lexicon.Load(datakit::WriteLexicon(names.lexicon.tables));
+    langkit::NumberReader numbers = langkit::CompileNumbers(langkit::ReadSource(Numbers()));
+    CDFA reader;
+    reader.Load(datakit::WriteAutomaton(numbers.states));
+    names.number_rules = std::move(numbers.rules);
+    CTokenPattern patterns;
+    ASSERT_EQ(patterns.Load(datakit::WritePatterns(langkit::CompilePatterns(langkit::ReadSource(kPatterns), names))), 0u);
+    const datakit::Bytes block = datakit::WriteLexicon(langkit::CompileNumberForms(langkit::ReadSource(kForms), names));
+    CNumberForms forms;
+    ASSERT_TRUE(forms.Load(block));
+
+    struct Case { const char* why; const char* text; const char* words; };
+    constexpr Case kCases[] = {
+        {"nothing asks for a form", "5", "count"},
+        {"the noun has a gender", "2 osoby", "count-feminine osoby"},
+        {"many are counted in the genitive", "5 osob", "count-feminine osob"},
+        {"few aren't: the genitive is asked for", "2 osob", "count-of osob"},
+        {"a preposition asks for it, too", "do 5 osob", "do count-of osob"},
+        {"it doesn't ask for the noun's genitive", "na 5 osob", "na count-feminine osob"},
+        {"adjectives stand between", "2 nowe 2 domowe osoby", "count nowe count-feminine domowe osoby"},
+        {"a range", "do 2 i 5 osob", "do count-of i count-of osob"},
+        {"one of several has an ordinal", "na 3 pietrze", "na order-at pietrze"},
+        {"without a preposition only what is called so", "3 pietro 3 pietrze", "order pietro count pietrze"},
+        {"an ordinal", "do 3. pietrze, na 3. pietrze", "do order-of pietrze na order-at pietrze"},
+        {"the number of a thing", "na peronie 4", "na peronie order-at"},
+        {"hours", "o 5, o 5:00, na 5", "o hour-at o hour-at na count"},
+        {"from one hour to another, but not from 1 to 3", "do 9 do 7 do 2", "do count-of do count-of do count-of"},
+        {"nouns that only some have a form of", "na ul. na st.", "na ulicy na st"},
+        {"letters are no preposition", "do2", "do count"},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(WordsOf(c.text, patterns, reader, lexicon, forms), c.words) << c.why;
+}
+
+TEST(NumberForms, TellMistakes)
+{
+    struct Case { const char* rules; const char* message; };
+    constexpr Case kCases[] = {
+        {"[cases]\ndo", "expected \"=\""},
+        {"[cases]\ndo = genitiv", "\"genitiv\" is no case"},
+        {"[count]\ngenitive = x", "no rule for numbers and no table"},
+        {"[count often]\n", "expected [cases]"},
+    };
+    langkit::PatternNames names;
+    names.number_rules = {{"count", std::uint16_t{1}}};
+    for (const Case& c : kCases)
+        try
+        {
+            langkit::CompileNumberForms(langkit::ReadSource(c.rules), names);
+            ADD_FAILURE() << c.rules;
+        }
+        catch (const langkit::SourceError& error)
+        {
+            EXPECT_NE(std::string(error.what()).find(c.message), std::string::npos) << error.what();
+        }
+}

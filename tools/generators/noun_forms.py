@@ -1,0 +1,66 @@
+"""Tells genders and cases of nouns by the fewest endings, as [nouns] of a forms.txt."""
+import collections
+import re
+
+ENDING_COSTS = 1.5  # words that an ending must mend
+
+
+def endings_of(path):
+    """Of a spell checker: {flag: [(what goes, what comes, which words fit, tags)]}"""
+    endings = collections.defaultdict(list)
+    for line in path.read_text(encoding='utf-8').splitlines():
+        parts = line.partition('#')[0].split()
+        if parts[:1] == ['SFX'] and len(parts) >= 5:
+            _, flag, strip, add, condition, *tags = parts
+            endings[flag].append((strip.strip('0'), add.partition('/')[0].strip('0'), re.compile(f'(?:{condition})$'), {tag.partition(':')[2] for tag in tags}))
+    return endings
+
+
+def learn(words):
+    """{ending: kind} for {word: (kind, how much it counts)}. An ending that begins with ^ is a whole word."""
+    items = sorted(('^' + word)[::-1] + ' ' for word in words)
+    counted = {('^' + word)[::-1] + ' ': kind for word, kind in words.items()}
+
+    def weigh(low, high, depth):
+        """(begin of all these, its branches, {kind: what it costs}, what any other kind costs)"""
+        first, last = items[low], items[high - 1]
+        if high - low == 1:
+            kind, weight = counted[first]
+            return first[:-1], [], {kind: 0}, weight
+        while first[depth] == last[depth]:
+            depth += 1
+        branches, begin = [], low
+        for i in range(low + 1, high + 1):
+            if i == high or items[i][depth] != items[begin][depth]:
+                branches.append(weigh(begin, i, depth + 1))
+                begin = i
+        others, savings = 0, collections.Counter()
+        for _, _, costs, other in branches:
+            mended = min(costs.values()) + ENDING_COSTS
+            others += min(other, mended)
+            for kind, cost in costs.items():
+                savings[kind] += min(other, mended) - min(cost, mended)
+        return first[:depth], branches, {kind: others - saved for kind, saved in savings.items() if saved} or {'': others}, others
+
+    endings = {}
+
+    def choose(node, kind):
+        begin, branches, costs, other = node
+        best = min(costs, key=lambda name: (costs[name], name))
+        if kind is None or costs[best] + ENDING_COSTS < costs.get(kind, other):
+            endings[begin[::-1]] = kind = best
+        for branch in branches:
+            choose(branch, kind)
+
+    choose(weigh(0, len(items), 0), None)
+    return endings
+
+
+def write(words, path, source):
+    by_kind = collections.defaultdict(list)
+    for ending, kind in learn(words).items():
+        by_kind[kind].append(ending[1:] if ending.startswith('^') else '-' + ending)
+    with open(path, 'w', encoding='utf-8') as out:
+        out.write(f'# Made by {source}\n[nouns]\n')
+        for kind, endings in sorted(by_kind.items()):
+            out.write(f'{" ".join(sorted(endings))} = {kind or "none"}\n')
