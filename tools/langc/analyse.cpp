@@ -7,6 +7,7 @@
 #include "config/config.h"
 #include "frontend/labels/label.h"
 #include "frontend/language_data.h"
+#include "langc/sounds.h"
 #include "langkit/language_folders.h"
 
 #include <cstdio>
@@ -39,13 +40,8 @@ void ShowWords(const CUtterance& utterance, const CLanguageData& data)
     constexpr const char* kKinds[] = {"", "pronunciation", "spelled", "hangul", "break"};
     for (const CWord* word = utterance.m_words.m_first; word; word = word->m_next)
     {
-        std::printf("word     %-16s %-8s", word->m_text.c_str(), NameOf(data.m_pos_tags.Find(word->m_pos), word->m_pos).c_str());
-        const CPhoneme* phoneme = word->m_first_phoneme;
-        for (std::uint32_t i = 0; i < word->m_phoneme_count && phoneme; ++i, phoneme = phoneme->m_next)
-        {
-            const bool beginsSyllable = i > 0 && phoneme->m_parent && phoneme->m_position == 1;
-            std::printf("%s %s", beginsSyllable ? " ." : "", NameOf(data.m_phonemes.FindName(phoneme->m_id), phoneme->m_id).c_str());
-        }
+        std::printf("word     %-16s %-8s %s", word->m_text.c_str(), NameOf(data.m_pos_tags.Find(word->m_pos), word->m_pos).c_str(),
+                    qlv::langc::SoundsOf(*word, data, ". ").c_str());
         if (word->m_word_type < std::size(kKinds) && word->m_word_type != WORD_read)
             std::printf("  (%s)", kKinds[word->m_word_type]);
         if (word->m_break == BREAK_markup)

@@ -1,5 +1,6 @@
 // Every data/LOCALE/examples.txt: sentences, and the words that the language must make of
-// them. It is the language itself that works here, not a plain one with its data.
+// them; words, and how they must sound. It is the language itself that works here, not a
+// plain one with its data.
 #include "analyzer/language.h"
 #include "config/config.h"
 #include "datakit/files.h"
@@ -11,6 +12,7 @@
 #include "frontend/words/word_pieces.h"
 #include "lang/factory.h"
 #include "langc/compile.h"
+#include "langc/sounds.h"
 #include "langkit/language_folders.h"
 #include "langkit/source.h"
 #include "mandarin/analysis/normaliser.h"
@@ -118,6 +120,41 @@ private:
     std::unique_ptr<ILanguageDependent> m_language;
 };
 
+// The whole way to sounds.
+class CSpeaker
+{
+public:
+    CSpeaker(const std::string& locale, const std::string& file) : m_labels(&m_config), m_language(&m_labels)
+    {
+        config::SetArbiterConfig(&m_config);
+        EXPECT_EQ(m_language.Initialize(langkit::LanguageOf(locale), file.c_str()), 0u);
+    }
+    ~CSpeaker() { config::SetArbiterConfig(nullptr); }
+    CSpeaker(const CSpeaker&) = delete;
+    CSpeaker& operator=(const CSpeaker&) = delete;
+
+    // The words of a text of one sentence, and their sounds.
+    std::vector<std::pair<std::string, std::string>> Speak(const std::string& text)
+    {
+        EXPECT_EQ(m_language.InputText(text.data(), text.size()), 0u);
+        EXPECT_EQ(m_language.SentenceBreak(), 0u) << text;
+        m_language.Process();  // without generated data some end before there are labels
+        std::vector<std::pair<std::string, std::string>> words;
+        for (const CWord* word = m_language.GetUtterance().m_words.m_first; word; word = word->m_next)
+            words.emplace_back(word->m_text, langc::SoundsOf(*word, m_language.GetLanguageData()));
+        m_labels.Finalize();
+        m_language.Reset();
+        return words;
+    }
+
+private:
+    config::CConfig m_config{nullptr};
+    CLabel m_labels;
+    analyzer::ILanguage m_language;
+};
+
+constexpr const char* kSounds = "sounds";  // the section
+
 std::vector<std::filesystem::path> FoldersWithExamples()
 {
     std::vector<std::filesystem::path> folders;
@@ -183,10 +220,31 @@ TEST_P(Examples, AreReadAsWritten)
     for (const langkit::SourceSection& section : langkit::ReadSourceFile(GetParam() / "examples.txt"))
         for (const langkit::SourceLine& line : section.lines)
         {
+            if (section.title == kSounds)
+                break;
             EXPECT_EQ(reader.Read(line.left), WriteInIT3(line.right)) << GetParam().filename() << ", line " << line.number;
             ++count;
         }
     EXPECT_GT(count, 0);
+}
+
+// Many words come from packages: only a whole language has them.
+TEST_P(Examples, SoundAsWritten)
+{
+    const std::string locale = GetParam().filename(), file = QLV_VOICES "/qlv_" + locale + ".lng";
+    if (!std::filesystem::exists(file))
+        GTEST_SKIP() << "voice-" << locale << " isn't built";
+    CSpeaker speaker(locale, file);
+    for (const langkit::SourceSection& section : langkit::ReadSourceFile(GetParam() / "examples.txt"))
+        for (const langkit::SourceLine& line : section.lines)
+        {
+            if (section.title != kSounds)
+                break;
+            std::string said;
+            for (const auto& [word, sounds] : speaker.Speak(line.left))
+                said += (said.empty() ? "" : " | ") + sounds;
+            EXPECT_EQ(said, line.right) << GetParam().filename() << ", line " << line.number << ": " << line.left;
+        }
 }
 
 TEST(ChineseExamples, HoldForAllVoices)
@@ -234,12 +292,7 @@ TEST(Capitals, AreReadAsWords)
 // "Das E-Auto": a letter sounds by itself though it may be silent in words.
 TEST_P(Examples, LeaveNoLetterSilent)
 {
-    config::CConfig config(nullptr);
-    config::SetArbiterConfig(&config);
-    CLabel labels(&config);
-    analyzer::ILanguage language(&labels);
-    ASSERT_EQ(language.Initialize(langkit::LanguageOf(GetParam().filename()), CCompiledLanguage::FileOf(GetParam()).c_str()), 0u);
-
+    CSpeaker speaker(GetParam().filename(), CCompiledLanguage::FileOf(GetParam()));
     std::set<std::string> letters;
     for (char letter = 'a'; letter <= 'z'; ++letter)
         letters.insert({std::string(1, letter), std::string(1, util::AsciiCapital(letter))});
@@ -255,16 +308,11 @@ TEST_P(Examples, LeaveNoLetterSilent)
     for (const std::string& letter : letters)
         for (const std::string& text : {letter, letter + "-A", "A-" + letter})
         {
-            ASSERT_EQ(language.InputText(text.data(), text.size()), 0u);
-            ASSERT_EQ(language.SentenceBreak(), 0u) << text;
-            language.Process();  // without generated data some end before there are labels
-            const CUtterance& utterance = language.GetUtterance();
-            EXPECT_TRUE(utterance.m_words.m_first) << text;
-            for (const CWord* word = utterance.m_words.m_first; word; word = word->m_next)
-                EXPECT_GT(word->m_phoneme_count, 0u) << word->m_text << " in " << text;
-            language.Reset();
+            const auto words = speaker.Speak(text);
+            EXPECT_FALSE(words.empty()) << text;
+            for (const auto& [word, sounds] : words)
+                EXPECT_FALSE(sounds.empty()) << word << " in " << text;
         }
-    config::SetArbiterConfig(nullptr);
 }
 
 INSTANTIATE_TEST_SUITE_P(In, Examples, testing::ValuesIn(FoldersWithExamples()),
