@@ -15,7 +15,7 @@ static const char kUsage[] =
     "  -l, --language LOCALE   for instance en_US (the default) or en_GB\n"
     "  -v, --voice NAME        for instance f00 (default: the language's own)\n"
     "  -s, --speed PERCENT     20, 40, 60, 80, 100 (the default), 150, 200 and so on to 400;\n"
-    "                          others take the next lower one\n"
+    "                          others take the next lower one, below 60 the next higher one\n"
     "  -p, --pitch STEP        0 to 400, each 1 Hz higher (default: 100, the voice's own)\n"
     "\n"
     "Recorded voices take speed and pitch otherwise. Those with the letters F and M take any\n"

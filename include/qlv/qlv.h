@@ -5,7 +5,7 @@
  *     QLVInputText("Hello, world.");
  *     for (unsigned result; (result = QLVSynthesize(block)) != QLV_TEXT_DONE;)
  *         if (result == QLV_OK) play(block, QLV_BLOCK_SAMPLES);
- *         else if (result > QLV_CHUNK_END) break;    // an error ended the text
+ *         else if (result > QLV_CHUNK_END && result != QLV_BUSY_SYNTHESIZE) break;    // an error
  *     QLVFinalize();
  *
  * There is one engine per process. Texts are UTF-8 and end with a 0 byte. A call
@@ -41,6 +41,7 @@ enum QLVResult
     QLV_BUSY_FINALIZE = 125,
     QLV_BUSY_INPUT_TEXT = 133,
     QLV_BUSY_SYNTHESIZE = 141,
+    QLV_NO_BLOCK = 9011,    /* synthesis into a null block */
     QLV_PROPERTIES_ARE_FIXED = 1001005,
     QLV_NO_RESULT_POINTER = 1001024,
     QLV_NULL_ARGUMENT = 1001025,
@@ -112,16 +113,21 @@ const char* QLVGetSupportedLocales(void);                                       
  * would wait for them for ever. Call fork() before QLVInitialize or after QLVFinalize, or let the
  * child start another program. */
 uint32_t QLVInitialize(void);
+
+/* Choose a voice before the next QLVInitialize, also the same one: "F" and "M" voices don't start
+ * without. */
 uint32_t QLVFinalize(void);
 
 /* A text in plain writing or in SSML. Cancels the one being spoken. */
 uint32_t QLVInputText(const char* text);
 
-/* Forgets the text. What is being spoken goes on to the end of its sentence, or of the
- * whole text with a Korean or unit-selection voice. */
+/* Forgets the text, also while another thread speaks it. What is being spoken goes on to the end of
+ * its sentence, or of the whole text with an "F" or "M" voice. */
 uint32_t QLVClearText(void);
 
-/* Writes the next QLV_BLOCK_SAMPLES. */
+/* Writes the next QLV_BLOCK_SAMPLES. An error ends the text: from then on the answer is
+ * QLV_NO_TEXT. Only after QLV_BUSY_SYNTHESIZE and QLV_NO_BLOCK, which change nothing, does the text
+ * go on with the next call. */
 uint32_t QLVSynthesize(int16_t* samples);
 
 /* The same for a text that consists of full-context labels. */
@@ -171,9 +177,9 @@ char* SUPERVISER_GetText_emoji(const char* text, const char* language, const cha
 /* Level 0 to 8: 60, 80, 100, 150, 200, 250, 300, 350, 400 %. */
 void QLVSetSpeechSpeed(uint32_t level);
 
-/* 100 is the voice's own. Speed is in percent, where most voices take the next lower one of 20, 40,
- * 60, 80, 100, 150, 200 and so on to 400. A step of pitch is 1 Hz. "F" and "M" voices take
- * percentages, and change by less above 100. */
+/* 100 is the voice's own. Speed is in percent. Most voices know 20, 40, 60, 80, 100, 150, 200
+ * and so on to 400: others take the next lower one, below 60 the next higher one. A step of pitch is
+ * 1 Hz. "F" and "M" voices take percentages, and change by less above 100. */
 uint32_t QLVVoiceControl(int32_t pitch, int32_t spectrum, int32_t speed);
 
 /* 100 another timbre, 200 monotone, anything else the voice's own. */
@@ -223,7 +229,8 @@ const char* QLVGetCountry(void);
 uint32_t QLVGetVersion(void);
 const char* QLVGetVersion_String(void);
 
-/* Full stops at the start of a text and the bytes they take; an ellipsis counts 3. */
+/* Ideographic full stops (U+3002, U+FF61) at the start of a text and the bytes they take; an
+ * ellipsis (U+2026) counts 3. Those of other scripts end the count. */
 uint32_t GetNumberOfContinuousFullStops(const char* text, int32_t* bytes);
 
 QLV_C_END

@@ -120,6 +120,7 @@ std::uint32_t CBackEnds::InputText(const char* text)
         return m_engine.InputText(text);
 
     m_generated = 0;
+    m_is_cleared = false;
     const bool interrupts = std::exchange(m_text, Text::None) == Text::Begun;
     if (m_running == ENGINE_korean)
     {
@@ -141,6 +142,7 @@ void CBackEnds::ClearText()
 {
     LinguisticAnalysis_CleanText();
     m_engine.ClearText();
+    m_is_cleared = true;
     if (m_text == Text::Waits)
         m_text = Text::None;
 }
@@ -148,14 +150,19 @@ void CBackEnds::ClearText()
 std::uint32_t CBackEnds::Synthesize(std::int16_t* samples, std::unique_lock<CTurns>& turn)
 {
     if (m_running != ENGINE_korean && m_running != ENGINE_unit_selection)
-        return m_engine.Synthesize(samples);
-    if (!samples)
-        return QLV_BAD_ARGUMENT;
+        return m_engine.Synthesize(samples, [&] { GiveWay(turn); });
     if (m_text == Text::None)
         return QLV_NO_TEXT;
+    if (!samples)
+        return QLV_NO_BLOCK;
+    const auto goesOn = [&] {
+        GiveWay(turn);
+        return !m_is_cleared;
+    };
+    const Text text = std::exchange(m_text, Text::None);  // which it stays after an error
     const std::uint32_t result = m_running != ENGINE_korean ? SynthesizeUnits(samples, turn)
-                                 : m_text == Text::Waits    ? _UC_Synthesize(samples, TextForKorean().c_str())
-                                                            : _UC_Synthesize(samples, "");
+                                 : text == Text::Waits ? korean::Synthesize(samples, TextForKorean().c_str(), goesOn)
+                                                       : korean::Synthesize(samples, "", goesOn);
     m_text = result == QLV_OK ? Text::Begun : Text::None;
     if (result == QLV_OK)
         m_generated += QLV_BLOCK_SAMPLES;

@@ -25,7 +25,8 @@ public:
     std::uint32_t InputText(const char* text);
     void ClearText();
 
-    // `turn` is given up while a back end waits for its workers' audio.
+    // `turn` is given up while a back end waits for its workers' audio, and between sentences
+    // without any: who clears the text needn't wait for the end of a long one.
     std::uint32_t Synthesize(std::int16_t* samples, std::unique_lock<CTurns>& turn);
 
     // Whether the inventory that was loaded last is at work. Stop ends what works with it.
@@ -52,6 +53,7 @@ private:
     CTextPause m_pause;
     std::uint32_t m_generated = 0;
     enum class Text { None, Waits, Begun } m_text = Text::None;  // of the Korean and the unit-selection engine
+    bool m_is_cleared = false;
 
     // Audio comes in chunks of any length and goes out in whole blocks.
     std::unique_ptr<TTSTask, TaskDeleter> m_task;

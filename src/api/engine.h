@@ -16,6 +16,7 @@
 #include <qlv/qlv.h>
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -52,9 +53,13 @@ public:
     std::uint32_t Finalize();
     std::uint32_t InputText(const char* text);
     void ClearText();
-    std::uint32_t Synthesize(std::int16_t* samples);
+
+    // Whoever wants to clear the text may do so in `giveWay`, which is called between sentences
+    // that hold nothing to speak: there may be many.
+    using GiveWay = std::function<void()>;
+    std::uint32_t Synthesize(std::int16_t* samples, const GiveWay& giveWay = [] {});
+    std::uint32_t Phoneticize(char** text, const GiveWay& giveWay = [] {});
     std::uint32_t SynthesizeLabel(std::int16_t* samples);
-    std::uint32_t Phoneticize(char** text);
     std::uint32_t GetNumberOfGeneratedPcms() const { return m_generated; }
     void ResetNumberOfGeneratedPcms() { m_generated = 0; }
     static std::uint32_t GetNumberOfContinuousFullStops(const char* text, std::int32_t* bytes)
@@ -111,6 +116,7 @@ private:
 
     enum class Input { Text, Labels };
     static constexpr std::uint32_t kNoSentenceLeft = 51;
+    static constexpr std::uint32_t kSentenceIsSilent = 52;  // the text goes on behind it
 
     void _Finalize();
     std::uint32_t StartFrontEnd();
@@ -122,6 +128,7 @@ private:
     void StopSentence();
     std::uint32_t EndText(std::uint32_t result);  // answers `result`
     std::uint32_t _Synthesize(std::int16_t* samples, Input input);
+    std::uint32_t _Phoneticize(char*& text);
     std::uint32_t _Step_LanguageProcessing();
     std::uint32_t TakeLabels();
 

@@ -59,4 +59,11 @@ private:
     std::mutex m_taken;
 };
 
+// Whoever waits for a turn gets it now.
+inline void GiveWay(std::unique_lock<CTurns>& turn)
+{
+    turn.unlock();
+    turn.lock();
+}
+
 }

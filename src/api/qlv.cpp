@@ -137,7 +137,7 @@ std::uint32_t QLVSynthesizeLabel(std::int16_t* samples)
 
 std::uint32_t QLVPhoneticize(char** text)
 {
-    return Alone(Call::Synthesize, [&](auto&) { return Engine().Phoneticize(text); });
+    return Alone(Call::Synthesize, [&](auto& turn) { return Engine().Phoneticize(text, [&] { GiveWay(turn); }); });
 }
 
 std::uint32_t QLVGetNumberOfGeneratedPcms()

@@ -119,8 +119,15 @@ TEST_F(BackEnds, TaskThatCannotRunIsAnError)
     QLVInputText("Hello");
     EXPECT_EQ(QLVSynthesize(m_block.data()), 1001030u);
 
-    // A text cleared before it began isn't spoken.
+    // Only a missing block leaves the text as it is.
     g_backEnds = {};
+    g_backEnds.chunks = {std::vector<std::int16_t>(80)};
+    QLVInputText("Hello");
+    EXPECT_EQ(QLVSynthesize(nullptr), 9011u);
+    EXPECT_EQ(QLVSynthesize(m_block.data()), 0u);
+    EXPECT_EQ(QLVSynthesize(m_block.data()), 1u);
+
+    // A text cleared before it began isn't spoken.
     QLVInputText("Hello");
     EXPECT_EQ(QLVClearText(), 0u);
     EXPECT_EQ(QLVSynthesize(m_block.data()), 55u);
@@ -202,6 +209,21 @@ TEST_F(BackEnds, KoreanVoiceTakesABreathAfterAPause)
     EXPECT_EQ(QLVSynthesize(m_block.data()), 1u);
     std::this_thread::sleep_for(std::chrono::milliseconds(20));  // which takes no processor time
     EXPECT_EQ(callsFor("after a pause"), "Silence _UC_Stop");
+}
+
+TEST_F(BackEnds, KoreanTextIsClearedBetweenItsSentences)
+{
+    Start("x");
+    g_backEnds.chunks = {std::vector<std::int16_t>(80), std::vector<std::int16_t>(80)};
+    QLVInputText("one. two.");
+    EXPECT_EQ(QLVSynthesize(m_block.data()), 0u);
+    QLVClearText();
+    EXPECT_EQ(QLVSynthesize(m_block.data()), 1u);
+
+    g_backEnds.endlessSilence = true;
+    QLVInputText("!!!!");
+    const std::jthread host([] { QLVClearText(); });
+    EXPECT_EQ(QLVSynthesize(m_block.data()), 1u) << "or never";
 }
 
 // Waiting for the service's workers keeps out only what would disturb them.

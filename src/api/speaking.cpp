@@ -8,16 +8,24 @@
 #include "util/unicode.h"
 
 #include <cstring>
+#include <new>
 #include <string_view>
 #include <utility>
 
 namespace qlv::api {
 namespace {
 
-// Sentences without anything to speak; the text goes on behind them.
+// Of a sentence without anything to speak.
 bool IsSilentSentence(std::uint32_t result)
 {
     return result == mandarin::kNothingToSpeak || result == synth::kSstreamNoLabels || result == frontend::kSentenceEmpty;
+}
+
+// With a letter, or with a Korean pause as "#e^".
+bool BeginsLikeLabel(std::string_view text)
+{
+    const bool isPause = text.size() > 2 && text[0] == '#' && text[2] == '^';
+    return util::IsAsciiLetter(text[isPause ? 1 : 0]);
 }
 
 // A variant speaks with the files and the front end of its language and keeps its own id.
@@ -200,8 +208,7 @@ std::uint32_t CEngine::_Step_LanguageProcessing()
     return result;
 }
 
-// Takes a text that consists of labels, and with it what the host wrote before each
-// label's first letter.
+// Takes a text that consists of labels, and drops what the host wrote between them.
 std::uint32_t CEngine::TakeLabels()
 {
     constexpr std::string_view kBlanks = " \t\n\r";
@@ -212,7 +219,7 @@ std::uint32_t CEngine::TakeLabels()
     m_language.CleanText();
     for (std::string_view rest = text;;)
     {
-        while (!rest.empty() && !util::IsAsciiLetter(rest.front()))
+        while (!rest.empty() && !BeginsLikeLabel(rest))
             rest.remove_prefix(1);
         if (rest.empty())
             return 0;
@@ -223,9 +230,11 @@ std::uint32_t CEngine::TakeLabels()
     }
 }
 
-std::uint32_t CEngine::Synthesize(std::int16_t* samples)
+std::uint32_t CEngine::Synthesize(std::int16_t* samples, const GiveWay& giveWay)
 {
-    const std::uint32_t result = _Synthesize(samples, Input::Text);
+    std::uint32_t result = _Synthesize(samples, Input::Text);
+    for (; result == kSentenceIsSilent; result = _Synthesize(samples, Input::Text))
+        giveWay();
     if (result == QLV_TEXT_DONE)
     {
         m_pause.TextEnded();
@@ -240,6 +249,7 @@ std::uint32_t CEngine::SynthesizeLabel(std::int16_t* samples)
 }
 
 std::uint32_t CEngine::_Synthesize(std::int16_t* samples, Input input)
+try
 {
     if (!m_model.bLoaded())
         return QLV_NOT_LOADED;
@@ -258,7 +268,9 @@ std::uint32_t CEngine::_Synthesize(std::int16_t* samples, Input input)
                 return EndText(QLV_TEXT_DONE);
             if (result == 0)
                 m_state = State::NextChunk;
-            else if (input == Input::Labels || !IsSilentSentence(result))
+            else if (input == Input::Text && IsSilentSentence(result))
+                return kSentenceIsSilent;
+            else
                 return EndText(result);
             break;
 
@@ -297,30 +309,40 @@ std::uint32_t CEngine::_Synthesize(std::int16_t* samples, Input input)
         }
     }
 }
+catch (const std::bad_alloc&)
+{
+    return EndText(QLV_NO_MEMORY);
+}
 
-std::uint32_t CEngine::Phoneticize(char** text)
+std::uint32_t CEngine::Phoneticize(char** text, const GiveWay& giveWay)
 {
     if (!text)
         return QLV_BAD_ARGUMENT;
-    *text = nullptr;
+    std::uint32_t result = _Phoneticize(*text);
+    for (; result == kSentenceIsSilent; result = _Phoneticize(*text))
+        giveWay();
+    return result;
+}
+
+std::uint32_t CEngine::_Phoneticize(char*& text)
+{
+    text = nullptr;
     if (m_state != State::NextSentence)
         return QLV_NO_TEXT;
     const CLanguageInForce language(*m_config.GetArbiter(), m_spoken);
-    for (;;)
+    BeginSentence();
+    const std::uint32_t result = _Step_LanguageProcessing();
+    if (result == kNoSentenceLeft)
+        return EndText(QLV_TEXT_DONE);
+    if (result != 0 && !IsSilentSentence(result))
+        return EndText(result);
+    // Without a transcription, as when only speech is wanted, the text goes on.
+    if (const char* const transcription = m_labels.GetPhoneticString(); result == 0 && transcription)
     {
-        BeginSentence();
-        const std::uint32_t result = _Step_LanguageProcessing();
-        if (result == kNoSentenceLeft)
-            return EndText(QLV_TEXT_DONE);
-        if (result != 0 && !IsSilentSentence(result))
-            return EndText(result);
-        // Without a transcription, as when only speech is wanted, the text goes on.
-        if (const char* const transcription = m_labels.GetPhoneticString(); result == 0 && transcription)
-        {
-            *text = const_cast<char*>(transcription);
-            return QLV_OK;
-        }
+        text = const_cast<char*>(transcription);
+        return QLV_OK;
     }
+    return kSentenceIsSilent;
 }
 
 }

@@ -99,6 +99,30 @@ TEST_F(Speaking, NewTextCancelsTheOldOne)
     EXPECT_EQ(Walk(QLVSynthesize), "0 3 2 1 55");
 }
 
+TEST_F(Speaking, TextWithoutSpeechCanBeCleared)
+{
+    int silences = 0;
+    const auto clear = [&] {
+        ++silences;
+        api::Engine().ClearText();
+    };
+    ASSERT_EQ(QLVInputText("-\n-\n-\nsil a sil"), 0u);
+    EXPECT_EQ(api::Engine().Synthesize(m_block.data(), clear), 1u);
+    char* text = nullptr;
+    ASSERT_EQ(QLVInputText("-\n-\n-"), 0u);
+    EXPECT_EQ(api::Engine().Phoneticize(&text, clear), 1u);
+    EXPECT_EQ(silences, 2);
+}
+
+TEST_F(Speaking, WaitsForABlock)
+{
+    ASSERT_EQ(QLVInputText("sil a s sil"), 0u);
+    const std::vector<Block> expected = Blocks(1000);
+    ASSERT_EQ(QLVInputText("sil a s sil"), 0u);
+    EXPECT_EQ(QLVSynthesize(nullptr), 9011u);
+    EXPECT_EQ(Blocks(1000), expected);
+}
+
 TEST_F(Speaking, GoesOnInItsLanguageWhenAnotherVoiceIsChosen)
 {
     ASSERT_EQ(QLVInputText("sil a s sil"), 0u);
@@ -179,8 +203,10 @@ TEST(Labels, AreSpokenAsTheyStand)
     }
 
     const auto synthesize = [&](std::int16_t* samples) { return engine.SynthesizeLabel(samples); };
-    struct Case { const char* text; std::uint32_t labels; const char* codes; };
+    struct Case { const char* text; std::uint32_t labels; const char* codes; const char* waits = nullptr; };  // for the next chunk
     for (const Case& c : {Case{"x-x+a x-a+x\tx-x+x", 3, "0 3 2 1 55"}, {" 12 !x-x+a\r\n..x-a+x/1:2 ", 2, "0 3 2 1 55"},
+                          {"x-a+pau x-pau+a\n..x-a+x/1:2", 3, "0 3 0 3 2 1 55", "x-a+x/1:2"},
+                          {"x-a+pau x-pau+a #e^x-a+x", 3, "0 3 0 3 2 1 55", "#e^x-a+x"},  // begins with a Korean pause
                           {"12 ?", 0, "1401 55"}})
     {
         EXPECT_EQ(engine.InputText(c.text), 0u);
@@ -190,6 +216,8 @@ TEST(Labels, AreSpokenAsTheyStand)
             ASSERT_EQ(synthesize(block.data()), 0u) << c.text;
         }
         EXPECT_EQ(engine.GetLabel().Count(), c.labels) << c.text;
+        engine.GetLabel().InitIterator();
+        EXPECT_STREQ(engine.GetLabel().GetNext(), c.waits) << c.text;
         EXPECT_EQ(Walk(synthesize), c.codes) << c.text;
     }
 }

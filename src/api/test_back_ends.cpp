@@ -43,11 +43,14 @@ std::uint32_t _UC_Initialize() { return g_backEnds.Note("_UC_Initialize"), 0; }
 void _UC_Finalize() { g_backEnds.Note("_UC_Finalize"); }
 void _UC_Stop() { g_backEnds.Note("_UC_Stop"); }
 void DUDUD_KOREAN_InitializeSilenceData() { g_backEnds.Note("Silence"); }
-std::uint32_t _UC_Synthesize(std::int16_t* samples, const char* text)
+std::uint32_t qlv::korean::Synthesize(std::int16_t* samples, const char* text, const std::function<bool()>& goesOn)
 {
     g_backEnds.text = text;
-    if (g_backEnds.chunks.empty())
-        return qlv::korean::kUcDone;
+    bool isCleared = !goesOn();
+    while (!isCleared && g_backEnds.endlessSilence)
+        isCleared = !goesOn();
+    if (isCleared || g_backEnds.chunks.empty())
+        return kUcDone;
     std::ranges::copy(g_backEnds.chunks.front(), samples);
     g_backEnds.chunks.pop_front();
     return 0;

@@ -23,6 +23,7 @@ struct TestBackEnds
     std::int32_t startTask = 0;                    // what StartTask answers
     _eTypeEngine inventory = ENGINE_unit_selection;  // what CreateEngine finds
     bool noMemory = false;                         // CreateTask fails
+    bool endlessSilence = false;                   // the Korean engine's text has nothing to speak
     std::function<void()> whileFetching = [] {};
 
     void Note(const char* call) { calls += (calls.empty() ? "" : " ") + std::string(call); }
@@ -40,6 +41,7 @@ public:
         for (const char* type : {"dt", "qs", "am", "cfg"})
             std::filesystem::rename(m_voice.folder / (std::string("v.") + type),
                                     m_voice.folder / (std::string("qlv_zh_CN_f00.") + type));
+        m_voice.Write("qlv_zh_CN.lng", {});
         const datakit::Bytes inventory = datakit::WriteControlFile({.properties = {{"_DB_name", "us"}}});
         std::filesystem::create_directories(m_voice.folder / "qlv_ko_KR_x01.am");
         std::filesystem::create_directories(m_voice.folder / "qlv_en_US_M02.am/belib/data/voices");

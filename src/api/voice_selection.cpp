@@ -129,12 +129,8 @@ std::uint32_t CEngine::_CheckParametricInstalled(const _sTypeTTSVoice& voice)
 {
     const _sTypeModelFiles& files = voice.m_files;
     for (const std::string* name : {&files.m_dt, &files.m_qs, &files.m_am, &files.m_dic, &files.m_lng, &files.m_lng2})
-    {
-        // Mainland Mandarin may do without language data.
-        const bool needed = !name->empty() && !(name == &files.m_lng && voice.m_language == LANGUAGE_zh_CN);
-        if (needed && !IsReadable(*name))
+        if (!name->empty() && !IsReadable(*name))
             return QLV_NO_VOICE_FILE;
-    }
     return QLV_OK;
 }
 

@@ -25,7 +25,7 @@ protected:
     {
         for (const char* file : {"qlv_en_US.lng", "qlv_en_US_f00.dt", "qlv_en_US_f00.qs", "qlv_en_US_f00.am",
                                  "qlv_de_DE.lng", "qlv_de_DE_f00.dt", "qlv_de_DE_f00.qs", "qlv_de_DE_f00.am",
-                                 "qlv_zh_CN_f00.dt", "qlv_zh_CN_f00.qs", "qlv_zh_CN_f00.am",
+                                 "qlv_zh_CN_f00.dt", "qlv_zh_CN_f00.qs", "qlv_zh_CN_f00.am",  // without language data
                                  "qlv_ko_KR_x01.am/TTSDBJJ.dat", "qlv_en_US_M02.am/belib/lng",
                                  "qlv_en_US_M02.am/belib/data/voices/us_m2.vbk"})
             Write(file, {});
@@ -75,7 +75,7 @@ TEST_F(VoiceSelection, FindsAVoiceOrARelatedOne)
         {"retired", 0, "de", "DE", "f", 1, 13, 13},
         {"beyond the last number", 0, "ko", "KR", "f", 4, 10, 10},
         {"any number of the third letter", 0, "ko", "KR", "p", 77, 11, 11},
-        {"mainland Mandarin without language data", 0, "zh", "CN", "f", 0, 0, 0, "qlv_zh_CN_f00.am"},
+        {"without language data", 0, "zh", "CN", "f", 0, 11, 11},
         {"dictionary voice", 1, "en", "US", "f", 1, 11, 11},
         {"the one dictionary voice", 1, "en", "US", "m", 1, 13, 13},
         {"unknown mode", 2, "en", "CA", "f", 0, 10, 10},

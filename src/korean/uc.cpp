@@ -45,7 +45,7 @@ public:
         m_state = State::NewText;
     }
 
-    std::uint32_t Synthesize(std::int16_t* block, const char* text)
+    std::uint32_t Synthesize(std::int16_t* block, const char* text, const std::function<bool()>& goesOn)
     {
         TakeControls();
         if (m_state == State::NewText)
@@ -59,7 +59,7 @@ public:
         while (m_read == m_engine.Samples().size())
         {
             m_read = 0;
-            if (!m_engine._Play_step2())
+            if (!goesOn() || !m_engine._Play_step2())
             {
                 Stop();
                 return kUcDone;
@@ -93,6 +93,20 @@ private:
 CSpeaker g_speaker;
 
 }
+
+std::uint32_t Synthesize(std::int16_t* samples, const char* text, const std::function<bool()>& goesOn)
+{
+    try
+    {
+        return g_speaker.Synthesize(samples, text, goesOn);
+    }
+    catch (const std::bad_alloc&)
+    {
+        g_speaker.Stop();
+        return kUcNoMemory;
+    }
+}
+
 }
 
 using namespace qlv::korean;
@@ -101,17 +115,6 @@ std::uint32_t _UC_Initialize() { return g_speaker.Initialize(); }
 void _UC_Finalize() { g_speaker.Finalize(); }
 void _UC_Stop() { g_speaker.Stop(); }
 
-std::uint32_t _UC_Synthesize(std::int16_t* samples, const char* text)
-{
-    try
-    {
-        return g_speaker.Synthesize(samples, text);
-    }
-    catch (const std::bad_alloc&)
-    {
-        g_speaker.Stop();
-        return kUcNoMemory;
-    }
-}
+std::uint32_t _UC_Synthesize(std::int16_t* samples, const char* text) { return Synthesize(samples, text, [] { return true; }); }
 
 void DUDUD_KOREAN_InitializeSilenceData() { ForgetLastSentence(); }

@@ -6,6 +6,7 @@
 #include <qlv/export.h>
 
 #include <cstdint>
+#include <functional>
 
 namespace qlv::korean {
 
@@ -13,6 +14,10 @@ constexpr std::uint32_t kUcDone = 1;
 constexpr std::uint32_t kUcNotLoaded = 1001002;
 constexpr std::uint32_t kUcNoMemory = 1001003;
 constexpr std::uint32_t kUcTextRefused = 1001004;
+
+// _UC_Synthesize for a host that may change its mind: asks `goesOn` before each sentence, and
+// ends the text when it doesn't. A long text may hold nothing to speak.
+std::uint32_t Synthesize(std::int16_t* samples, const char* text, const std::function<bool()>& goesOn);
 
 }
 
