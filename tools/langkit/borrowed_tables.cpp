@@ -62,7 +62,7 @@ void AddEndings(SourceSection& table, const std::vector<SourceSection>& tables)
             add(line, word);
     const std::vector<SourceLine> words = all;
     for (const SourceLine& word : words)
-        for (const SourceLine& line : endings->lines)
+        for (const SourceLine& line : IsBeginning(word.left) ? std::vector<SourceLine>{} : endings->lines)
             for (const std::string& ending : SplitWords(line.left))
                 add(word, word.left + ending);
     table.lines = std::move(all);

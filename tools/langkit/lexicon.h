@@ -20,8 +20,9 @@ struct Lexicon
     std::map<std::string, std::uint32_t> names = {};  // the number of each table
 };
 
-// "*ette" stands for all words that end so.
+// "*ette" stands for all words that end so, "counter*" for all that begin so.
 inline bool IsEnding(std::string_view word) { return word.size() > 1 && word.starts_with('*'); }
+inline bool IsBeginning(std::string_view word) { return word.size() > 1 && word.ends_with('*'); }
 
 // Fills the tables that come from elsewhere: lists that several engines share stand in one
 // place. Files are named from the folder of all data. Throws SourceError.

@@ -253,15 +253,22 @@ private:
             // Tokens that patterns have made hold any text.
             const bool isMade = token.type == TOKEN_MEASURE || token.type == TOKEN_CURRENCY || token.type == T_JUNIT;
             const LexiconTable& words_ = m_names.lexicon.tables[table->second];
-            const bool hasEndings = std::ranges::any_of(words_.words, IsEnding, &std::pair<const std::string, std::string>::first);
-            if (hasEndings)
-                condition.match = TextCondition::Suffix;
-            for (const auto& [key, value] : words_.words)
+            const auto& key = &std::pair<const std::string, std::string>::first;
+            const bool hasEndings = std::ranges::any_of(words_.words, IsEnding, key);
+            const bool hasBeginnings = std::ranges::any_of(words_.words, IsBeginning, key);
+            if (hasEndings && hasBeginnings)
+                throw SourceError(m_line, "the table [" + words[0] + "] has both \"word*\" and \"*word\"");
+            if (hasEndings || hasBeginnings)
+                condition.match = hasEndings ? TextCondition::Suffix : TextCondition::Prefix;
+            for (const auto& [written, value] : words_.words)
             {
-                const std::string word = key.substr(IsEnding(key));
-                // Among endings, the 0 byte in front of a whole word only fits where the text begins.
+                const std::string word = written.substr(IsEnding(written), written.size() - IsEnding(written) - IsBeginning(written));
+                // Among endings, the 0 byte in front of a whole word only fits where the text begins; among beginnings, the one
+                // behind it only where it ends.
                 if (const TokenRun run = Lex(word); isMade || (run.size() == 1 && run[0].type == token.type))
-                    (words_.case_sensitive ? condition.texts : condition.texts_any_case).insert(std::string(hasEndings && !IsEnding(key), '\0') + frontend::WriteInIT3(word));
+                    (words_.case_sensitive ? condition.texts : condition.texts_any_case)
+                        .insert(std::string(hasEndings && !IsEnding(written), '\0') + frontend::WriteInIT3(word) +
+                                std::string(hasBeginnings && !IsBeginning(written), '\0'));
             }
             if (condition.texts.empty() && condition.texts_any_case.empty())
                 throw MissingName(m_line, "the table [" + words[0] + "] has no such word");

@@ -165,10 +165,11 @@ std::uint64_t TextRowsOf(const PatternTables& t, const TokenCondition& condition
             return kAnyText;
         for (const TextCondition& text : texts)
         {
+            // A 0 byte ends a whole word among beginnings.
             const auto match = texts.front().match;
-            const auto row = text.is_range || match == TextCondition::Suffix
-                                 ? std::nullopt
-                                 : TextRowOf(std::string_view(t.pool).substr(text.offset, text.length), match == TextCondition::Prefix);
+            const std::string_view written(t.pool.c_str() + text.offset);
+            const bool isBeginning = match == TextCondition::Prefix && written.size() == text.length;
+            const auto row = text.is_range || match == TextCondition::Suffix ? std::nullopt : TextRowOf(written, isBeginning);
             if (!row)
                 return kAnyText;
             rows |= std::uint64_t{1} << *row;

@@ -37,6 +37,8 @@ km = kilometers
 kg = kilograms
 [titles 7 any case]
 dr = doctor
+[far]
+tele* up
 [feminine]
 mer *otte *inotte *age
 )";
@@ -81,6 +83,7 @@ TEST(WordMaker, AppliesRules)
         {"values", "NUMBER(10-19, 5) = yes\nNUMBER = no", "015 9 100 5 10 20", "yes no no yes yes no"},
         {"values from one on", "NUMBER(18+) = yes\nNUMBER = no", "100 18 17", "yes yes no"},
         {"tables", "NUMBER LATIN(units) = {1} {units 2}\nLATIN(titles) .? = {titles 1}\nLATIN = {1}", "5kg DR. m", "5 kilograms doctor m"},
+        {"beginnings in tables, beside whole words", "LATIN(far) = far\nLATIN = {1}", "telephone tel tele up upper", "far tel far far upper"},
         {"endings in tables, one of them in another", "LATIN(feminine) = she\nLATIN = he", "linotte carotte mer amer cage cages", "she she she he she he"},
         {"what follows is only looked at", "LATIN before . = last\nLATIN = {1}\n. = stop", "a b.", "a last stop"},
         {"the edge of the sentence", "LATIN before _ _ NONE = end\nLATIN = {1}", "a b", "a end"},

@@ -25,6 +25,14 @@ bool HasHangul(std::string_view text)
     return std::ranges::any_of(text, [](char byte) { return static_cast<std::uint8_t>(byte) >= kFirstByte; });
 }
 
+// What has a name goes on, but "정답은 A." has said what it is.
+bool IsTopic(std::string_view before)
+{
+    constexpr std::string_view kEnds[] = {"은", "는", ":"};
+    before = before.substr(0, before.find_last_not_of(' ') + 1);
+    return std::ranges::any_of(kEnds, [&](std::string_view end) { return before.ends_with(end); });
+}
+
 // "W" in "조지 W. 부시", "J.R.R", "K. 551" and both letters of "C. S. 루이스". "Q. 왜?" begins a question, though.
 bool EndsInitials(std::string_view run, std::string_view before, std::string_view behind)
 {
@@ -33,7 +41,7 @@ bool EndsInitials(std::string_view run, std::string_view before, std::string_vie
             return false;
     const bool isBeforeInitial = behind.size() > 3 && behind[1] == ' ' && util::IsAsciiCapital(behind[2]) && behind[3] == '.';
     const bool isBeforeNumber = behind.size() > 2 && behind[1] == ' ' && util::IsAsciiDigit(behind[2]) && run != "Q" && run != "A";
-    return run.size() > 1 || isBeforeInitial || isBeforeNumber || (run.size() == 1 && before.find_first_not_of(" (") != before.npos);
+    return run.size() > 1 || isBeforeInitial || isBeforeNumber || (run.size() == 1 && before.find_first_not_of(" (") != before.npos && !IsTopic(before));
 }
 
 }

@@ -400,6 +400,7 @@ TEST(Korean, KnowsWhereSentencesEnd)
     EXPECT_EQ(sentence("St. 가"), "St. 가");
     EXPECT_EQ(sentence("Go. 가"), "Go.");
     EXPECT_EQ(sentence("가 W. 나"), "가 W. 나") << "an initial";
+    EXPECT_EQ(sentence("답은 A. 나"), "답은 A.") << "no initial: it says what the topic is";
     EXPECT_EQ(sentence("C. S. 나"), "C. S. 나");
     EXPECT_EQ(sentence("Q. 나"), "Q.");
     EXPECT_EQ(sentence("가요 나 가"), "가요");
