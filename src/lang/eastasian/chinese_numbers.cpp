@@ -51,8 +51,17 @@ enum NumberTable : std::uint32_t
     kShares = 18,
     kDiscounts = 19,
     kEvents = 20,
+    kTeams = 21,
+    kOccasions = 22,
+    kLines = 23,
+    kWatts = 24,
 };
 constexpr std::size_t kLongestWord = 4 * kCharacter;
+
+std::string_view LastLatinWord(std::string_view text)  // attached to the number: hello2024
+{
+    return text.substr(text.size() - static_cast<std::size_t>(std::find_if_not(text.rbegin(), text.rend(), util::IsAsciiLetter) - text.rbegin()));
+}
 
 bool BeginsWithOneOf(const Rewriter& match, NumberTable table, std::string_view text)
 {
@@ -61,16 +70,16 @@ bool BeginsWithOneOf(const Rewriter& match, NumberTable table, std::string_view 
             return true;
     return false;
 }
+
+// The longest word decides: those with "no" behind them are exceptions, as 起码 among what ends with 码.
 bool EndsWithOneOf(const Rewriter& match, NumberTable table, std::string_view text)
 {
-    if (!text.empty() && util::IsAsciiLetter(text.back()))  // QQ
-    {
-        const auto word = std::find_if_not(text.rbegin(), text.rend(), util::IsAsciiLetter).base();
-        return match.Tables().Find(table, std::string(word, text.end())).has_value();
-    }
-    for (std::size_t size = kCharacter; size <= std::min(text.size(), kLongestWord); size += kCharacter)
-        if (match.Tables().Find(table, std::string(text.substr(text.size() - size))))
-            return true;
+    const auto find = [&](std::string_view word) { return match.Tables().Find(table, std::string(word)); };
+    if (const std::string_view word = LastLatinWord(text); !word.empty())  // QQ
+        return find(word).has_value();
+    for (std::size_t size = std::min(text.size(), kLongestWord) / kCharacter * kCharacter; size > 0; size -= kCharacter)
+        if (const auto found = find(text.substr(text.size() - size)))
+            return *found != "no";
     return false;
 }
 bool HasOneOf(const Rewriter& match, NumberTable table)
@@ -88,13 +97,28 @@ bool IsCounted(const Rewriter& match)
     return BeginsWithOneOf(match, kCounted, after) || after.starts_with('%') || (!after.empty() && util::IsAsciiLetter(after[0]));
 }
 
+// "后4位", "末三碼": the last digits of a code.
+bool EndsWithPlaces(std::string_view text)
+{
+    constexpr std::string_view kPlaces = "位码碼", kNumbers = "两兩三四五六七八九", kSides = "末后後尾头頭前";
+    if (!IsAmong(LastCharacter(text), kPlaces))
+        return false;
+    text.remove_suffix(kCharacter);
+    const bool isNumber = EndsWithDigit(text) || IsAmong(LastCharacter(text), kNumbers);
+    text.remove_suffix(EndsWithDigit(text) ? 1 : isNumber ? kCharacter : 0);
+    return isNumber && IsAmong(LastCharacter(text), kSides);
+}
+
 // What a number belongs to, as in "电话号码是：62345678".
 bool BelongsTo(const Rewriter& match, NumberTable table)
 {
-    constexpr std::string_view kLinks[] = {"号码", "號碼", "号", "號", "是", "为", "為", "係", "在", "：", ":", " ", "（", "(", "或者", "或", "和", "、"};
-    for (std::string_view text = match.Before(); !text.empty();)
+    constexpr std::string_view kLinks[] = {"号码", "號碼", "号", "號", "是", "为", "為", "係", "在", "：", ":", " ", "（", "(", "）", ")", "#", "或者", "或", "和", "、"};
+    std::string_view text = match.Before();
+    if (!EndsWithOneOf(match, table, text))
+        text.remove_suffix(LastLatinWord(text).size());
+    while (!text.empty())
     {
-        if (EndsWithOneOf(match, table, text))
+        if (EndsWithOneOf(match, table, text) || (table == kCodes && EndsWithPlaces(text)))
             return true;
         const auto link = std::ranges::find_if(kLinks, [&](std::string_view l) { return text.ends_with(l); });
         if (link == std::end(kLinks) && !EndsWithDigit(text))
@@ -110,6 +134,22 @@ int ValueOf(std::string_view digits)  // of long numbers only the beginning
     for (const char digit : digits.substr(0, 8))
         value = value * 10 + digit - '0';
     return value;
+}
+
+// What a number names that it shares with the next one: "612与722线".
+bool IsNamedBehind(const Rewriter& match)
+{
+    constexpr std::string_view kLinks[] = {"与", "與", "和", "同", "、", "或"};
+    std::string_view text = match.After();
+    while (!BeginsWithOneOf(match, kRooms, text) && !BeginsWithOneOf(match, kLines, text))
+    {
+        const auto link = std::ranges::find_if(kLinks, [&](std::string_view l) { return text.starts_with(l); });
+        if (link == std::end(kLinks) || !BeginsWithDigit(text.substr(link->size())))
+            return false;
+        text.remove_prefix(link->size());
+        text.remove_prefix(std::min(text.find_first_not_of("0123456789"), text.size()));
+    }
+    return true;
 }
 
 std::string OneByOne(std::string_view digits)  // with a pause for each blank
@@ -129,7 +169,7 @@ std::string MarkPhone(std::string_view number)
         if (util::IsAsciiDigit(c))
             (text += EndsWithDigit(text) ? "" : "☎") += c;
         else
-            text += c == '+' ? "加" : "，";
+            text += c == '+' ? "加" : c == '#' ? "转" : c == '(' ? "" : "，";
     return text;
 }
 
@@ -192,20 +232,31 @@ void JoinCharacters(Rewriter& match)  // "2008 年 5 月", but "苹果 2、梨" 
     match.doRemove(1);
 }
 
+void ReadWatts(Rewriter& match)  // "60w的灯泡", but "粉丝3w" are 30,000
+{
+    match.Require(HasOneOf(match, kWatts));
+    match.doReplace("W", 1);
+}
+
 // "验证码是839201", "拨打110或120", but "代码3000行"
 void ReadNamedNumber(Rewriter& match)
 {
-    constexpr std::ptrdiff_t kShortest = 3, kLongestAmount = 5, kPhone = 11;  // digits
+    constexpr std::ptrdiff_t kShortest = 3, kLongestAmount = 5, kWithArea = 10, kPhone = 11;  // digits
     const std::string_view text = match.Group(0);
     const std::ptrdiff_t digits = std::ranges::count_if(text, util::IsAsciiDigit);
     if (digits < kShortest)
         return;
-    const bool isTelephone = (text[0] == '+' && digits >= kPhone) || BelongsTo(match, kTelephones);
-    const bool isCode = digits != kPhone && text.find_first_of("+-") == text.npos &&
-                        (BelongsTo(match, kCodes) || BelongsTo(match, kRooms) || BeginsWithOneOf(match, kRooms, match.After()));
+    const bool isTelephone = (!util::IsAsciiDigit(text[0]) && digits >= kWithArea) || BelongsTo(match, kTelephones);
+    const bool isCode = digits != kPhone && text.find_first_of("(+-") == text.npos &&
+                        (BelongsTo(match, kCodes) || BelongsTo(match, kRooms) || IsNamedBehind(match));
     const bool isCounted = isTelephone ? IsCounted(match) : BeginsWithOneOf(match, kCounted, match.After());  // 5000mAh, but 1234abc
     match.Require((isTelephone || isCode) && (digits > kLongestAmount || !isCounted));
     match.doReplace(isTelephone ? MarkPhone(text) : OneByOne(text), 0);
+}
+
+bool IsBesideTeam(const Rewriter& match)  // "火箭90-85湖人"
+{
+    return EndsWithOneOf(match, kTeams, match.Before()) || BeginsWithOneOf(match, kTeams, match.After());
 }
 
 // "满200-30" takes off, 3-1 is a score near words of sport. What else has a hyphen goes from one to the other.
@@ -219,13 +270,13 @@ void ReadPair(Rewriter& match)
         return match.doReplace("−", 2);
     const bool isDate = IsAmong(CharacterAt(after, 0), kDates) && !after.starts_with("日本");
     match.Require(first.size() <= kLongest && second.size() <= kLongest && !isDate && !IsCounted(match) && !IsAmong(LastCharacter(before), kNumbered) &&
-                  (HasOneOf(match, kResults) || HasOneOf(match, kSport)));
+                  (HasOneOf(match, kResults) || HasOneOf(match, kSport) || IsBesideTeam(match)));
     match.doReplace("比", 2);
 }
 
 void ReadScore(Rewriter& match)  // "21:17击败": not a time, as 10:00 always is
 {
-    match.Require(match.Group(2).front() != '0' && (BeginsWithOneOf(match, kResults, match.After()) || BelongsTo(match, kResults)));
+    match.Require(match.Group(2).front() != '0' && (BeginsWithOneOf(match, kResults, match.After()) || BelongsTo(match, kResults) || IsBesideTeam(match)));
     match.doReplace("比", 1);
 }
 
@@ -246,8 +297,16 @@ std::string WithoutDay(std::string day, std::string_view after)
     return day;
 }
 
-bool IsBesideDay(const Rewriter& match) { return BeginsWithOneOf(match, kDays, match.After()) || BelongsTo(match, kDays); }
+bool IsBeside(const Rewriter& match, NumberTable table) { return BeginsWithOneOf(match, table, match.After()) || BelongsTo(match, table); }
+bool IsBesideDay(const Rewriter& match) { return IsBeside(match, kDays) || IsBeside(match, kOccasions); }
 bool IsUsualFraction(std::string_view above, std::string_view below) { return ValueOf(above) < ValueOf(below) && ValueOf(below) <= 10; }
+
+void ReadDottedDay(Rewriter& match)  // "生日7.15", but "特价9.9"
+{
+    const std::string day = DayOf(match.Group(1), match.Group(2), DateOrder::MonthFirst);
+    match.Require(!day.empty() && !IsCutOut(match) && !IsCounted(match) && !match.After().starts_with("分") && IsBeside(match, kDays));
+    match.doReplace(WithoutDay(day, match.After()), 0);
+}
 
 // "12/25举行", "5/20(一)", but "2/3的人", "9/16英寸" and "占总数1/20".
 template<DateOrder order>
@@ -257,10 +316,12 @@ void ReadDay(Rewriter& match)
     const bool isEvent = BeginsWithOneOf(match, kEvents, after);
     const std::string day = DayOf(first, second, isEvent ? DateOrder::MonthFirst : order);
     const bool endsPhrase = EndsWithChinese(match.Before()) && !BeginsWithChinese(after);
-    const bool isFraction = IsUsualFraction(first, second) || BeginsWithOneOf(match, kShares, after) || (first == "1" && endsPhrase);
+    const bool isUsual = IsUsualFraction(first, second), isShare = BeginsWithOneOf(match, kShares, after);
+    const bool isFraction = isUsual || isShare || (first == "1" && endsPhrase);
     if (day.empty())
         return;
-    match.Require(!IsCutOut(match) && match.Group(0) != "24/7" && (!isFraction || !weekday.empty() || isEvent || IsBesideDay(match)));
+    match.Require(!IsCutOut(match) && match.Group(0) != "24/7" &&
+                  (!isFraction || !weekday.empty() || isEvent || (!(isUsual && isShare) && IsBesideDay(match))));
     match.doReplace(WithoutDay(day, after) + std::string(weekday), 0);
 }
 
@@ -338,6 +399,8 @@ std::string PrepareNumbers(std::string sentence, const frontend::CLexicon& table
 
     // In this order: later ones see what earlier ones wrote.
     static const std::array kRules = {
+        Rule{regex("(\\d+)\\.(\\d+)"), ReadDottedDay},
+        Rule{regex("\\d(w)"), ReadWatts},
         Rule{regex("(日|号|號)(\\(|（)(一|二|三|四|五|六|日)(\\)|）)"), ReadWeekday},
         Rule{regex("(\\d+)(，\\d\\d\\d)+"), JoinLooseThousands},
         Rule{regex("(\\d+)( \\d\\d\\d)+"), JoinLooseThousands},
@@ -347,7 +410,7 @@ std::string PrepareNumbers(std::string sentence, const frontend::CLexicon& table
         Rule{regex("(\\d+)(,\\d\\d\\d)+"), JoinThousands},
         Rule{regex("(\\s*)(\\d+)(\\s+)"), JoinCharacters},
         Rule{regex("(-)\\d"), DropHyphenOfModel},
-        Rule{regex("(\\+\\d+( |-)?)?\\d+((-| )\\d+)*"), ReadNamedNumber},
+        Rule{regex("((\\+\\d+|\\(\\d\\d\\d?\\d?\\))( |-)?)?\\d+((-| |#)\\d+)*"), ReadNamedNumber},
         Rule{regex("(\\d+)(-|–)(\\d+)"), ReadPair},
         Rule{regex("\\d+(:|：)(\\d+)"), ReadScore},
         Rule{regex("(\\(|（|《)(1\\d\\d\\d|20\\d\\d)(\\)|）|》)"), SpellYear},
