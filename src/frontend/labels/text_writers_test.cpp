@@ -156,6 +156,13 @@ TEST(TextWriters, TellTheBreaksOfTheMarkup)
  </div>
 </s>
 )"});
+
+    LabelledFrontEnd between;  // two sentences
+    CWord& alone = between.AddWord("", {}, BREAK_markup);
+    alone.m_word_type = WORD_break;
+    alone.m_break_ms = 3000;
+    EXPECT_EQ(between.steps.GenerateXML(), 0u);
+    EXPECT_EQ(between.Labels(), std::vector<std::string>{"<s>\n <break time=\"3000ms\"/>\n</s>\n"});
 }
 
 }

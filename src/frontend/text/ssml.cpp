@@ -181,6 +181,9 @@ ReadingContext ContextNamed(const std::pair<std::string_view, ReadingContext> (&
     return CONTEXT_none;
 }
 
+// Asks for no pause, however short.
+bool IsNoBreak(const Tag& tag) { return tag.Value("strength") == "none" && !tag.Value("time"); }
+
 std::uint32_t BreakLength(const Tag& tag)
 {
     constexpr std::int32_t kLongest = 10000;
@@ -360,7 +363,7 @@ public:
             Add(tokens, CSSMLToken::Kind::Boundary, begin, end).m_is_paragraph = tag->element == Element::P;
             break;
         case Element::Break:
-            if (tag->kind == Tag::Kind::Empty)
+            if (tag->kind == Tag::Kind::Empty && !IsNoBreak(*tag))
                 Add(tokens, CSSMLToken::Kind::Break, begin, end).m_break_ms = BreakLength(*tag);
             break;
         case Element::Prosody: case Element::Emphasis: case Element::SayAs: case Element::Sub:
