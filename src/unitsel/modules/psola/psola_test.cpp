@@ -6,6 +6,7 @@
 #include "unitsel/modules/psola/sound_record.h"
 #include "unitsel/service/audio/audio_destination.h"
 #include "unitsel/service/request_port.h"
+#include "unitsel/service/test_modules.h"
 #include "unitsel/service/test_root.h"
 #include "unitsel/service/test_voice.h"
 #include "unitsel/service/voice_registry.h"
@@ -153,6 +154,15 @@ TEST_F(Speech, TellsWhatIsHeard)
           "<audio src='nothing'><mark name='inside'/></audio></s>");
     EXPECT_EQ(heard, std::vector<std::int16_t>(3000, 0x0101));
     EXPECT_EQ(events, "4@847=inside ");
+
+    // A sound is played once, however many sentences it replaces.
+    TestModules modules;
+    modules.Add("PSOLA", [this](INode& sentence, IPort&) { psola.handle(&sentence, &port); });
+    TPort request("PSOLA\naudio=custom");
+    heard.clear();
+    request.addJob(std::string("<speak sent_end_silence='0'><audio src='beep'><s><diphone unitid='0'/></s><s><diphone unitid='1'/></s>"
+                               "<s><diphone unitid='0'/></s></audio></speak>").data(), kJobXml | kJobWaits);
+    EXPECT_EQ(heard, std::vector<std::int16_t>(3000, 0x0101));
 }
 
 TEST_F(Speech, FollowsPaceAndVolume)
@@ -187,6 +197,12 @@ TEST_F(Speech, HasTheBackgroundThatTheHostNames)
     port.setStringParameter("background", hum.c_str());
     EXPECT_TRUE(isHeard(""));
     EXPECT_FALSE(isHeard("background='" + hum + "x'"));
+
+    const std::filesystem::path former = std::filesystem::current_path();
+    std::filesystem::current_path(elsewhere.Path());
+    port.setStringParameter("background", "hum");
+    EXPECT_TRUE(isHeard("")) << "from the host's folder";
+    std::filesystem::current_path(former);
 }
 
 TEST_F(Speech, SurvivesOddRequests)

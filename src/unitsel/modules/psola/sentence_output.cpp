@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <filesystem>
 #include <memory>
 #include <numeric>
 
@@ -146,8 +147,9 @@ private:
         {
             m_backgroundName = name;
             m_background = AudioDestination::RequestedSound(name);
-            // The host itself may name any file.
-            if (m_background.empty() && m_backgroundName == m_port.getStringParameter(kBackground, nullptr, ""))
+            // The host itself may name any file, also one in its own folder.
+            std::error_code error;
+            if (m_backgroundName == m_port.getStringParameter(kBackground, nullptr, "") && !std::filesystem::exists(m_background, error))
                 m_background = name;
         }
         return name ? m_background.c_str() : nullptr;

@@ -4,11 +4,13 @@
 #include "unitsel/modules/modules.h"
 #include "unitsel/service/audio/audio.h"
 #include "unitsel/service/port.h"
+#include "unitsel/service/xml/document_builder.h"
 #include "unitsel/service/xml/node_walk.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <optional>
 #include <string_view>
 
 namespace qlv::unitsel::PSOLA {
@@ -123,6 +125,27 @@ bool initInstance(IPort& port, IDiphoneDB& voice, InstanceSynthesisData& unit)
     return initInstance(voice, unit, static_cast<std::uint32_t>(utils::xstring::parseSignedInt(id)));
 }
 
+// The sound that takes the place of what stands in an "audio", if the voice or the host has it.
+std::optional<InstanceSynthesisData::Kind> SoundOf(INode* audio, IDiphoneDB& voice, IAudioDestination& destination)
+{
+    const char* const source = getAttribute(audio, "src");
+    if (void* const clip = voice.getSmiley(source, 0))
+    {
+        voice.releaseSmiley(clip);
+        return InstanceSynthesisData::STORED_CLIP;
+    }
+    return source && destination.canPlay(source) ? std::optional(InstanceSynthesisData::AUDIO_FILE) : std::nullopt;
+}
+
+// Whether a sound was played in place of several sentences, this one among them.
+bool IsReplaced(const INode& sentence, IDiphoneDB& voice, IAudioDestination& destination)
+{
+    INode* audio = sentence.getAncestor("audio");
+    while (audio && !(audio->getAttribute(kContinued, nullptr) && SoundOf(audio, voice, destination)))
+        audio = audio->getParent() ? audio->getParent()->getAncestor("audio") : nullptr;
+    return audio;
+}
+
 // Takes from a pause what sounds of it already.
 void Shorten(InstanceSynthesisData& pause, float seconds)
 {
@@ -151,6 +174,8 @@ void InstanceSynthesisData::ReplacePeriods(std::size_t begin, std::size_t end, s
 
 void initInstances(INode* sentence, IPort* port, IDiphoneDB* voice, IAudioDestination* destination, Records& records)
 {
+    if (IsReplaced(*sentence, *voice, *destination))
+        return;
     const bool tellsWords = port->getBoolParameter("word_boundary_events", sentence, true);
     // One record serves all elements: what a unit was asked for also counts for the pause after it.
     InstanceSynthesisData record;
@@ -175,17 +200,11 @@ void initInstances(INode* sentence, IPort* port, IDiphoneDB* voice, IAudioDestin
             append(InstanceSynthesisData::MARK);
         else if (compareIString(name, "audio") == 0)
         {
-            const char* const source = getAttribute(node, "src");
-            if (void* const clip = voice->getSmiley(source, 0))
+            if (const auto kind = SoundOf(node, *voice, *destination))
             {
-                voice->releaseSmiley(clip);
-                append(InstanceSynthesisData::STORED_CLIP).audioSrc = source;
                 played = node;
-            }
-            else if (source && destination->canPlay(source))
-            {
-                append(InstanceSynthesisData::AUDIO_FILE);
-                played = node;
+                if (!node->getAttribute(kContinued, nullptr))
+                    append(*kind).audioSrc = getAttribute(node, "src");
             }
         }
         else if (compareIString(name, "ph") == 0)

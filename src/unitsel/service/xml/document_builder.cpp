@@ -42,6 +42,15 @@ bool IsMarkup(const INode& node)
     return equals(node.getAttribute(kMarkup, nullptr), "true");
 }
 
+// The element without its content, as it goes on behind a sentence's end.
+INode* Continue(const INode& node)
+{
+    INode* const copy = node.cloneNode(false);
+    if (Is(node.getName(), "audio"))
+        copy->setAttribute(kContinued, "true");
+    return copy;
+}
+
 const char* Value(const XNode::Attributes& attributes, const char* name)
 {
     const auto found = attributes.find(std::string_view(name));
@@ -118,7 +127,7 @@ void SAX2DOMHandlers::endElement(const char* given)
         INode& node = *m_current;
         done = &node == last;
         if (!done && IsMarkup(node))
-            goOn.emplace_back(static_cast<XNode*>(node.cloneNode(false)));
+            goOn.emplace_back(static_cast<XNode*>(Continue(node)));
         if (Is(node.getName(), "s"))
             EndSentence(node);
         m_current = node.getParent();
@@ -227,7 +236,7 @@ INode* SAX2DOMHandlers::StartNewSentence()
     }
     Open(new XNode("s"));
     for (const INode* node : markup | std::views::reverse)
-        Open(node->cloneNode(false));
+        Open(Continue(*node));
     m_sentenceOpen = true;
     return sentence;
 }

@@ -3,7 +3,8 @@
 //
 // What the request holds is copied into a document of its own, where every sentence is an
 // element "s" in a paragraph "p". Markup that is open when a sentence ends goes on in the next
-// one. Copied elements have the attribute markup="true".
+// one. Copied elements have the attribute markup="true", and an "audio" that goes on kContinued: its
+// sound, if there is one, was played for all of them.
 #pragma once
 
 #include "unitsel/service/port.h"
@@ -14,6 +15,8 @@
 #include <vector>
 
 namespace qlv::unitsel {
+
+inline constexpr const char* kContinued = "continued";
 
 class SAX2DOMHandlers
 {

@@ -61,6 +61,11 @@ TEST(DocumentBuilder, CarriesMarkupOn)
                 ElementsAre("<s><prosody rate=\"150\"><phoneme alias=\"a|.\"></phoneme></prosody></s>",
                             "<s><prosody rate=\"150\"><w>b</w></prosody><w>c</w></s>"));
 
+    EXPECT_THAT(SentencesOf("<speak><audio src='x'><s><w>a</w></s><s><w>b</w></s></audio></speak>"),
+                ElementsAre("<s><audio src=\"x\"></audio></s>", "<s><audio continued=\"true\" src=\"x\"><w>a</w></audio></s>",
+                            "<s><w>b</w></s>"))
+        << "a sound is played once";
+
     // The last sentence stands in what goes on of the prosody.
     const TestRoot root;
     std::vector<int> rates;
