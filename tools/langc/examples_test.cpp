@@ -26,8 +26,10 @@
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
+#include <iterator>
 #include <map>
 #include <memory>
+#include <random>
 #include <set>
 #include <string>
 #include <string_view>
@@ -266,6 +268,26 @@ TEST(ChineseExamples, HoldForAllVoices)
                                                {"zh_TW", taiwan.Read(traditional)}, {"zh_HK", cantonese.Read(traditional)}})
                 EXPECT_TRUE(right.contains(Heard(said))) << locale << ", line " << line.number << ": " << line.left << " is " << said;
         }
+}
+
+// Digits and signs in any order, beside words that tell what a number is.
+TEST(ChineseExamples, SurviveAnyText)
+{
+    const std::filesystem::path data = QLV_DATA;
+    const CMandarinReader mandarin;
+    CExampleReader classes(data / "zh_CN_classes"), taiwan(data / "zh_TW"), cantonese(data / "zh_HK");
+    constexpr std::string_view kPieces[] = {"1", "0", "25", "3000", "13812345678", "-", "/", ".", ":", "(", ")", "#", "**", "+", " ", ",", "，", "、", "《", "》", "~", "%", "[DG_#]", "[/DG_#]",
+                                            "号", "日", "年", "月", "度", "满", "赛", "电话", "码", "起码", "放假", "后", "位", "线", "和", "日本", "w", "QQ"};
+    std::mt19937 random(1);
+    for (int round = 0; round < 3000; ++round)
+    {
+        std::string text;
+        for (auto count = 1 + random() % 12; count > 0; --count)
+            text += kPieces[random() % std::size(kPieces)];
+        for (const std::string& said : {mandarin.Read(text), classes.Read(text), taiwan.Read(text), cantonese.Read(text)})
+            for (std::string_view rest = said; !rest.empty(); rest.remove_prefix(util::FirstBytes(rest).size()))
+                ASSERT_FALSE(util::FirstCharacter(rest).m_text.empty()) << text;
+    }
 }
 
 // Headlines are read, abbreviations are spelled.

@@ -112,7 +112,7 @@ bool EndsWithPlaces(std::string_view text)
 // What a number belongs to, as in "电话号码是：62345678".
 bool BelongsTo(const Rewriter& match, NumberTable table)
 {
-    constexpr std::string_view kLinks[] = {"号码", "號碼", "号", "號", "是", "为", "為", "係", "在", "：", ":", " ", "（", "(", "）", ")", "#", "或者", "或", "和", "、"};
+    constexpr std::string_view kLinks[] = {"号码", "號碼", "号", "號", "是", "为", "為", "係", "在", "：", ":", " ", "（", "(", "）", ")", "#", "*", "或者", "或", "和", "、"};
     std::string_view text = match.Before();
     if (!EndsWithOneOf(match, table, text))
         text.remove_suffix(LastLatinWord(text).size());
@@ -248,7 +248,7 @@ void ReadNamedNumber(Rewriter& match)
         return;
     const bool isTelephone = (!util::IsAsciiDigit(text[0]) && digits >= kWithArea) || BelongsTo(match, kTelephones);
     const bool isCode = digits != kPhone && text.find_first_of("(+-") == text.npos &&
-                        (BelongsTo(match, kCodes) || BelongsTo(match, kRooms) || IsNamedBehind(match));
+                        (text.find("**") != text.npos || BelongsTo(match, kCodes) || BelongsTo(match, kRooms) || IsNamedBehind(match));
     const bool isCounted = isTelephone ? IsCounted(match) : BeginsWithOneOf(match, kCounted, match.After());  // 5000mAh, but 1234abc
     match.Require((isTelephone || isCode) && (digits > kLongestAmount || !isCounted));
     match.doReplace(isTelephone ? MarkPhone(text) : OneByOne(text), 0);
@@ -304,7 +304,9 @@ bool IsUsualFraction(std::string_view above, std::string_view below) { return Va
 void ReadDottedDay(Rewriter& match)  // "生日7.15", but "特价9.9"
 {
     const std::string day = DayOf(match.Group(1), match.Group(2), DateOrder::MonthFirst);
-    match.Require(!day.empty() && !IsCutOut(match) && !IsCounted(match) && !match.After().starts_with("分") && IsBeside(match, kDays));
+    if (day.empty())
+        return;
+    match.Require(!IsCutOut(match) && !IsCounted(match) && !match.After().starts_with("分") && IsBeside(match, kDays));
     match.doReplace(WithoutDay(day, match.After()), 0);
 }
 
@@ -410,7 +412,7 @@ std::string PrepareNumbers(std::string sentence, const frontend::CLexicon& table
         Rule{regex("(\\d+)(,\\d\\d\\d)+"), JoinThousands},
         Rule{regex("(\\s*)(\\d+)(\\s+)"), JoinCharacters},
         Rule{regex("(-)\\d"), DropHyphenOfModel},
-        Rule{regex("((\\+\\d+|\\(\\d\\d\\d?\\d?\\))( |-)?)?\\d+((-| |#)\\d+)*"), ReadNamedNumber},
+        Rule{regex("((\\+\\d+|\\(\\d\\d\\d?\\d?\\))( |-)?)?\\d+((-| |#|\\*\\*+)\\d+)*"), ReadNamedNumber},
         Rule{regex("(\\d+)(-|–)(\\d+)"), ReadPair},
         Rule{regex("\\d+(:|：)(\\d+)"), ReadScore},
         Rule{regex("(\\(|（|《)(1\\d\\d\\d|20\\d\\d)(\\)|）|》)"), SpellYear},
