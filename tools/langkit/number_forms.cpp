@@ -18,7 +18,7 @@ using frontend::CNumberForms;
 
 // In the order of their letters.
 constexpr std::array<std::string_view, 6> kCases = {"nominative", "genitive", "dative", "accusative", "instrumental", "locative"};
-constexpr std::array<std::string_view, 6> kGenders = {"masculine", "animate", "men", "feminine", "neuter", "plural"};
+constexpr std::array<std::string_view, 7> kGenders = {"masculine", "animate", "men", "feminine", "neuter", "group", "plural"};
 
 template<std::size_t Size>
 std::optional<char> LetterOf(std::string_view name, const std::array<std::string_view, Size>& names, std::string_view letters)
@@ -55,6 +55,10 @@ std::string LettersOf(const SourceLine& line)
             letters += CNumberForms::kNumbered;
         else if (word == "hours")
             letters += CNumberForms::kHours;
+        else if (word == "maybe")
+            letters += CNumberForms::kMaybe;
+        else if (word == "names")
+            letters += CNumberForms::kNames;
         else if (word == "adjective")
             letters += CNumberForms::kAdjective;
         else if (word != "none")

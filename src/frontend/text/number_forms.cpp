@@ -12,9 +12,11 @@ namespace qlv::frontend {
 
 namespace {
 
+constexpr auto kDashes = std::to_array<std::uint16_t>({T_MINUS, T_MATHEMATICAL_MINUS, T_EN_DASH});
 constexpr std::size_t kFarthest = 10;      // tokens between a number and what tells its form
 constexpr std::size_t kLongestNumber = 6;  // larger ones are said as they are
 
+bool IsDash(const CToken& token) { return std::ranges::count(kDashes, token.m_type) > 0; }
 bool IsIn(char letter, std::string_view letters) { return letters.find(letter) != std::string_view::npos; }
 bool IsPlural(char letter) { return util::IsAsciiCapital(static_cast<std::uint8_t>(letter)); }
 
@@ -59,7 +61,6 @@ std::string CNumberForms::Know(const std::string& word) const
 CNumberForms::Front CNumberForms::LookBefore(Tokens sentence, std::size_t place) const
 {
     constexpr auto kPassed = std::to_array<std::uint16_t>({T_WHITESPACE, T_DOT, TOKEN_MEASURE, TOKEN_CURRENCY, T_JUNIT});
-    constexpr auto kLinks = std::to_array<std::uint16_t>({T_MINUS, T_MATHEMATICAL_MINUS, T_EN_DASH, T_COLON});
 
     Front front;
     bool isLinked = sentence[place]->m_type != T_NUMBER && sentence[place]->m_type != TOKEN_DIGIT_PARENTHESIZED;  // a unit belongs to its number
@@ -73,7 +74,7 @@ CNumberForms::Front CNumberForms::LookBefore(Tokens sentence, std::size_t place)
             isLinked = false;
             continue;
         }
-        const bool links = std::ranges::count(kLinks, token.m_type) > 0;
+        const bool links = token.m_type == T_COLON || IsDash(token);
         isLinked |= links;
         if (links || std::ranges::count(kPassed, token.m_type) > 0)
             continue;
@@ -84,6 +85,11 @@ CNumberForms::Front CNumberForms::LookBefore(Tokens sentence, std::size_t place)
         if (asks.empty() && known != std::string{kAdjective})
         {
             front.is_noun = !known.empty();
+            break;
+        }
+        if (asks == std::string{kNames})
+        {
+            front.names = true;
             break;
         }
         isLinked |= asks == std::string{kAsBefore};
@@ -98,21 +104,37 @@ CNumberForms::Front CNumberForms::LookBefore(Tokens sentence, std::size_t place)
     return front;
 }
 
+// Whether a range goes on with this word: "5 do 10", "5 i 6", but "5 na 6"
+bool CNumberForms::IsTo(const CToken& token) const
+{
+    const auto asks = m_tables.Find(Before, token.m_text);
+    return asks && (*asks == std::string_view(&kAsBefore, 1) || asks->starts_with('g'));
+}
+
 // Adjectives may stand between, and the end of a range: "5 do 10 nowych osób".
 CNumberForms::Behind CNumberForms::LookBehind(Tokens sentence, std::size_t place) const
 {
     Behind behind;
     behind.first = behind.last = ValueOf(sentence[place]->m_text);
+    if (place >= 4 && sentence[place - 4]->m_type == T_NUMBER && IsTo(*sentence[place - 2]))
+        behind.first = std::min(behind.first, ValueOf(sentence[place - 4]->m_text));
     for (std::size_t i = place + 1; i < sentence.size() && i - place <= kFarthest; ++i)
     {
         const CToken& token = *sentence[i];
         if (token.m_type == T_WHITESPACE || (token.m_type == T_DOT && sentence[i - 1]->m_type == T_NUMBER))
             continue;
+        if (IsDash(token) && i + 1 < sentence.size() && (sentence[i + 1]->m_type == T_NUMBER || sentence[i + 1]->m_type == T_WHITESPACE))
+            continue;
+        if (token.m_type == T_NUMBER && (IsDash(*sentence[i - 1]) || (i >= 2 && IsDash(*sentence[i - 2]))))  // "5-7 osób"
+        {
+            behind.last = std::max(behind.last, ValueOf(token.m_text));
+            continue;
+        }
         const bool isDecimal = token.m_type == T_COMMA && i + 1 < sentence.size() && sentence[i + 1]->m_type == T_NUMBER;
         behind.is_counted = isDecimal || token.m_type == TOKEN_MEASURE || token.m_type == TOKEN_CURRENCY || token.m_type == T_JUNIT;
         if (token.m_type != T_LATIN)
             break;
-        if (i + 2 < sentence.size() && sentence[i + 2]->m_type == T_NUMBER && m_tables.Find(Before, token.m_text))
+        if (i + 2 < sentence.size() && sentence[i + 2]->m_type == T_NUMBER && IsTo(token))
         {
             i += 2;
             behind.last = std::max(behind.last, ValueOf(sentence[i]->m_text));
@@ -141,10 +163,11 @@ CNumberForms::Form CNumberForms::Count(const std::string& number, const std::str
         if (fits && IsIn(wanted, kCases) && isAsked(wanted))
             return {noun[0], wanted, isOne && isNumbered && form == 'l' ? kNumbered : '\0'};
     }
-    if (!isOne && IsIn('G', noun))
-        return {noun[0], IsFew(number) || IsIn('g', cases) ? 'g' : isAsked('a') ? 'n' : LastOf(cases)};
-    // "na 3 piętrze"; "3 piętro" only if such things usually have ordinals.
+    // "na 3 piętrze"; "3 piętro" only if such things usually have ordinals. "Na 3 lekcji" isn't "3 lekcji".
     const Form order = Order(noun, cases);
+    const bool isOrder = IsFew(number) && !cases.empty() && !isAsked('g') && order.wanted && order.gender != kPlural;
+    if (!isOne && IsIn('G', noun) && !isOrder)
+        return {noun[0], IsFew(number) || IsIn('g', cases) ? 'g' : isAsked('a') ? 'n' : LastOf(cases)};
     return order.gender != kPlural && (isNumbered || (!cases.empty() && !IsIn(order.wanted, "na"))) ? order : Form();
 }
 
@@ -164,9 +187,9 @@ CNumberForms::Form CNumberForms::Order(const std::string& noun, const std::strin
 
 CNumberForms::Form CNumberForms::WithoutNoun(const Behind& behind, const std::string& cases)
 {
-    constexpr int kWorkBegins = 5, kAfternoon = 13, kLastHour = 24;
+    constexpr int kWorkBegins = 5, kLastHour = 24;
 
-    if (cases.empty())
+    if (cases.empty() || IsIn(kMaybe, cases))
         return {};
     const char last = LastOf(cases);
     if (IsYear(behind.first) && !behind.is_counted)
@@ -174,9 +197,9 @@ CNumberForms::Form CNumberForms::WithoutNoun(const Behind& behind, const std::st
     // "o 5", "od 8 do 16", but "od 1 do 10"
     const bool maybeAmount = cases.front() == 'g';
     if (IsIn(kHours, cases) && !behind.is_counted && behind.last <= kLastHour &&
-        (!maybeAmount || (behind.first >= kWorkBegins && behind.last >= kAfternoon)))
+        (!maybeAmount || behind.first >= kWorkBegins))
         return {'-', last, kHours};
-    return {'-', IsIn('a', cases) ? 'n' : last};
+    return {'-', IsIn('a', cases) ? 'a' : last};
 }
 
 std::uint32_t CNumberForms::Choose(const PatternAction& action, Tokens sentence, std::size_t place) const
@@ -195,7 +218,9 @@ std::uint32_t CNumberForms::Choose(const PatternAction& action, Tokens sentence,
     if (isTable && place > 0 && (sentence[place - 1]->m_type == T_JUNIT || sentence[place - 1]->m_text.ends_with("000")))
         return operand;
 
-    const Front front = LookBefore(sentence, place);
+    Front front = LookBefore(sentence, place);
+    if (front.names && !isTable)
+        return operand;
     const auto isPlace = [&](std::string_view noun) { return IsIn('l', front.cases) && IsIn('l', noun); };
     Form form;
     if (!kind->empty())
@@ -205,6 +230,8 @@ std::uint32_t CNumberForms::Choose(const PatternAction& action, Tokens sentence,
     else
     {
         const Behind behind = LookBehind(sentence, place);
+        if (IsIn(kMaybe, front.cases) && std::ranges::none_of(behind.noun, [&](char has) { return IsIn(util::AsciiSmall(has), front.cases); }))
+            front.cases.clear();
         const bool isOrdinal = !m_tables.Find(Rules, rule + kNumbered);
         if (behind.noun.size() > 1)
             form = !isOrdinal ? Count(sentence[place]->m_text, behind.noun, front.cases)

@@ -19,16 +19,18 @@ public:
     // The tables of the lexicon that holds all this. Their texts have a letter for each thing they tell.
     enum Table : std::uint32_t
     {
-        Before,  // a word in front: the cases that it asks for and perhaps kHours, or kAsBefore or kNumbered
+        Before,  // a word in front: the cases that it asks for and perhaps kHours or kMaybe, or kAsBefore, kNumbered or kNames
         Nouns,   // a word behind "^", or how words end: its gender and its cases, kAdjective or nothing
         Rules,   // a rule or table, see NameOf: nothing or kAlone; behind it a gender and a case, or a sign: what is read instead
     };
     static constexpr std::string_view kCases = "ngdail";     // nominative to locative; capitals are plurals
-    static constexpr std::string_view kGenders = "mkpfnx-";  // masculine, animate, men, feminine, neuter, plural, unknown
+    static constexpr std::string_view kGenders = "mkpfncx-";  // masculine, animate, men, feminine, neuter, group, plural, unknown
     static constexpr char kPlural = 'x';
     static constexpr char kAsBefore = '+';                   // "and": the word in front of it tells
     static constexpr char kNumbered = '#';                   // a noun as "floor", which has an ordinal
-    static constexpr char kHours = '@';                      // "at" asks for an hour, if nothing is counted
+    static constexpr char kHours = '@';                      // "at" asks for an hour, if nothing is counted; in front of the cases, for any
+    static constexpr char kMaybe = '?';                      // asks only for a case that the noun has, as a word with two meanings
+    static constexpr char kNames = '=';                      // "number": what follows counts nothing
     static constexpr char kYears = '~';                      // what reads years without a noun
     static constexpr char kAdjective = '*';
     static constexpr char kAlone = '!';                      // no noun tells anything, as about hours
@@ -46,6 +48,7 @@ private:
         std::string cases;  // none: any. The last one counts where no noun tells
         std::string noun;   // "peron 4"
         bool is_noun = false;  // another stands there, as in "polovina 20. století"
+        bool names = false;    // "numer 5 osób"
     };
     struct Behind
     {
@@ -61,6 +64,7 @@ private:
     Front LookBefore(Tokens sentence, std::size_t place) const;
     Behind LookBehind(Tokens sentence, std::size_t place) const;
     std::string Know(const std::string& word) const;
+    bool IsTo(const CToken& token) const;
     static Form Count(const std::string& number, const std::string& noun, const std::string& cases);
     static Form Order(const std::string& noun, const std::string& cases);
     static Form WithoutNoun(const Behind& behind, const std::string& cases);
