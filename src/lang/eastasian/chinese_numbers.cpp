@@ -109,13 +109,10 @@ bool EndsWithPlaces(std::string_view text)
     return isNumber && IsAmong(LastCharacter(text), kSides);
 }
 
-// What a number belongs to, as in "电话号码是：62345678".
-bool BelongsTo(const Rewriter& match, NumberTable table)
+// What a number belongs to, as in "电话号码是：62345678", "密码hello2024" and "车牌AB 1234".
+bool BelongsTo(const Rewriter& match, NumberTable table, std::string_view text)
 {
     constexpr std::string_view kLinks[] = {"号码", "號碼", "号", "號", "是", "为", "為", "係", "在", "：", ":", " ", "（", "(", "）", ")", "#", "*", "或者", "或", "和", "、"};
-    std::string_view text = match.Before();
-    if (!EndsWithOneOf(match, table, text))
-        text.remove_suffix(LastLatinWord(text).size());
     while (!text.empty())
     {
         if (EndsWithOneOf(match, table, text) || (table == kCodes && EndsWithPlaces(text)))
@@ -126,6 +123,15 @@ bool BelongsTo(const Rewriter& match, NumberTable table)
         text.remove_suffix(link == std::end(kLinks) ? 1 : link->size());
     }
     return false;
+}
+bool BelongsTo(const Rewriter& match, NumberTable table)
+{
+    std::string_view text = match.Before();
+    if (BelongsTo(match, table, text))
+        return true;
+    text.remove_suffix(text.ends_with(' ') ? 1 : 0);
+    const std::string_view letters = LastLatinWord(text);
+    return !letters.empty() && BelongsTo(match, table, text.substr(0, text.size() - letters.size()));
 }
 
 int ValueOf(std::string_view digits)  // of long numbers only the beginning
@@ -247,7 +253,8 @@ void ReadNamedNumber(Rewriter& match)
     if (digits < kShortest)
         return;
     const bool isTelephone = (!util::IsAsciiDigit(text[0]) && digits >= kWithArea) || BelongsTo(match, kTelephones);
-    const bool isCode = digits != kPhone && text.find_first_of("(+-") == text.npos &&
+    const bool isMobile = digits == kPhone && text[0] == '1';
+    const bool isCode = !isMobile && text.find_first_of("(+") == text.npos && std::ranges::count(text, '-') != 1 &&  // 100-200 may be a range
                         (text.find("**") != text.npos || BelongsTo(match, kCodes) || BelongsTo(match, kRooms) || IsNamedBehind(match));
     const bool isCounted = isTelephone ? IsCounted(match) : BeginsWithOneOf(match, kCounted, match.After());  // 5000mAh, but 1234abc
     match.Require((isTelephone || isCode) && (digits > kLongestAmount || !isCounted));
@@ -348,6 +355,16 @@ void ReadWeekday(Rewriter& match)  // "5月20日(一)"
     match.doRemove(4);
 }
 
+// "97年金融风暴", but "97年来" and "70年的历史".
+void ReadShortYear(Rewriter& match)
+{
+    constexpr std::string_view kCounting = "代来來间間以历歷老前后後之多的内內期";
+    const std::string_view before = match.Before(), after = match.After();
+    const bool beginsPhrase = before.empty() || before.ends_with("，") || before.ends_with("。") || before.ends_with(',');
+    match.Require(beginsPhrase && BeginsWithChinese(after) && !IsAmong(CharacterAt(after, 0), kCounting));
+    match.doReplace(OneByOne(match.Group(1)), 1);
+}
+
 void SpellYear(Rewriter& match)  // "鲁迅（1881）", "《1984》"
 {
     match.doReplace(OneByOne(match.Group(2)), 2);
@@ -403,6 +420,7 @@ std::string PrepareNumbers(std::string sentence, const frontend::CLexicon& table
     static const std::array kRules = {
         Rule{regex("(\\d+)\\.(\\d+)"), ReadDottedDay},
         Rule{regex("\\d(w)"), ReadWatts},
+        Rule{regex("([6-9]\\d)年"), ReadShortYear},
         Rule{regex("(日|号|號)(\\(|（)(一|二|三|四|五|六|日)(\\)|）)"), ReadWeekday},
         Rule{regex("(\\d+)(，\\d\\d\\d)+"), JoinLooseThousands},
         Rule{regex("(\\d+)( \\d\\d\\d)+"), JoinLooseThousands},

@@ -4,11 +4,13 @@
 #include "frontend/words/syllables.h"
 #include "frontend/words/tree_models.h"
 #include "lang/eastasian/chinese_numbers.h"
+#include "lang/eastasian/chinese_text.h"
 #include "lang/eastasian/chinese_words.h"
 #include "lang/eastasian/labels.h"
 #include "lang/eastasian/mandarin_neighbours.h"
 #include "lang/eastasian/taiwan_scores.h"
 #include "lang/eastasian/tone_digits.h"
+#include "util/characters.h"
 
 #include <string>
 #include <utility>
@@ -85,13 +87,26 @@ void ChangeTones(CWord& word)
 
 }
 
+// As Taiwan writes: traditional characters, of which others have other forms.
+static std::string TaiwaneseText(std::string_view text)
+{
+    constexpr std::string_view kOthers = "爲羣峯牀綫麪衆温裏啓説衞", kUsual = "為群峰床線麵眾溫裡啟說衛";
+
+    const std::string traditional = util::SimplifiedText(text) == text ? util::TraditionalText(text) : std::string(text);
+    std::string written;
+    for (std::string_view rest = traditional, character; !rest.empty(); rest.remove_prefix(character.size()))
+    {
+        character = util::FirstBytes(rest);
+        const std::size_t other = character.size() == kCharacter ? kOthers.find(character) : kOthers.npos;
+        written += other == kOthers.npos ? character : kUsual.substr(other, kCharacter);
+    }
+    return written;
+}
+
 std::uint32_t CTWChinese::PreTokenize()
 {
     const std::uint32_t result = m_utterance.RewriteSentence([&](std::string& text) -> std::uint32_t {
-        text = PrepareNumbers(std::move(text), Data().m_lexicon);
-        constexpr std::string_view kOther = "爲", kUsual = "為";
-        for (std::size_t at = 0; (at = text.find(kOther, at)) != std::string::npos;)
-            text.replace(at, kOther.size(), kUsual);
+        text = PrepareNumbers(TaiwaneseText(text), Data().m_lexicon);
         return 0;
     });
     return result != 0 ? result : kStepNotHandled;

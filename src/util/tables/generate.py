@@ -210,6 +210,7 @@ def traditional_map(simplified):
 
 
 # Simplified characters that traditional text writes as well, in other words: 公里, 皇后.
+USUAL_TRADITIONAL = {"钟": "鐘"}  # where others put a rarer form first
 ALSO_TRADITIONAL = "采里荐辟腌凶台吁吃后岩岳夸咨咸唇干皂挂栗涌托游斗朴丑伙云亘仆余佣范熏征准厘占郁杠"
 
 
@@ -225,7 +226,7 @@ def usual_traditional_map():
         if (simplified == forms[0] or max(simplified, forms[0]) > 0xFFFF or chr(simplified) in ALSO_TRADITIONAL
                 or (simplified < 0x4E00 and simplified not in living)):
             continue
-        pairs[simplified] = forms[0]
+        pairs[simplified] = ord(USUAL_TRADITIONAL.get(chr(simplified), chr(forms[0])))
         if simplified in private:
             pairs[private[simplified]] = forms[0]
     return pairs
