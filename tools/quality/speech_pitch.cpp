@@ -1,5 +1,6 @@
-// How high does a voice speak, and where is it silent? For each line of the input a line with the
-// pitch in Hz every 5 ms: 0 where sounds have none, "-" in silence. "\n" within a line begins a new one.
+// How loud and high does a voice speak, and where is it silent? For each line of the input a line with its
+// loudest sample, of at most 32768, and the pitch in Hz every 5 ms: 0 where sounds have none, "-" in silence.
+// "\n" within a line begins a new one.
 //
 //     speech-pitch es_ES f00 build/voices < SENTENCES
 #include <qlv/qlv.h>
@@ -157,6 +158,10 @@ int main(int argc, char** argv)
             const auto begin = samples.begin() + static_cast<std::ptrdiff_t>(frame * size), end = samples.begin() + static_cast<std::ptrdiff_t>(std::min((frame + 1) * size, samples.size()));
             levels.push_back(10 * std::log10(1 + std::inner_product(begin, end, begin, 0.0) / static_cast<double>(size)));
         }
+        double loudest = 0;
+        for (const double sample : samples)
+            loudest = std::max(loudest, std::abs(sample));
+        std::printf("%.0f ", loudest);
         const double silence = levels.empty() ? 0 : *std::ranges::max_element(levels) - kSilence;
         for (std::size_t frame = 0; frame < pitch.size(); ++frame)
             levels[frame] < silence ? std::printf("- ") : std::printf("%.0f ", pitch[frame]);

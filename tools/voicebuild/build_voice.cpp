@@ -72,8 +72,8 @@ void MakeMelody(datakit::VoiceStream& logF0, _eTypeLanguage language, const voic
     const bool hasTones = !source.tones.lines.empty();
     if (!hasTones)
     {
-        if (lender.edges)
-            voicebuild::LimitEdges(logF0, *lender.edges);
+        if (!source.sounds.empty())
+            voicebuild::SteadyPitch(logF0, pitched);
         voicebuild::StretchPitch(logF0, lender.range);
     }
     else

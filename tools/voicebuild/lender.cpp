@@ -25,8 +25,6 @@ void ReadFigure(Lender& lender, const SourceLine& line)
         lender.movement = ToNumber<float>(line.right, line.number);
     else if (line.left == "paragraph")
         lender.paragraph = std::to_string(ToNumber<int>(line.right, line.number));
-    else if (line.left == "edges")
-        lender.edges = ToNumber<float>(line.right, line.number);
     else if (line.left == "range")
         lender.range = ToNumber<float>(line.right, line.number);
     else if (line.left.starts_with("spectrum "))
@@ -38,7 +36,7 @@ void ReadFigure(Lender& lender, const SourceLine& line)
             throw SourceError(line.number, "expected " + std::to_string(kCoefficients) + " numbers");
     }
     else
-        throw SourceError(line.number, "expected \"file\", \"level\", \"movement\", \"edges\", \"range\", \"paragraph\", \"accents\" or \"spectrum\" and a rate");
+        throw SourceError(line.number, "expected \"file\", \"level\", \"movement\", \"range\", \"paragraph\", \"accents\" or \"spectrum\" and a rate");
 }
 
 }

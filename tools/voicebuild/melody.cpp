@@ -46,6 +46,8 @@ Patterns PatternsFor(std::string_view word, std::size_t line)
 
 using Pdf = std::vector<float>;  // a mean and a precision for each window, then the weight of voice
 
+bool IsVoiced(const Pdf& pdf) { return pdf.back() > 0.5f; }
+
 Pdf Stretched(Pdf pdf, float range, float middle = kMiddle)
 {
     pdf[0] = middle + range * (pdf[0] - middle);
@@ -63,9 +65,18 @@ public:
     {
     }
 
+    // The voice comes and goes as it did, with the pitch that vowels have in the middle.
+    VoiceTree MakeSteady(const VoiceTree& middle, float mean)
+    {
+        const Node pitch = Copy(middle, [&](const Pdf& pdf) {
+            return m_tree.Leaf(IsVoiced(pdf) ? pdf : Pdf{mean, kPrecision, 0, kStillness, 0, kPrecision, 1});
+        }, true);
+        return m_tree.Finish(m_old.state, Copy(m_old, [&](const Pdf& pdf) { return IsVoiced(pdf) ? pitch : m_tree.Leaf(pdf); }));
+    }
+
     VoiceTree Make(const Melody& melody)
     {
-        Node node = Copy([](const Pdf& pdf) { return pdf; });
+        Node node = Copy(m_old, [&](const Pdf& pdf) { return m_tree.Leaf(pdf); });
         for (const MelodyLine& line : std::views::reverse(melody))
         {
             Node yes = OfSyllable(line);
@@ -118,25 +129,25 @@ private:
     Node At(const MelodyLine& line, bool isVowel, float from, float to)
     {
         const float value = kSemitone * PitchAt(line.contour, from + (to - from) * (static_cast<float>(m_state) + 0.5f) / kStates);
-        return Copy([&](const Pdf& pdf) {
+        return Copy(m_old, [&](const Pdf& pdf) {
             if (!line.is_own)
-                return Pdf{kMiddle + value, to > 0 ? kPrecision : kAnyValue, 0, kStillness, 0, kPrecision, pdf.back() > 0.5f ? 1.0f : 0.0f};
+                return m_tree.Leaf({kMiddle + value, to > 0 ? kPrecision : kAnyValue, 0, kStillness, 0, kPrecision, IsVoiced(pdf) ? 1.0f : 0.0f});
             Pdf changed = Stretched(pdf, line.range);
             changed[0] += value;
-            return changed;
+            return m_tree.Leaf(changed);
         }, isVowel);
     }
 
-    // The old tree, or what vowels or other phones reach of it, each of its leaves changed. What becomes
+    // A tree, or what vowels or other phones reach of it, with something else for each of its leaves. What becomes
     // the same is stored once.
-    Node Copy(const std::function<Pdf(const Pdf&)>& change, std::optional<bool> isVowel = {})
+    Node Copy(const VoiceTree& tree, const std::function<Node(const Pdf&)>& change, std::optional<bool> isVowel = {})
     {
-        const auto leaf = [&](int child) { return m_tree.Leaf(change(m_old.pdfs[static_cast<std::size_t>(child - 1)])); };
-        if (m_old.nodes.empty())
+        const auto leaf = [&](int child) { return change(tree.pdfs[static_cast<std::size_t>(child - 1)]); };
+        if (tree.nodes.empty())
             return leaf(1);
         std::map<int, Node> done;
         const auto child = [&](int id) { return id > 0 ? leaf(id) : done.at(id); };
-        for (const VoiceNode& node : std::views::reverse(m_old.nodes))
+        for (const VoiceNode& node : std::views::reverse(tree.nodes))
         {
             const Patterns patterns = m_questions[node.question].patterns;
             const std::optional<bool> answer = isVowel ? AnswerFor(patterns, *isVowel) : std::nullopt;
@@ -188,91 +199,36 @@ MelodyLine ReadMelody(const langkit::SourceLine& line)
 
 namespace {
 
-// How the questions on the way to a leaf are answered.
-using Answers = std::map<std::size_t, bool>;
-
-struct WeightedSum
-{
-    float sum = 0, weight = 0;
-};
-
-const VoiceNode& NodeOf(const VoiceTree& tree, int id)
-{
-    return tree.nodes[static_cast<std::size_t>(-id)];
-}
-
-// Adds the pitch of all voiced leaves that these answers leave open. What they don't tell is as often true as not.
-void AddPitch(const VoiceTree& tree, int child, const Answers& answers, float share, WeightedSum& pitch)
-{
-    if (child > 0)
-    {
-        const Pdf& pdf = tree.pdfs[static_cast<std::size_t>(child - 1)];
-        if (pdf.back() > 0.5f)
-        {
-            pitch.sum += share * pdf[0];
-            pitch.weight += share;
-        }
-        return;
-    }
-    const VoiceNode& node = NodeOf(tree, child);
-    if (const auto known = answers.find(node.question); known != answers.end())
-        return AddPitch(tree, known->second ? node.yes : node.no, answers, share, pitch);
-    AddPitch(tree, node.yes, answers, share / 2, pitch);
-    AddPitch(tree, node.no, answers, share / 2, pitch);
-}
-
-// The mean of what they leave open, beside what is known already.
-float PitchOf(const VoiceTree& tree, const Answers& answers, WeightedSum pitch = {})
-{
-    AddPitch(tree, tree.nodes.empty() ? 1 : 0, answers, 1, pitch);
-    return pitch.sum / pitch.weight;
-}
-
-// Changes the leaves below a child that the answers led to.
-void LimitEdge(VoiceTree& edge, int child, Answers& answers, const VoiceTree& middle, float mean, float limit)
-{
-    constexpr float kWeightOfMean = 0.01f;  // it tells only where no leaf is voiced
-
-    if (child > 0)
-    {
-        const float near = PitchOf(middle, answers, {kWeightOfMean * mean, kWeightOfMean});
-        float& pitch = edge.pdfs[static_cast<std::size_t>(child - 1)][0];
-        pitch = std::clamp(pitch, near - limit, near + limit);
-        return;
-    }
-    const VoiceNode& node = NodeOf(edge, child);
-    for (const bool answer : {true, false})
-    {
-        answers[node.question] = answer;
-        LimitEdge(edge, answer ? node.yes : node.no, answers, middle, mean, limit);
-    }
-    answers.erase(node.question);
-}
-
-}
-
-void LimitEdges(VoiceStream& logF0, float semitones)
-{
-    const VoiceTree& middle = logF0.trees[logF0.trees.size() / 2];
-    const float mean = PitchOf(middle, {});
-    for (VoiceTree& tree : logF0.trees)
-        if (Answers answers; &tree != &middle)
-            LimitEdge(tree, tree.nodes.empty() ? 1 : 0, answers, middle, mean, semitones * kSemitone);
-}
-
-void StretchPitch(VoiceStream& logF0, float range)
+// Of all leaves with a voice.
+float MeanPitch(const VoiceStream& logF0)
 {
     float sum = 0, count = 0;
     for (const VoiceTree& tree : logF0.trees)
         for (const Pdf& pdf : tree.pdfs)
-            if (pdf.back() > 0.5f)
+            if (IsVoiced(pdf))
             {
                 sum += pdf[0];
                 ++count;
             }
+    return sum / count;
+}
+
+}
+
+void SteadyPitch(VoiceStream& logF0, const PitchedSounds& sounds)
+{
+    const VoiceTree middle = logF0.trees[logF0.trees.size() / 2];
+    const float mean = MeanPitch(logF0);
+    for (std::size_t state = 0; state < logF0.trees.size(); ++state)
+        logF0.trees[state] = CMelodyTree(logF0, state, sounds).MakeSteady(middle, mean);
+}
+
+void StretchPitch(VoiceStream& logF0, float range)
+{
+    const float mean = MeanPitch(logF0);
     for (VoiceTree& tree : logF0.trees)
         for (Pdf& pdf : tree.pdfs)
-            pdf = Stretched(std::move(pdf), range, sum / count);
+            pdf = Stretched(std::move(pdf), range, mean);
 }
 
 void WriteMelody(VoiceStream& logF0, const Melody& melody, const PitchedSounds& sounds)

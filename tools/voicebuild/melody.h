@@ -23,9 +23,9 @@ using Melody = std::vector<MelodyLine>;  // the first that fits counts
 // Reads one line of [melody]. Throws SourceError for a mistake.
 MelodyLine ReadMelody(const langkit::SourceLine& line);
 
-// Keeps the pitch at the edges of sounds near that of their middle. Beside voiceless sounds nothing
-// else smooths it, and edges are learnt from the few frames that are hardest to measure.
-void LimitEdges(datakit::VoiceStream& logF0, float semitones);
+// Gives all sounds the pitch that the middle of vowels has in the same place. Elsewhere it is learnt from the few
+// frames that are hardest to measure, and beside voiceless sounds nothing smooths its jumps.
+void SteadyPitch(datakit::VoiceStream& logF0, const PitchedSounds& sounds);
 
 // Makes the pitch of a voice move more, or less, around its middle.
 void StretchPitch(datakit::VoiceStream& logF0, float range);

@@ -49,29 +49,29 @@ TEST(Melody, ChangesTheSyllablesThatItNames)
         EXPECT_THROW(ReadMelody(langkit::ReadSource(std::string("[melody]\n") + wrong).at(0).lines.at(0)), langkit::SourceError) << wrong;
 }
 
-TEST(Melody, KeepsTheEdgesOfSoundsNearTheirMiddle)
+TEST(Melody, GivesAllSoundsThePitchOfVowels)
 {
-    // The middle is four semitones lower in statements. Of the other states, only the second asks for these.
+    // In the middle, statements are lower and a voiced consonant jumps. Elsewhere all is higher.
     datakit::VoiceStream pitch = OwnPitch();
-    pitch.questions.push_back({"statement", {"*|S/I:*"}});
-    pitch.trees[2].nodes = {{.id = 0, .question = 0, .no = 3, .yes = -1}, {.id = -1, .question = 1, .no = 1, .yes = 2}};
-    pitch.trees[2].pdfs.insert(pitch.trees[2].pdfs.begin() + 1, {kOwn - 4 * kSemitone, 1, 0, 1, 0, 1, 1});
-    pitch.trees[1] = {.state = 3, .nodes = {{.id = 0, .question = 1, .no = 2, .yes = 1}}, .pdfs = {pitch.trees[0].pdfs[0], pitch.trees[0].pdfs[0]}};
-    pitch.trees[3].pdfs[0][0] -= 7 * kSemitone;
-    pitch.trees[4].pdfs[0][0] -= 1.5f * kSemitone;
-    LimitEdges(pitch, 1);
+    pitch.questions.insert(pitch.questions.end(), {{"statement", {"*|S/I:*"}}, {"nasal", {"*-n+*"}}});
+    const std::vector<float> jump = {kOwn + 7 * kSemitone, 1, 0, 1, 0, 1, 1};
+    for (datakit::VoiceTree& tree : pitch.trees)
+    {
+        tree.nodes = {{.id = 0, .question = 0, .no = -1, .yes = 1}, {.id = -1, .question = 2, .no = 2, .yes = 3}};
+        tree.pdfs = {jump, tree.pdfs[1], jump};
+    }
+    pitch.trees[2].nodes = {{.id = 0, .question = 0, .no = -1, .yes = -2}, {.id = -1, .question = 2, .no = 2, .yes = 3}, {.id = -2, .question = 1, .no = 1, .yes = 4}};
+    pitch.trees[2].pdfs[0][0] = kOwn;
+    pitch.trees[2].pdfs.push_back({kOwn - 4 * kSemitone, 1, 0, 1, 0, 1, 1});
+    SteadyPitch(pitch, {.vowels = {"a"}, .other_voiced = {"n"}});
 
-    struct Case { const char* why; std::size_t state; const char* label; double semitones; };
-    constexpr Case kCases[] = {
-        {"the middle stays", 2, "x^t-a+t=a|S/I:", -4},
-        {"near that of statements", 1, "x^t-a+t=a|S/I:", -3},
-        {"and of all others", 1, "x^t-a+t=a|Q/I:", 0},
-        {"too high for what may be either", 0, "x^t-a+t=a|S/I:", -1},
-        {"too low", 3, "x^t-a+t=a|S/I:", -3},
-        {"near enough", 4, "x^t-a+t=a|S/I:", -1.5},
-    };
-    for (const Case& c : kCases)
-        EXPECT_NEAR((ValueFor(pitch, c.state, c.label) - kOwn) / kSemitone, c.semitones, 0.05) << c.why;
+    for (std::size_t state = 0; state < 5; ++state)
+        for (const char* const sound : {"-a+", "-n+"})
+        {
+            EXPECT_NEAR((ValueFor(pitch, state, std::string("x^t") + sound + "t=a|S/I:") - kOwn) / kSemitone, -4, 0.05) << sound << state;
+            EXPECT_NEAR((ValueFor(pitch, state, std::string("x^t") + sound + "t=a|Q/I:") - kOwn) / kSemitone, 0, 0.05) << sound << state;
+        }
+    EXPECT_EQ(ValueFor(pitch, 2, "x^a-t+a=a|S/I:", 6), 0) << "no voice, as before";
 }
 
 TEST(Melody, StretchesThePitchAroundItsMean)
