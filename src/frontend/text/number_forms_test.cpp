@@ -42,6 +42,9 @@ LATIN = {1}
 constexpr const char* kForms = R"(
 [cases]
 do = genitive hours
+se = genitive maybe
+kolo = hours genitive
+nr = names
 na = accusative locative
 o = accusative locative hours
 i = as before
@@ -99,7 +102,11 @@ TEST(NumberForms, FollowTheWordsAround)
         {"an ordinal", "do 3. pietrze, na 3. pietrze", "do order-of pietrze na order-at pietrze"},
         {"the number of a thing", "na peronie 4", "na peronie order-at"},
         {"hours", "o 5, o 5:00, na 5", "o hour-at o hour-at na count"},
-        {"from one hour to another, but not from 1 to 3", "do 9 do 7 do 2", "do count-of do count-of do count-of"},
+        {"until an hour, but not from 1 to 8", "do 9, do 2, do 1 do 8", "do hour-at do count-of do count-of do count-of"},
+        {"any hour", "kolo 2", "kolo hour-at"},
+        {"a word with another meaning", "se 2 osob, se 2 kg", "se count-of osob se count kg"},
+        {"what counts nothing", "nr 2 osob", "nr count osob"},
+        {"another number begins behind", "5 na 3 pietrze, do 5-7 osob", "count na order-at pietrze do count-of count-of osob"},
         {"nouns that only some have a form of", "na ul. na st.", "na ulicy na st"},
         {"letters are no preposition", "do2", "do count"},
     };
