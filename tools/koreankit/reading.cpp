@@ -22,7 +22,7 @@ std::string PhonesOf(const std::string& spoken)
 std::string ReadText(const std::string& text)
 {
     TTSThread engine;
-    InitTextData(engine, Ks(text), 0, /*areTagsEnabled=*/false);
+    InitTextData(engine, KsOfHost(text), 0, /*areTagsEnabled=*/false);
     UPList phrases;
     std::string phones;
     while (TextAnalysis(engine, phrases) != TextResult::Done)

@@ -62,6 +62,28 @@ void JoinDates(TokenList& sentence)
     }
 }
 
+// 10:30 or 3시: what can begin or end a span of time.
+bool EndsTime(const TokenNode* t)
+{
+    const TokenNode* const before = t ? t->prev : nullptr;
+    return IsAttached(before) && ((IsDigits(t) && Is(before, ":")) || (IsDigits(before) && IsListed(t->text, "시,분,일,월"_ks)));
+}
+
+bool BeginsTime(const TokenNode* t)
+{
+    if (t && IsListed(t->text, "오전,오후,새벽,아침,낮,저녁,밤"_ks))
+        t = t->next;
+    return IsDigits(t) && IsAttached(t) && (Is(t->next, ":") || (t->next && IsListed(t->next->text.substr(0, 2), "시,일,월"_ks)));
+}
+
+// 10:00 - 오후 5:00 is written with a dash, and meant like 10:00 ~ 오후 5:00.
+void MarkSpansOfTime(TokenList& sentence)
+{
+    for (TokenNode* t = sentence.head(); t; t = t->next)
+        if ((Is(t, "-") || Is(t, "―"_ks)) && EndsTime(t->prev) && BeginsTime(t->next))
+            t->text = "~";
+}
+
 // 네~ 알겠습니다: the voice lingers, and there is no range.
 bool IsDrawnOut(const TokenNode& tilde)
 {
@@ -156,16 +178,16 @@ std::string SizesOfNumbers(TokenNode*& t, int most)
 
 // These two move `behind` behind what they take.
 
-// 12가3456
+// 12가3456, 123가4567
 bool TakeCarNumber(TokenNode* first, TokenNode*& behind)
 {
     TokenNode* syllable = first;
     const std::string head = SizesOfNumbers(syllable, 2);
-    if ((head != "2 " && head != "1 1 ") || !is_Car_Hanguel(syllable))
+    if ((head != "2 " && head != "3 " && head != "1 1 ") || !is_Car_Hanguel(syllable))
         return false;
     TokenNode* end = syllable->next;
     const std::string tail = SizesOfNumbers(end, 5);
-    if ((tail != "4 " && tail != "1 1 1 1 ") || (BeginsWithOneOf(end, ",.") && IsAttached(end->next)))
+    if ((tail != "4 " && tail != "1 1 1 1 ") || (BeginsWithOneOf(end, ",.") && IsAttached(end) && end->next))
         return false;
     syllable->prev->blankSize = syllable->blankSize = 1;
     Mark(first, end, mode::CarNumber);
@@ -479,6 +501,7 @@ void ProcSpecialPattern(TTSThread& engine, TokenList& sentence)
 {
     SeparateBullets(sentence);
     JoinDates(sentence);
+    MarkSpansOfTime(sentence);
     SearchSpecialPattern(sentence);
     ProcMathExpression(sentence);
     ProcDigitListCarNumber(sentence);

@@ -206,6 +206,44 @@ std::optional<std::string> ReadByRule(std::string_view word)
     return CanBeSpoken(phones) ? std::optional(std::move(phones)) : std::nullopt;
 }
 
+// Hiroshi, Yokohama: a name of many syllables that end with a vowel, or n, sounds as it is written.
+// Nothing for other words.
+std::optional<std::string> ReadJapaneseName(std::string_view word)
+{
+    struct Onset { std::string_view letters, phones; };
+    constexpr Onset kOnsets[] = {{"sh", "s"}, {"ch", "c"}, {"ts", "x"}, {"k", "k"}, {"g", "g"}, {"s", "s"}, {"z", "j"}, {"j", "j"}, {"t", "t"},
+                                 {"d", "d"}, {"n", "n"}, {"h", "h"}, {"f", "h"}, {"b", "b"}, {"p", "p"}, {"m", "m"}, {"r", "r"}};
+    constexpr std::size_t kFewest = 3;
+
+    if (std::ranges::count_if(word, util::IsAsciiCapital) != 1 || !util::IsAsciiCapital(word[0]))
+        return {};
+    const std::string letters = util::WithSmallAscii(word);
+    std::string phones;
+    std::size_t syllables = 0;
+    for (std::string_view rest = letters; !rest.empty(); ++syllables)
+    {
+        const auto onset = std::ranges::find_if(kOnsets, [rest](const Onset& o) { return rest.starts_with(o.letters); });
+        const bool hasOnset = onset != std::end(kOnsets);
+        if (hasOnset)
+            rest.remove_prefix(onset->letters.size());
+        const bool glides = rest.size() > 1 && ((rest[0] == 'y' && IsOneOf(rest[1], "auo")) || (rest.starts_with("wa") && !hasOnset));
+        const char vowel = rest.size() > glides ? rest[glides] : '\0';
+        if (!IsOneOf(vowel, "aiueo") || (!hasOnset && !glides && !phones.empty()))
+            return {};
+        phones += hasOnset ? onset->phones : "";
+        if (glides || (hasOnset && onset->letters == "sh" && vowel != 'i'))
+            phones += rest[0] == 'w' ? 'w' : 'y';
+        phones += vowel == 'u' && !glides && hasOnset && IsOneOf(onset->letters.back(), "sz") ? '_' : vowel;  // 스즈키
+        rest.remove_prefix(glides + 1);
+        if (rest.starts_with('n') && (rest.size() == 1 || !IsOneOf(rest[1], "aiueoy")))
+        {
+            phones += 'N';
+            rest.remove_prefix(1);
+        }
+    }
+    return syllables >= kFewest ? std::optional(std::move(phones)) : std::nullopt;
+}
+
 // Where a capital stands behind a small letter: between two words written as one.
 std::size_t FindSeam(std::string_view word)
 {
@@ -241,6 +279,8 @@ std::string ReadWord(std::string_view word)
         AppendPTSymbol(phones, behind);
         return phones;
     }
+    if (std::optional<std::string> phones = ReadJapaneseName(word))
+        return *phones;
     if (std::optional<std::string> phones = ReadByRule(word))
         return *phones;
     return SpellEnglish(word);

@@ -9,6 +9,7 @@
 #include "korean/text/pronunciation/letter_to_sound.h"
 #include "korean/text/pronunciation/morphemes.h"
 #include "korean/text/pronunciation/number_patterns.h"
+#include "korean/text/pronunciation/numerals.h"
 #include "korean/text/pronunciation/signs.h"
 #include "korean/text/types/reading_modes.h"
 #include "util/ascii.h"
@@ -268,13 +269,22 @@ bool ReadContraction(ElistMorph& m, char mode)
     return m.phones.has_value();
 }
 
+// 2+1 행사: so many, and one for nothing. But 1+1은 2입니다.
+bool IsOffer(const ElistMorph& number, char mode)
+{
+    const ElistMorph* const sign = number.next;
+    const ElistMorph* const free = IsText(sign, "+") ? sign->next : nullptr;
+    const bool isSum = free && IsOneOf(free->next, "은,는"_ks) && IsNumber(free->next->nextInSentence);
+    return mode != mode::Arithmetic && IsOneOf(&number, "1,2,3") && IsText(free, "1") && !isSum;
+}
+
 // 3D and 1st, too, are words of the dictionary, and No.1 and 1+1 have words of their own.
 bool ReadNumberedWord(ElistMorph& m, char mode)
 {
     ElistMorph* const word = m.next;
-    if (m.text == "1" && IsText(word, "+") && IsText(word->next, "1") && mode != mode::Arithmetic)
+    if (IsOffer(m, mode))
     {
-        m.phones = "w^Np_Lr^x_w^N";
+        m.phones = ReadEnglishCardinal1(m.text) + "p_Lr^x_w^N";
         word->phones = word->next->phones = "";
         return true;
     }
@@ -460,6 +470,18 @@ std::string ReadForeignSigns(std::string_view text)
     return phones;
 }
 
+// $40억: the currency is said behind the whole number, whose last word takes it.
+void TakeCurrency(ElistMorph& last)
+{
+    ElistMorph* sign = IsPos(last.next, pos::NN) ? nullptr : last.prev;
+    while (IsPos(sign, pos::NN))
+        sign = sign->prev;
+    if (!IsPos(sign, pos::SC) || !sign->phones)
+        return;
+    AppendPTSymbol(*last.phones, *sign->phones);
+    sign->phones = "";
+}
+
 void ReadMorph(int speaker, char sentenceClass, Elist& elist, EojeolNode& node, ElistMorph& m, ElistMorph* before)
 {
     ElistMorph* const behind = m.nextInSentence;
@@ -473,7 +495,10 @@ void ReadMorph(int speaker, char sentenceClass, Elist& elist, EojeolNode& node, 
         break;
     case pos::NN:
         if (!IsNumber(&m))
+        {
             m.phones = ReadKoreanByRule(C2ToN(m.text), -1);
+            TakeCurrency(m);
+        }
         else if (!ReadNumberPattern(speaker, m, node.mode, before, node.morphs.back().nextInSentence))
             m.phones = ReadNumber(speaker, m, before, behind, node.mode);
         break;

@@ -3,12 +3,15 @@
 #include "korean/text/codes/ks_text.h"
 #include "korean/text/ktagger/tags.h"
 #include "korean/text/pronunciation/dictionaries.h"
+#include "korean/text/pronunciation/letter_code.h"
+#include "korean/text/pronunciation/letter_to_sound.h"
 #include "korean/text/pronunciation/morphemes.h"
 #include "korean/text/pronunciation/number_shapes.h"
 #include "korean/text/pronunciation/numerals.h"
 #include "korean/text/types/reading_modes.h"
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 namespace qlv::korean {
@@ -116,7 +119,7 @@ void ReadTimeNumber(int speaker, ElistMorph& hour, ElistMorph& minute, ElistMorp
         if (isFullHour)
             Say(&minute, "");
         else
-            SayChinese(speaker, &minute, "buN");
+            SayChinese(speaker, &minute, IsText(minute.next, "분"_ks) ? "" : "buN");
         return;
     }
     SayChinese(speaker, &minute);
@@ -458,6 +461,18 @@ bool IsScore(const ElistMorph& b, const ElistMorph* before, const ElistMorph* be
     return (IsPos(behind, pos::NN) && IsOneOf(behind->next, DASI_DAE_STR5)) || IsOneOf(before, DASI_DAE_STR4);
 }
 
+// 세네 개
+bool ReadNeighbours(int speaker, ElistMorph& a, ElistMorph& b)
+{
+    const int first = ValueOf(a.text);
+    if (first > 9 || ValueOf(b.text) != first + 1)
+        return false;
+    Say(&a, ReadNumber(speaker, a, nullptr, nullptr, kNative));
+    Say(a.next, "");
+    Say(&b, ReadNumber(speaker, b, nullptr, nullptr, kNative));
+    return true;
+}
+
 // 3-4개, 10-20명. False when nothing behind them is counted.
 bool ReadBetweenNumber(int speaker, ElistMorph& a, ElistMorph& b)
 {
@@ -475,16 +490,14 @@ bool ReadBetweenNumber(int speaker, ElistMorph& a, ElistMorph& b)
     if (!isCounted || a.text.size() > kLong || b.text.size() > kLong)
         return false;
 
-    const int first = ValueOf(a.text), last = ValueOf(b.text);
-    const bool areNeighbours = first <= 9 && last == first + 1;  // 세네 개
-    const bool areNative = areNeighbours && IsPos(counter, pos::NBU) && IsNativeCounter(*counter);
+    if (IsPos(counter, pos::NBU) && IsNativeCounter(*counter) && ReadNeighbours(speaker, a, b))
+        return true;
     // 1998-99 ends with 1999.
     const std::size_t shown = a.text.size() == kLong && b.text.size() <= 2 ? b.text.size() : a.text.size();
-    const bool isRising = ValueOf(std::string_view(a.text).substr(a.text.size() - shown)) < last;
-    const char mode = areNative ? kNative : kInExpression;
-    Say(&a, ReadNumber(speaker, a, nullptr, nullptr, mode));
-    Say(a.next, areNative ? "" : isRising ? "es^/" : "/dasi/");
-    Say(&b, ReadNumber(speaker, b, nullptr, nullptr, mode));
+    const bool isRising = ValueOf(std::string_view(a.text).substr(a.text.size() - shown)) < ValueOf(b.text);
+    Say(&a, ReadNumber(speaker, a, nullptr, nullptr, kInExpression));
+    Say(a.next, isRising ? "es^/" : "/dasi/");
+    Say(&b, ReadNumber(speaker, b, nullptr, nullptr, kInExpression));
     return true;
 }
 
@@ -600,9 +613,11 @@ bool IsInEnglishName(const ElistMorph& number, const ElistMorph* before, const E
     return IsText(behind, "G") || (number.text == "3" && IsText(behind, "gp")) || (number.text == "4" && isShared);
 }
 
+// 119에 신고, but 119명
 bool IsEmergencyNumber(std::string_view digits, const ElistMorph* behind)
 {
-    return behind && IsListed(digits, "112,113,114,119") &&
+    const bool counts = (IsPos(behind, pos::NBU) && !IsText(behind, "번"_ks)) || IsPos(behind, pos::SU);
+    return behind && !counts && IsListed(digits, "112,113,114,119") &&
            (!behind->nextInSentence || IsText(behind, ",") || IsClass(behind, 'K') || IsClass(behind, '[') ||
             IsClass(behind, 'E') || behind->text.starts_with("님"_ks));
 }
@@ -621,13 +636,21 @@ bool IsCodeNumber(const ElistMorph& number, const ElistMorph* behind)
         before = before->prevInSentence;  // abcd1234
     while (before && (IsSign(before->pos) || IsParticle(before->pos)))
         before = before->prevInSentence;
-    return before && (before->text.ends_with("번호"_ks) || IsOneOf(before, "코드,암호,비번,우"_ks));
+    return before && (before->text.ends_with("번호"_ks) || IsOneOf(before, "코드,암호,비번,우,끝자리,앞자리,뒷자리,자리"_ks));
 }
 
 // The key of a counter's own reading behind a word.
 std::string CounterBehind(const std::string& word, const ElistMorph& counter)
 {
     return counter.pos < 0 ? std::string() : word + "+" + counter.text + "_" + PosName[counter.pos];
+}
+
+// 정답은 3번, 번호가 7번이다: one of several, told by the noun before the particle. 저는 3번 봤다 counts.
+bool IsAnswer(const ElistMorph* before, const ElistMorph* behind)
+{
+    const ElistMorph* const noun = IsOneOf(before, "은,는,이,가,도"_ks) ? before->prev : nullptr;
+    const bool isAll = !behind || IsSign(behind->pos) || behind->pos == pos::JP;
+    return noun && isAll && GetPronNBUFeature(noun->text + std::string("+번_NBU"_ks)) == kChineseCounter;
 }
 
 // 세 개, but 삼 원.
@@ -643,6 +666,8 @@ bool IsKoreanNumber(const ElistMorph* before, const ElistMorph* behind, std::str
         return false;
     // 11번 출구, 기호 2번
     const ElistMorph* const counted = behind->nextInSentence;
+    if (IsText(behind, "번"_ks) && IsAnswer(before, counted))
+        return false;
     if ((counted && GetPronNBUFeature(behind->text + "+" + counted->text) == kChineseCounter) ||
         (before && GetPronNBUFeature(CounterBehind(before->text, *behind)) == kChineseCounter))
         return false;
@@ -700,12 +725,137 @@ void FindCounterFeature(const ElistMorph& number, const ElistMorph* before, Elis
     if (counter.pronunciationFeature != 0 || counter.pos < 0)
         return;
     const std::string key = counter.text + "_" + PosName[counter.pos];
-    if (counter.pos == pos::NBU)
+    // What is written together with a number counts, also where it has another tag: 1~2시간
+    if (counter.pos == pos::NBU || (counter.pos == pos::NCN && counter.prev == &number))
         counter.pronunciationFeature = GetPronNBUFeature(counter.text);
     if (counter.pronunciationFeature == 0)
         counter.pronunciationFeature = GetPronNBUFeature(key);
     if (counter.pronunciationFeature == 0 && before && before->eojeol != number.eojeol)
         counter.pronunciationFeature = GetPronNBUFeature(CounterBehind(before->text, counter));
+}
+
+// Without commas, nor the zero of 09시 05분.
+std::string DigitsToSay(const ElistMorph& number, const ElistMorph* behind)
+{
+    std::string digits = WithoutCommas(number.text);
+    if (digits.size() == 2 && digits[0] == '0' && IsPos(behind, pos::NBU) && IsOneOf(behind, "월,일,시,분,초"_ks))
+        digits.erase(0, 1);
+    return digits;
+}
+
+std::string ReadCode(int speaker, ElistMorph& number, std::string_view digits)
+{
+    number.pos = pos::NN0;
+    return ReadNumber_OneByOne(speaker, digits, Zero::Gong);
+}
+
+// Where the mode settles it.
+std::optional<std::string> ReadInMode(int speaker, ElistMorph& number, const std::string& digits, ElistMorph* before, char mode)
+{
+    constexpr std::size_t kLongestAmount = 2;  // of a car: 십이 가 삼 사 오 육
+
+    const bool isCode = digits.starts_with('0');
+    const std::string pause = before && before->next ? "/" : "";
+    switch (mode)
+    {
+    case kAsDigits:
+        if (IsPlain(&number))
+            return ReadCode(speaker, number, digits);
+        [[fallthrough]];
+    case kInExpression:
+        return isCode ? ReadCode(speaker, number, digits) : ReadChineseNumber1(speaker, digits);
+    case kNative:
+        return ReadKoreanNumber(speaker, digits);
+    case mode::Digits:
+        number.pos = pos::NN0;
+        return pause + ReadChineseNumber3(digits, Zero::Gong);
+    case mode::CarNumber:
+        return isCode || digits.size() != kLongestAmount ? ReadCode(speaker, number, digits) : ReadChineseNumber1(speaker, digits);
+    case mode::PhoneNumber:
+        if (!before || !before->text.starts_with('('))
+            return {};
+        ReadBracketedCallNumber(speaker, *before, number);
+        return number.phones.value_or("");
+    case mode::NativeNumber:
+        return pause + ReadKoreanNumber2(speaker, digits);
+    default:
+        return {};
+    }
+}
+
+bool IsSaidInEnglish(const ElistMorph& number, const ElistMorph* before, const ElistMorph* behind, char mode)
+{
+    if (!IsPlain(&number))
+        return false;
+    const bool isFactor = IsText(before, "x") && before->phones == "gopagi" && IsPlain(before->prevInSentence);
+    return IsInEnglishName(number, before, behind) ||
+           (IsEngNumber(number, before) && mode != mode::FileName && mode != mode::FileExtension && !isFactor);
+}
+
+// By what it counts.
+std::string ReadBefore(int speaker, const ElistMorph& number, const std::string& digits, const ElistMorph* before, ElistMorph& counter)
+{
+    FindCounterFeature(number, before, counter);
+    if (IsKoreanNumber(before, &counter, digits))
+    {
+        if (digits == "1" && IsText(&counter, "번째"_ks))
+            return "c^T";  // 첫 번째
+        if (IsClass(before, 'N') || (IsText(&counter, "페이지"_ks) && IsPos(&counter, pos::NBU)))
+            return ReadChineseNumber1(speaker, digits);
+        return ReadKoreanNumber(speaker, digits, counter.pronunciationFeature == kNativeCounterTo99 ? NativeUpTo::NinetyNine : NativeUpTo::TwentyNine);
+    }
+    if (counter.pronunciationFeature == kEnglishCounter)
+        return ReadEnglishCardinal1(digits);
+    if (counter.pronunciationFeature == kDigitCounter)
+        return ReadNumber_OneByOne(speaker, digits, Zero::Gong);
+
+    const bool isMoney = IsText(&counter, "원"_ks);
+    const bool isRoad = IsText(&counter, "번"_ks) && IsOneOf(counter.nextInSentence, "국도,지방"_ks);
+    if (speaker != 10 && IsText(&counter, "자"_ks))
+        return ReadKoreanNumber(speaker, digits);
+    const bool isSlurred = (isMoney && (speaker == 0 || speaker == 10)) || (isRoad && speaker == 10);
+    return ReadChineseNumber1(speaker, digits, isSlurred ? ChineseStyle::Slurred : ChineseStyle::Careful);
+}
+
+// --- Numbers of two morphemes ---
+
+// 3,500천, and what is too long for one morpheme
+bool IsLongNumberPattern(int speaker, ElistMorph& first, char mode)
+{
+    constexpr std::size_t kLongestToken = 24;
+
+    ElistMorph& rest = *first.next;
+    if (mode == mode::Digits || mode == mode::CarNumber || mode == mode::NativeNumber)
+        return false;
+    if (IsClass(&first, '1') && IsClass(&rest, 'N') && IsText(&rest, "천"_ks))
+    {
+        Say(&first, "");
+        Say(&rest, ReadChineseNumber1(speaker, WithoutCommas(first.text) + "000"));
+        return true;
+    }
+    if (!IsPlain(&first) || first.text.size() != kLongestToken || !IsPlain(&rest))
+        return false;
+    SayDigits(speaker, &first);
+    Say(&rest, "/" + ReadNumber_OneByOne(speaker, rest.text, Zero::Gong), pos::NN0);
+    return true;
+}
+
+// 1~2시간 is 한두 시간, 3~5명 세 명에서 다섯 명. Others are read one by one: 5~10분
+bool IsNumberTildePattern(int speaker, ElistMorph& first)
+{
+    ElistMorph* const last = first.next->next;
+    ElistMorph* const counter = IsNumber(last) ? last->next : nullptr;
+    if (!IsPlain(&first) || !IsPlain(last) || !counter)
+        return false;
+    FindCounterFeature(*last, nullptr, *counter);
+    if (!IsKoreanNumber(nullptr, counter, first.text))
+        return false;
+    if (ReadNeighbours(speaker, first, *last))
+        return true;
+    Say(&first, ReadBefore(speaker, first, first.text, nullptr, *counter));
+    Say(first.next, ReadKoreanByRule(C2ToN(counter->text + std::string("에서"_ks)), -1) + "/", pos::NBU);
+    Say(last, ReadBefore(speaker, *last, last->text, nullptr, *counter));
+    return true;
 }
 
 }
@@ -723,103 +873,26 @@ bool ReadNumberPattern(int speaker, ElistMorph& number, char mode, ElistMorph* b
     case '_':
     case '-': return IsNumberDashPattern(speaker, number, before, behind);
     case '.': return IsNumberPointPattern(speaker, number);
-    default: return false;
+    default: return IsTilde(number.next) ? IsNumberTildePattern(speaker, number) : IsLongNumberPattern(speaker, number, mode);
     }
 }
 
 std::string ReadNumber(int speaker, ElistMorph& number, ElistMorph* before, ElistMorph* behind, char mode)
 {
-    std::string digits = WithoutCommas(number.text);
-    if (digits.size() == 2 && digits[0] == '0' && IsPos(behind, pos::NBU) && IsOneOf(behind, "월,일,시,분,초"_ks))
-        digits.erase(0, 1);  // 09시 05분
+    const std::string digits = DigitsToSay(number, behind);
     if (digits.find('.') != digits.npos)
         return IsDate(number) ? ReadDate(speaker, digits) : ReadDecimal(speaker, digits);
-
-    const bool isCode = digits.starts_with('0');
-    const auto oneByOne = [&] {
-        number.pos = pos::NN0;
-        return ReadNumber_OneByOne(speaker, digits, Zero::Gong);
-    };
-    const std::string pause = before && before->next ? "/" : "";
-    switch (mode)
-    {
-    case kAsDigits:
-        if (IsPlain(&number))
-            return oneByOne();
-        [[fallthrough]];
-    case kInExpression:
-        return isCode ? oneByOne() : ReadChineseNumber1(speaker, digits);
-    case kNative:
-        return ReadKoreanNumber(speaker, digits);
-    case mode::Digits:
-        number.pos = pos::NN0;
-        return pause + ReadChineseNumber3(digits, Zero::Gong);
-    case mode::CarNumber:
-        return isCode || digits.size() == 1 ? oneByOne() : ReadChineseNumber1(speaker, digits);
-    case mode::PhoneNumber:
-        if (before && before->text.starts_with('('))
-        {
-            ReadBracketedCallNumber(speaker, *before, number);
-            return number.phones.value_or("");
-        }
-        break;
-    case mode::NativeNumber:
-        return pause + ReadKoreanNumber2(speaker, digits);
-    default:
-        break;
-    }
-
+    if (std::optional<std::string> phones = ReadInMode(speaker, number, digits, before, mode))
+        return *phones;
     if (IsEmergencyNumber(digits, behind) || IsCodeNumber(number, behind))
-        return oneByOne();
-    if (IsPlain(&number))
-    {
-        const bool isFactor = IsText(before, "x") && before->phones == "gopagi" && IsPlain(before->prevInSentence);
-        if (IsEngNumber(number, before) && mode != mode::FileName && mode != mode::FileExtension && !isFactor)
-            return ReadEnglishCardinal1(digits);
-        if (IsInEnglishName(number, before, behind))
-            return ReadEnglishCardinal1(digits);
-        constexpr std::size_t kLongestToken = 24;  // the rest of the digits became a number of its own
-        if (number.text.size() == kLongestToken && IsPlain(behind))
-        {
-            Say(behind, "/" + ReadNumber_OneByOne(speaker, behind->text, Zero::Gong), pos::NN0);
-            return oneByOne();
-        }
-    }
-    if (IsClass(&number, '1') && IsClass(behind, 'N') && IsText(behind, "천"_ks))
-    {
-        // 3,500천: one number, read when its second part is at hand.
-        behind->text = number.text + ",000";
-        behind->readingClass = '1';
-        behind->phones.reset();
-        return "";
-    }
+        return ReadCode(speaker, number, digits);
+    if (IsSaidInEnglish(number, before, behind, mode))
+        return ReadEnglishCardinal1(digits);
     if (digits == "0")
         return ReadNumber_OneByOne(speaker, digits, Zero::Yeong);
-    if (isCode || mode == mode::Numbered || mode == mode::FileName || mode == mode::Address)
-        return oneByOne();
-    if (!behind)
-        return ReadChineseNumber1(speaker, digits);
-
-    FindCounterFeature(number, before, *behind);
-    if (IsKoreanNumber(before, behind, digits))
-    {
-        if (digits == "1" && IsText(behind, "번째"_ks))
-            return "c^T";  // 첫 번째
-        if (IsClass(before, 'N') || (IsText(behind, "페이지"_ks) && IsPos(behind, pos::NBU)))
-            return ReadChineseNumber1(speaker, digits);
-        return ReadKoreanNumber(speaker, digits, behind->pronunciationFeature == kNativeCounterTo99 ? NativeUpTo::NinetyNine : NativeUpTo::TwentyNine);
-    }
-    if (behind->pronunciationFeature == kEnglishCounter)
-        return ReadEnglishCardinal1(digits);
-    if (behind->pronunciationFeature == kDigitCounter)
-        return ReadNumber_OneByOne(speaker, digits, Zero::Gong);
-
-    const bool isMoney = IsText(behind, "원"_ks);
-    const bool isRoad = IsText(behind, "번"_ks) && IsOneOf(behind->nextInSentence, "국도,지방"_ks);
-    if (speaker != 10 && IsText(behind, "자"_ks))
-        return ReadKoreanNumber(speaker, digits);
-    const bool isSlurred = (isMoney && (speaker == 0 || speaker == 10)) || (isRoad && speaker == 10);
-    return ReadChineseNumber1(speaker, digits, isSlurred ? ChineseStyle::Slurred : ChineseStyle::Careful);
+    if (digits.starts_with('0') || mode == mode::Numbered || mode == mode::FileName || mode == mode::Address)
+        return ReadCode(speaker, number, digits);
+    return behind ? ReadBefore(speaker, number, digits, before, *behind) : ReadChineseNumber1(speaker, digits);
 }
 
 std::string ReadNumberSimple(int speaker, const ElistMorph& number, std::string_view prefix)

@@ -66,7 +66,7 @@ std::string PhonesOf(std::string_view sentence, int speaker = 0, char mode = mod
 const datakit::Pronunciations& Counters()
 {
     static const datakit::Pronunciations kCounters = {
-        .counters = {{"개", 1}, {"명", 1}, {"번째", 1}, {"대", 1}, {"시", 1}, {"번", 1}, {"번+출구", 4}, {"호실_NBU", 3}, {"TV-", 2}}};
+        .counters = {{"개", 1}, {"명", 1}, {"번째", 1}, {"대", 1}, {"시", 1}, {"번", 1}, {"번+출구", 4}, {"번호+번_NBU", 4}, {"호실_NBU", 3}, {"TV-", 2}}};
     return kCounters;
 }
 
@@ -108,6 +108,8 @@ TEST(NumberPatterns, ReadExpressionsWhole)
         {"5_NN+/_SY+6_NN+에_JCD 만나_PVG", "o w^L/ yugiL - -"},
         {"1_NN+/_SY+3_NN+에_JCD 불과하_PAA", "saM bune/ iL - -"},
         {"3_NN+-_SD+4_NN+개_NBU", "se  ne -"},
+        {"1_NN+~_SD+2_NN+명_NBU", "haN  du -"},
+        {"3_NN+~_SD+5_NN+명_NBU", "se my^Oes^/ das^T -"},
         {"10_NN+-_SD+20_NN+명_NBU", "siP es^/ isiP -"},
         {"1998_NN+-_SD+99_NN+년_NBU", "c^N/gub@K/gusiPpaL es^/ gusiPgu -"},
         // codes
@@ -137,6 +139,9 @@ TEST(NumberPatterns, ReadANumberByWhatStandsAround)
         {"번호_NCN 4829_NN+줄_NCN", "- sac^N/paLb@K/isiPgu -"},
         {"2_NN+대_NBU 1_NN+로_JCD", "i - iL -"},
         {"2_NN+대_NBU 24_NN+시간_NCN", "du - isiPsa -"},
+        {"112_NN+명_NBU", "b@Kxibi -"},
+        {"번호_NCN+는_JX 5_NN+번_NBU", "- - o -"},
+        {"나_NPP+는_JX 5_NN+번_NBU", "- - das^T -"},
         {"119_NN 구급차_NCN", "iL/iL/gu -"},
         {"112_NN+만_NN+원_NBU", "b@Kxibi - -"},
         {"007_NN+작전_NCN", "goOgoO/ciL -"},

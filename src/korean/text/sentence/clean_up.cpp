@@ -222,14 +222,32 @@ void DeleteGwalho(TTSThread& engine, TokenList& sentence)
     }
 }
 
+// 중국(中國), 배(船), 베이징(北京). But 홍길동(無所屬) says something new: a long common noun that
+// doesn't sound like the word before it in any syllable.
+bool IsGlossOf(std::string_view hanja, std::string_view word)
+{
+    constexpr std::size_t kCharacter = 2, kShort = 2 * kCharacter;
+
+    std::string reading(hanja);
+    UpdateChineseTokenNode(reading);
+    if (reading.size() <= kShort || !(IsWordInDictionary(reading, "NCN") || IsWordInDictionary(reading, "NCA")))
+        return true;
+    word.remove_prefix(word.size() - std::min(word.size(), reading.size()));
+    for (std::size_t at = 0; at < word.size(); at += kCharacter)
+        if (word.substr(at, kCharacter) == std::string_view(reading).substr(at, kCharacter))
+            return true;
+    return false;
+}
+
 void DeleteHanjaGlosses(TTSThread& engine, TokenList& sentence)
 {
     for (TokenNode* t = sentence.head(); t;)
     {
         TokenNode* closing = t->text == "(" && t->prev && t->prev->charClass == kKorean ? t->next : nullptr;
-        while (closing && closing->charClass == kChinese)
-            closing = closing->next;
-        const bool isGloss = closing && closing != t->next && closing->text == ")";
+        std::string hanja;
+        for (; closing && closing->charClass == kChinese; closing = closing->next)
+            hanja += closing->text;
+        const bool isGloss = !hanja.empty() && closing && closing->text == ")" && IsGlossOf(hanja, t->prev->text);
         t = isGloss ? DeleteBracket(engine, sentence, t, closing) : t->next;
     }
 }
