@@ -293,10 +293,13 @@ def british(word, names):
     return ' '.join(result)
 
 
+NAMES = '# ---- Names of today'  # "Xiaomi" teaches nothing about other words, so both regions list these themselves
+
+
 def read_words(path):
     """By spelling: the pronunciations, each with its part of speech, if it is for one."""
     words = {}
-    for entry in filter(None, map(ENTRY.match, path.read_text(encoding='utf-8').splitlines())):
+    for entry in filter(None, map(ENTRY.match, path.read_text(encoding='utf-8').partition(NAMES)[0].splitlines())):
         words.setdefault(entry[1], {})[entry[2] or ''] = entry[3]
     return words
 
