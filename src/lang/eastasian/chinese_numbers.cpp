@@ -345,7 +345,8 @@ void ReadDays(Rewriter& match)
         return;
     const bool rises = ValueOf(match.Group(1)) * ValueOf(match.Group(8)) < ValueOf(match.Group(6)) * ValueOf(match.Group(3));  // 3/4-4/5, but 3/4-3/6 are days
     const bool mayCount = hasPoints || (rises && IsUsualFraction(match.Group(1), match.Group(3)) && IsUsualFraction(match.Group(6), match.Group(8)));
-    match.Require(match.Group(2) == match.Group(7) && !IsCutOut(match) && !IsCounted(match) && (!mayCount || IsBesideDay(match)));
+    const bool standsAlone = hasPoints && !EndsWithChinese(match.Before()) && match.Group(3).size() == 2 && match.Group(8).size() == 2;  // 3.15-4.20
+    match.Require(match.Group(2) == match.Group(7) && !IsCutOut(match) && !IsCounted(match) && (!mayCount || standsAlone || IsBesideDay(match)));
     match.doReplace(first + "至" + WithoutDay(last, match.After()), 0);
 }
 
