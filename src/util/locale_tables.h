@@ -1387,4 +1387,12 @@ inline constexpr auto kCountryNames = std::to_array<CodeOfName>({
 });
 static_assert(std::ranges::is_sorted(kCountryNames, {}, &CodeOfName::name));
 
+// Hosts ask for a voice by these names.
+static_assert(std::ranges::all_of(kTtsLanguages, [](const TtsLanguage& language) {
+    const auto has = [](const auto& names, std::string_view code) {
+        return std::ranges::any_of(names, [code](const CodeOfName& name) { return name.code == code; });
+    };
+    return has(kLanguageNames, language.locale.substr(0, 2)) && has(kCountryNames, language.locale.substr(3, 2));
+}), "kLanguageNames or kCountryNames lacks a locale of kTtsLanguages");
+
 }

@@ -40,6 +40,6 @@ TEST(Locales, ListFallbacksAndTags)
     const std::string tags = LOCALE_GetSupported();
     EXPECT_TRUE(tags.starts_with("ces-CZE;dan-DNK;"));
     EXPECT_TRUE(tags.ends_with(";zho-TWN;"));
-    EXPECT_EQ(std::ranges::count(tags, ';'), 37);
+    EXPECT_EQ(std::ranges::count(tags, ';'), LOCALE_GetNumberOfTTSLangauges());
     EXPECT_EQ(LOCALE_GetSupported(), tags);
 }

@@ -2,9 +2,11 @@
 //
 //     unit-joins en_US_M02 build/voices < SENTENCES
 //
-// A click is a bend of the wave far sharper than those of the sound around it. Printed is how
-// often one comes at a join, and how often halfway between two joins: about as often, if joins
-// are clean. Then come all phones, with their mean lengths.
+// A click is a bend of the wave far sharper than those of the sound around it. Printed is each one
+// at a join, with its word and its time since the sentences began; how often one comes at a join,
+// and how often halfway between two joins: about as often, if joins are clean. Then come all
+// phones, with their mean lengths.
+#include "frontend/labels/text_writers.h"
 #include "unitkit/reader.h"
 #include "unitsel/service/engine.h"
 
@@ -30,12 +32,14 @@ struct Phone
     std::string name;
     double seconds;
     std::size_t join;  // sample
+    std::string word;
 };
 
 struct Speech
 {
     std::vector<std::int16_t> samples;
     std::vector<Phone> phones;
+    std::string word;  // that is being spoken
 };
 
 struct Sums
@@ -54,13 +58,17 @@ std::uint32_t TakeSamples(void* user, const void* data, std::uint32_t bytes, con
 
 void TakeEvent(void* user, std::uint32_t id, void* data, long)
 {
+    auto& speech = *static_cast<Speech*>(user);
+    if (id == unitsel::EVENT_word)
+        speech.word = static_cast<const char*>(data);
+    if (id == unitsel::EVENT_word && !speech.phones.empty())
+        speech.phones.back().word = speech.word;
     if (id != unitsel::EVENT_viseme)
         return;
-    auto& speech = *static_cast<Speech*>(user);
     const auto& viseme = *static_cast<const unitsel::VisemeEvent*>(data);
     if (!speech.phones.empty())
         speech.phones.back().join = speech.samples.size();
-    speech.phones.push_back({viseme.phoneme, viseme.duration, 0});
+    speech.phones.push_back({viseme.phoneme, viseme.duration, 0, speech.word});
 }
 
 // As the front end describes a phrase to the engine.
@@ -75,7 +83,9 @@ std::string Describe(const unitkit::ReadPhrase& phrase, const std::string& langu
         if (!phone.ends_word)
             continue;
         const bool isLast = &phone == &phrase.phones.back() - 1;
-        xml += "<div text=\"w\"><phoneme alphabet=\"custom\" alias=\"" + alias + (isLast ? phrase.end == unitsel::PAUSE_question ? "?" : "." : "") + "\">w</phoneme></div>";
+        xml += "<div text=\"";
+        frontend::AppendXmlEscaped(xml, phone.word);
+        xml += "\"><phoneme alphabet=\"custom\" alias=\"" + alias + (isLast ? phrase.end == unitsel::PAUSE_question ? "?" : "." : "") + "\">w</phoneme></div>";
         alias.clear();
     }
     return xml + "</s></speak>";
@@ -131,12 +141,14 @@ int main(int argc, char** argv)
         return 1;
     }
     const unitsel::CustomAudioPlugin plugin = {TakeSamples, TakeEvent, [](void*) { return 1; }};
+    constexpr std::uint32_t kRate = 16000;
     int joins = 0, clicksBetween = 0;
+    std::size_t spoken = 0;  // samples of the phrases before
     std::map<std::string, Sums> phones;
     for (const std::string& phrase : phrases)
     {
         Speech speech;
-        unitsel::IPort* const port = openTtSPort(unitsel::kCustomAudio, nullptr, 16000, 0);
+        unitsel::IPort* const port = openTtSPort(unitsel::kCustomAudio, nullptr, kRate, 0);
         portSetCustomAudioPlugin(port, &plugin, &speech);
         portSetParameter(port, "Voice-Name", voice.c_str());
         portSetBoolParameter(port, "visemes", true);
@@ -149,9 +161,14 @@ int main(int argc, char** argv)
             Sums& sums = phones[phone.name];
             ++sums.count;
             sums.seconds += phone.seconds;
-            sums.clicks += clicksAt(phone.join);
+            if (clicksAt(phone.join))
+            {
+                ++sums.clicks;
+                std::printf("%7.2f s  %s, in its %s\n", static_cast<double>(spoken + phone.join) / kRate, phone.word.c_str(), phone.name.c_str());
+            }
             clicksBetween += clicksAt((phone.join + speech.phones[i + 1].join) / 2);
         }
+        spoken += speech.samples.size();
     }
     QLVFinalize();
     if (joins == 0)

@@ -69,7 +69,8 @@ std::vector<ReadPhrase> CReader::Read(const std::string& text)
                 const char* const name = m_language.GetLanguageData().m_labels.Find(phoneme->m_id);
                 const bool isPause = frontend::IsPause(phoneme->m_id);
                 phrase.phones.push_back({isPause ? "_" : name ? name : "", nextLabel(), isPause || (word && word->m_first_phoneme == phoneme),
-                                         isPause || (word && word->m_last_phoneme == phoneme), phoneme->m_stress != 0});
+                                         isPause || (word && word->m_last_phoneme == phoneme), phoneme->m_stress != 0,
+                                         !isPause && word ? word->m_text : std::string()});
                 if (!isPause)
                     continue;
                 phrase.end = unitsel::PAUSE_comma;

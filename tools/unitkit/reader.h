@@ -19,6 +19,7 @@ struct ReadPhone
     std::string label;
     bool begins_word = false, ends_word = false;
     bool is_stressed = false;
+    std::string word = {};  // that it belongs to; empty for a pause
 };
 
 // What is spoken from one pause to the next, both included.
