@@ -14,7 +14,7 @@ namespace qlv::korean {
 
 namespace {
 
-// --- The rules: which stems and endings melt, and what is written then ---
+// --- Letters ---
 
 constexpr char Letter(char32_t hangul)
 {
@@ -33,43 +33,318 @@ struct Letters
     constexpr operator std::string_view() const { return letters; }
 };
 
-// What happens to stem and ending. "Last" is the stem's last letter.
-enum class Action
+constexpr char L(char32_t hangul) { return Letter(hangul); }
+
+constexpr std::string_view kA = "Wb", kEo = "Wf";  // 아, 어
+constexpr std::string_view kSiLetters = "U|", kHaLetters = "^b";
+
+// A morpheme spelled in letters.
+struct Spelled
 {
-    Contract,          // 보+아 봐, 보+았 봤: the stem's vowel takes in the ending's
-    DoubleRieul,       // 흐르+어 흘러
-    DropEu,            // 쓰+어 써
-    RieulForFinal,     // 걷+어 걸어
-    DropFinal,         // 잇+어 이어
-    VowelForFinal,     // 돕+아 도와
-    ContractEojji,     // 어찌하+아 어째
-    ContractSip,       // 싶+어 퍼
-    DropVowel,         // 가+아 가, 가+았 갔
-    ChangeVowel,       // 하+아 하여
-    ChangeFirst,       // 이르+어 이르러
-    ChangeBoth,        // 오+아라 너라
-    AddU,              // 돕+ㄴ 도운
-    TakeConsonant,     // 살+ㄴ 산
-    JoinMieum,         // 살+ㅁ 삶
-    Aspirate,          // 간편하+게 간편케
-    DropLast,          // 살+시 사시, 것+로 거로
-    RieulForLast,      // 걷+으면 걸으면, 것+로 걸로
-    UForEu,            // 돕+으면 도우면
-    UForLast,          // 돕+으시 도우시
-    SipBeforeEu,       // 싶+은 픈
-    SipBeforeOther,    // 싶+네 프네
-    JoinGlide,         // 비+에요 베요
-    HonorificEo,       // 시+어 셔
-    HonorificShort,    // 으시 시
-    DropCopula,        // 학교+이+다 학교다
-    JoinCopula,        // 이+어서 여서
-    PronounVowel,      // 나+에게 내게, 나+가 내가
-    PronounNugu,       // 누구+에게 뉘게, 누구+가 누가
-    ThingVowel,        // 것+이 게
-    ThingAlone,        // 것 거, the ending as it is
-    TeoCopula,         // 터+이 테
-    ThingCopula,       // 것+이+어 겨
+    std::string letters;
+    bool isHangul = true;
+
+    explicit Spelled(std::string_view text) { isHangul = C2ToN2(text, letters); }
 };
+
+// Stem and ending while a rule is tried on them.
+struct Attempt
+{
+    std::string stem, ending;
+    std::size_t vowel;             // of the stem's last syllable
+    std::size_t size;              // of 아 or 았 at the ending's start
+    std::uint8_t kind, rule;
+    std::string_view replacement;  // what the rule writes
+
+    // The stem's morpheme, those before it and behind the ending, and the letter that is written here.
+    const TaggedMorph& morph;
+    const TaggedMorph* before;
+    const TaggedMorph* next;
+    char written;
+
+    bool takesNext = false;  // the morpheme behind the ending melts, too
+    bool leavesEnding = false;
+    bool isCopulaOfThis = false;
+
+    void CutStem(std::size_t letters) { stem.resize(stem.size() - std::min(letters, stem.size())); }
+    void CutEnding(std::size_t letters) { ending.erase(0, letters); }
+    std::string Ssang() const { return ending.substr(2, size - 2); }
+};
+
+// --- What happens to stem and ending. Each answers false where it doesn't apply ---
+
+// 보+아 봐, 보+았 봤: the stem's vowel takes in the ending's
+bool Contract(Attempt& a)
+{
+    a.stem.resize(a.vowel);
+    a.stem.append(a.replacement).append(a.Ssang());
+    a.CutEnding(a.size);
+    return true;
+}
+
+// 흐르+어 흘러
+bool DoubleRieul(Attempt& a)
+{
+    a.stem.resize(a.vowel);
+    a.ending[0] = L(U'ㄹ');
+    return true;
+}
+
+// 쓰+어 써
+bool DropEu(Attempt& a)
+{
+    a.ending[0] = a.stem[a.vowel - 1];
+    a.stem.resize(a.vowel - 1);
+    return true;
+}
+
+// 걷+어 걸어, 것+로 걸로
+bool RieulForLast(Attempt& a)
+{
+    a.stem.back() = L(U'ㄹ');
+    return true;
+}
+
+// 잇+어 이어, 살+시 사시, 것+로 거로
+bool DropLast(Attempt& a)
+{
+    a.CutStem(1);
+    return true;
+}
+
+// 돕+아 도와
+bool VowelForLast(Attempt& a)
+{
+    a.CutStem(1);
+    a.ending[1] = a.replacement[0];
+    return true;
+}
+
+// 어찌하+아 어째
+bool ContractEojji(Attempt& a)
+{
+    if (a.morph.text != "어찌하"_ks)
+        return false;
+    a.CutStem(3);
+    a.stem.append(1, L(U'ㅐ')).append(a.Ssang());
+    a.CutEnding(a.size);
+    return true;
+}
+
+// 싶+어 퍼
+bool ContractSip(Attempt& a)
+{
+    a.CutStem(3);
+    a.ending[0] = L(U'ㅍ');
+    return true;
+}
+
+// 가+아 가, 가+았 갔
+bool DropVowel(Attempt& a)
+{
+    a.CutEnding(2);
+    return true;
+}
+
+// 하+아 하여
+bool ChangeVowel(Attempt& a)
+{
+    a.ending[1] = a.replacement[0];
+    return true;
+}
+
+// 이르+어 이르러
+bool ChangeFirst(Attempt& a)
+{
+    a.ending[0] = a.replacement[0];
+    return true;
+}
+
+// 오+아라 너라
+bool ChangeBoth(Attempt& a)
+{
+    a.ending.replace(0, 2, a.replacement);
+    return true;
+}
+
+// 돕+ㄴ 도운
+bool AddU(Attempt& a)
+{
+    a.CutStem(1);
+    a.ending.insert(0, "Ws");
+    return true;
+}
+
+// 살+ㄴ 산
+bool TakeConsonant(Attempt& a)
+{
+    a.stem.back() = a.ending[0];
+    a.CutEnding(1);
+    return true;
+}
+
+// 살+ㅁ 삶, which sounds otherwise before a vowel
+bool JoinMieum(Attempt& a)
+{
+    a.stem.back() = L(U'ㄻ');
+    a.CutEnding(1);
+    const bool isBound = a.next && (a.next->tag.starts_with('J') || a.next->tag.starts_with('E'));
+    a.rule = static_cast<std::uint8_t>(a.rule + (isBound && Spelled(a.next->text).letters.starts_with(L(U'ㅇ'))));
+    return true;
+}
+
+// 간편하+게 간편케
+bool Aspirate(Attempt& a)
+{
+    a.CutStem(2);
+    a.stem += a.replacement;
+    a.CutEnding(1);
+    return true;
+}
+
+// 돕+으시 도우시
+bool UForLast(Attempt& a)
+{
+    a.CutStem(1);
+    a.stem += "Ws";
+    return true;
+}
+
+// 돕+으면 도우면
+bool UForEu(Attempt& a)
+{
+    a.CutEnding(2);
+    return UForLast(a);
+}
+
+// 싶+은 픈
+bool SipBeforeEu(Attempt& a)
+{
+    a.CutStem(3);
+    a.stem.append(1, L(U'ㅍ')).append(a.ending.substr(1, 2));
+    a.CutEnding(3);
+    return true;
+}
+
+// 싶+네 프네
+bool SipBeforeOther(Attempt& a)
+{
+    a.CutStem(3);
+    a.stem += "]z";
+    return true;
+}
+
+// 비+에요 베요
+bool JoinGlide(Attempt& a)
+{
+    a.ending[0] = a.stem[a.vowel - 1];
+    a.ending[1] = a.replacement[1];
+    a.stem.resize(a.vowel - 1);
+    return true;
+}
+
+// 시+어 셔
+bool HonorificEo(Attempt& a)
+{
+    if (a.written == L(U'ㅇ'))
+        a.CutStem(2);
+    else
+    {
+        a.rule = a.stem[0] == L(U'ㅇ') ? 3 : 4;
+        a.stem.clear();
+    }
+    a.ending.replace(0, 2, "Uj");
+    return true;
+}
+
+// 으시 시
+bool HonorificShort(Attempt& a)
+{
+    a.stem.erase(0, 2);
+    return true;
+}
+
+// 학교+이+다 학교다
+bool DropCopula(Attempt& a)
+{
+    a.stem.clear();
+    a.isCopulaOfThis = a.before && a.before->text == "이"_ks && a.before->tag == "NPD";
+    return true;
+}
+
+// 이+어서 여서
+bool JoinCopula(Attempt& a)
+{
+    a.stem.clear();
+    a.ending[1] = a.replacement[1];
+    return true;
+}
+
+// 나+에게 내게, 나+가 내가
+bool PronounVowel(Attempt& a)
+{
+    a.stem.back() = a.replacement[0];
+    a.CutEnding(a.ending[0] == L(U'ㅇ') ? 2 : 0);
+    return true;
+}
+
+// 누구+에게 뉘게, 누구+가 누가
+bool PronounNugu(Attempt& a)
+{
+    const bool isBeforeVowel = a.ending[0] == L(U'ㅇ');
+    if (a.stem.size() < 3)
+        return false;
+    a.CutStem(isBeforeVowel ? 3 : 2);
+    a.stem += a.replacement;
+    a.CutEnding(isBeforeVowel ? 2 : 0);
+    return true;
+}
+
+// 것+이 게
+bool ThingVowel(Attempt& a)
+{
+    const bool isWhat = a.stem == "QtU";  // 뭣
+    a.CutStem(2);
+    a.stem += isWhat ? L(U'ㅞ') : L(U'ㅔ');
+    a.CutEnding(2);
+    return true;
+}
+
+// 것 거, the ending as it is
+bool ThingAlone(Attempt& a)
+{
+    a.CutStem(1);
+    a.ending.clear();
+    a.leavesEnding = true;
+    return true;
+}
+
+// 터+이 테
+bool TeoCopula(Attempt& a)
+{
+    if (a.morph.text != "터"_ks)
+        return false;
+    a.stem.back() = L(U'ㅔ');
+    a.ending.clear();
+    return true;
+}
+
+// 것+이+어 겨
+bool ThingCopula(Attempt& a)
+{
+    if (a.morph.text != "것"_ks)
+        return false;
+    const std::string next = a.next ? Spelled(a.next->text).letters : "";
+    if (!next.starts_with(kEo))
+        return true;
+    a.CutStem(2);
+    a.stem += L(U'ㅕ');
+    a.ending = next.substr(2);
+    a.takesNext = true;
+    return true;
+}
+
+// --- The rules: which stems and endings melt, and how ---
 
 constexpr char kAny = 0;
 constexpr char kOpen = '.';  // no final consonant
@@ -79,105 +354,103 @@ struct InflRow
     char initial, vowel, final;  // of the stem's last syllable
     Letters ending;              // what the ending must begin with
     Letters replacement;
-    Action action;
+    bool (*melt)(Attempt&);
     std::uint8_t kind, rule;
 };
 
-constexpr char L(char32_t hangul) { return Letter(hangul); }
-
 // By what the ending is like, and then by what the stem is.
 constexpr InflRow kStemAndA[] = {  // 아, 어, 았, 었 behind the stem
-    {L(U'ㅎ'), L(U'ㅏ'), kOpen, U"", U"ㅐ", Action::Contract, 1, 1},
-    {L(U'ㄹ'), L(U'ㅡ'), kOpen, U"", U"", Action::DoubleRieul, 1, 2},
-    {kAny, L(U'ㅡ'), kOpen, U"", U"", Action::DropEu, 1, 3},
-    {kAny, kAny, L(U'ㄷ'), U"", U"", Action::RieulForFinal, 1, 4},
-    {kAny, kAny, L(U'ㅅ'), U"", U"", Action::DropFinal, 1, 5},
-    {kAny, kAny, L(U'ㅂ'), U"", U"ㅝ", Action::VowelForFinal, 1, 6},
-    {kAny, kAny, L(U'ㅂ'), U"", U"ㅘ", Action::VowelForFinal, 1, 7},
-    {kAny, kAny, L(U'ㅎ'), U"", U"ㅘ", Action::Contract, 1, 8},
-    {kAny, kAny, L(U'ㅎ'), U"", U"ㅐ", Action::Contract, 1, 9},
-    {kAny, kAny, L(U'ㅎ'), U"", U"ㅒ", Action::Contract, 1, 10},
-    {L(U'ㅍ'), L(U'ㅜ'), kOpen, U"", U"ㅓ", Action::Contract, 1, 11},
-    {L(U'ㅎ'), L(U'ㅏ'), kOpen, U"", U"", Action::ContractEojji, 1, 12},
-    {L(U'ㅅ'), L(U'ㅣ'), L(U'ㅍ'), U"", U"", Action::ContractSip, 1, 13},
-    {kAny, L(U'ㅣ'), kOpen, U"", U"ㅕ", Action::Contract, 2, 1},
-    {kAny, L(U'ㅗ'), kOpen, U"", U"ㅘ", Action::Contract, 2, 2},
-    {kAny, L(U'ㅜ'), kOpen, U"", U"ㅝ", Action::Contract, 2, 3},
-    {kAny, L(U'ㅚ'), kOpen, U"", U"ㅙ", Action::Contract, 2, 4},
-    {L(U'ㄹ'), L(U'ㅓ'), kOpen, U"", U"ㅐ", Action::Contract, 2, 5},
-    {L(U'ㅅ'), L(U'ㅣ'), kOpen, U"", U"ㅔ", Action::Contract, 2, 6},
+    {L(U'ㅎ'), L(U'ㅏ'), kOpen, U"", U"ㅐ", Contract, 1, 1},
+    {L(U'ㄹ'), L(U'ㅡ'), kOpen, U"", U"", DoubleRieul, 1, 2},
+    {kAny, L(U'ㅡ'), kOpen, U"", U"", DropEu, 1, 3},
+    {kAny, kAny, L(U'ㄷ'), U"", U"", RieulForLast, 1, 4},
+    {kAny, kAny, L(U'ㅅ'), U"", U"", DropLast, 1, 5},
+    {kAny, kAny, L(U'ㅂ'), U"", U"ㅝ", VowelForLast, 1, 6},
+    {kAny, kAny, L(U'ㅂ'), U"", U"ㅘ", VowelForLast, 1, 7},
+    {kAny, kAny, L(U'ㅎ'), U"", U"ㅘ", Contract, 1, 8},
+    {kAny, kAny, L(U'ㅎ'), U"", U"ㅐ", Contract, 1, 9},
+    {kAny, kAny, L(U'ㅎ'), U"", U"ㅒ", Contract, 1, 10},
+    {L(U'ㅍ'), L(U'ㅜ'), kOpen, U"", U"ㅓ", Contract, 1, 11},
+    {L(U'ㅎ'), L(U'ㅏ'), kOpen, U"", U"", ContractEojji, 1, 12},
+    {L(U'ㅅ'), L(U'ㅣ'), L(U'ㅍ'), U"", U"", ContractSip, 1, 13},
+    {kAny, L(U'ㅣ'), kOpen, U"", U"ㅕ", Contract, 2, 1},
+    {kAny, L(U'ㅗ'), kOpen, U"", U"ㅘ", Contract, 2, 2},
+    {kAny, L(U'ㅜ'), kOpen, U"", U"ㅝ", Contract, 2, 3},
+    {kAny, L(U'ㅚ'), kOpen, U"", U"ㅙ", Contract, 2, 4},
+    {L(U'ㄹ'), L(U'ㅓ'), kOpen, U"", U"ㅐ", Contract, 2, 5},
+    {L(U'ㅅ'), L(U'ㅣ'), kOpen, U"", U"ㅔ", Contract, 2, 6},
 };
 constexpr InflRow kAAlone[] = {  // the same behind a stem that is written as it is
-    {L(U'ㅎ'), L(U'ㅏ'), kOpen, U"", U"ㅕ", Action::ChangeVowel, 3, 1},
-    {L(U'ㄹ'), L(U'ㅡ'), kOpen, U"", U"ㄹ", Action::ChangeFirst, 3, 2},
-    {kAny, L(U'ㅏ'), kOpen, U"", U"", Action::DropVowel, 3, 3},
-    {kAny, L(U'ㅓ'), kOpen, U"", U"", Action::DropVowel, 3, 4},
-    {kAny, L(U'ㅐ'), kOpen, U"", U"", Action::DropVowel, 3, 5},
-    {kAny, L(U'ㅔ'), kOpen, U"", U"", Action::DropVowel, 3, 6},
-    {kAny, L(U'ㅕ'), kOpen, U"", U"", Action::DropVowel, 3, 7},
-    {L(U'ㅇ'), L(U'ㅗ'), kOpen, U"", U"ㄴㅓ", Action::ChangeBoth, 3, 8},
+    {L(U'ㅎ'), L(U'ㅏ'), kOpen, U"", U"ㅕ", ChangeVowel, 3, 1},
+    {L(U'ㄹ'), L(U'ㅡ'), kOpen, U"", U"ㄹ", ChangeFirst, 3, 2},
+    {kAny, L(U'ㅏ'), kOpen, U"", U"", DropVowel, 3, 3},
+    {kAny, L(U'ㅓ'), kOpen, U"", U"", DropVowel, 3, 4},
+    {kAny, L(U'ㅐ'), kOpen, U"", U"", DropVowel, 3, 5},
+    {kAny, L(U'ㅔ'), kOpen, U"", U"", DropVowel, 3, 6},
+    {kAny, L(U'ㅕ'), kOpen, U"", U"", DropVowel, 3, 7},
+    {L(U'ㅇ'), L(U'ㅗ'), kOpen, U"", U"ㄴㅓ", ChangeBoth, 3, 8},
 };
 constexpr InflRow kLoneConsonant[] = {
-    {kAny, kAny, L(U'ㅂ'), U"", U"", Action::AddU, 4, 1},
-    {kAny, kAny, L(U'ㅂ'), U"", U"", Action::TakeConsonant, 4, 2},
-    {kAny, kAny, L(U'ㅎ'), U"", U"", Action::TakeConsonant, 4, 3},
-    {kAny, kAny, L(U'ㄹ'), U"", U"", Action::TakeConsonant, 4, 4},
-    {kAny, kAny, L(U'ㄹ'), U"ㅁ", U"", Action::JoinMieum, 4, 5},
+    {kAny, kAny, L(U'ㅂ'), U"", U"", AddU, 4, 1},
+    {kAny, kAny, L(U'ㅂ'), U"", U"", TakeConsonant, 4, 2},
+    {kAny, kAny, L(U'ㅎ'), U"", U"", TakeConsonant, 4, 3},
+    {kAny, kAny, L(U'ㄹ'), U"", U"", TakeConsonant, 4, 4},
+    {kAny, kAny, L(U'ㄹ'), U"ㅁ", U"", JoinMieum, 4, 5},
 };
 constexpr InflRow kBehindHa[] = {
-    {L(U'ㅎ'), L(U'ㅏ'), kOpen, U"ㄱ", U"ㅋ", Action::Aspirate, 5, 1},
-    {L(U'ㅎ'), L(U'ㅏ'), kOpen, U"ㄷ", U"ㅌ", Action::Aspirate, 5, 2},
-    {L(U'ㅎ'), L(U'ㅏ'), kOpen, U"ㅈ", U"ㅊ", Action::Aspirate, 5, 3},
+    {L(U'ㅎ'), L(U'ㅏ'), kOpen, U"ㄱ", U"ㅋ", Aspirate, 5, 1},
+    {L(U'ㅎ'), L(U'ㅏ'), kOpen, U"ㄷ", U"ㅌ", Aspirate, 5, 2},
+    {L(U'ㅎ'), L(U'ㅏ'), kOpen, U"ㅈ", U"ㅊ", Aspirate, 5, 3},
 };
 constexpr InflRow kBeforeSi[] = {
-    {kAny, kAny, L(U'ㄷ'), U"", U"", Action::RieulForLast, 6, 1},
-    {kAny, kAny, L(U'ㅂ'), U"", U"", Action::UForLast, 6, 2},
-    {kAny, kAny, kAny, U"", U"", Action::DropLast, 6, 3},
+    {kAny, kAny, L(U'ㄷ'), U"", U"", RieulForLast, 6, 1},
+    {kAny, kAny, L(U'ㅂ'), U"", U"", UForLast, 6, 2},
+    {kAny, kAny, kAny, U"", U"", DropLast, 6, 3},
 };
 constexpr InflRow kClosedStem[] = {
-    {kAny, kAny, kAny, U"", U"", Action::DropLast, 7, 1},
-    {kAny, kAny, L(U'ㄷ'), U"", U"", Action::RieulForLast, 7, 2},
-    {kAny, kAny, L(U'ㅂ'), U"ㅇㅡ", U"", Action::UForEu, 7, 3},
-    {kAny, kAny, L(U'ㅂ'), U"", U"", Action::UForLast, 7, 4},
-    {L(U'ㅅ'), L(U'ㅣ'), L(U'ㅍ'), U"ㅇ", U"", Action::SipBeforeEu, 7, 5},
-    {L(U'ㅅ'), L(U'ㅣ'), L(U'ㅍ'), U"", U"", Action::SipBeforeOther, 7, 6},
+    {kAny, kAny, kAny, U"", U"", DropLast, 7, 1},
+    {kAny, kAny, L(U'ㄷ'), U"", U"", RieulForLast, 7, 2},
+    {kAny, kAny, L(U'ㅂ'), U"ㅇㅡ", U"", UForEu, 7, 3},
+    {kAny, kAny, L(U'ㅂ'), U"", U"", UForLast, 7, 4},
+    {L(U'ㅅ'), L(U'ㅣ'), L(U'ㅍ'), U"ㅇ", U"", SipBeforeEu, 7, 5},
+    {L(U'ㅅ'), L(U'ㅣ'), L(U'ㅍ'), U"", U"", SipBeforeOther, 7, 6},
 };
 constexpr InflRow kOpenStem[] = {
-    {kAny, L(U'ㅣ'), kOpen, U"ㅇㅑ", U"ㅇㅑ", Action::JoinGlide, 8, 1},
-    {kAny, L(U'ㅣ'), kOpen, U"ㅇㅔ", U"ㅇㅖ", Action::JoinGlide, 8, 2},
-    {kAny, L(U'ㅣ'), kOpen, U"ㅇㅗ", U"ㅇㅛ", Action::JoinGlide, 8, 3},
+    {kAny, L(U'ㅣ'), kOpen, U"ㅇㅑ", U"ㅇㅑ", JoinGlide, 8, 1},
+    {kAny, L(U'ㅣ'), kOpen, U"ㅇㅔ", U"ㅇㅖ", JoinGlide, 8, 2},
+    {kAny, L(U'ㅣ'), kOpen, U"ㅇㅗ", U"ㅇㅛ", JoinGlide, 8, 3},
 };
 constexpr InflRow kSi[] = {
-    {kAny, kAny, kAny, U"ㅇ", U"", Action::HonorificEo, 9, 2},
-    {kAny, kAny, kAny, U"", U"", Action::HonorificShort, 9, 1},
+    {kAny, kAny, kAny, U"ㅇ", U"", HonorificEo, 9, 2},
+    {kAny, kAny, kAny, U"", U"", HonorificShort, 9, 1},
 };
 constexpr InflRow kCopula[] = {
-    {kAny, kAny, kAny, U"", U"", Action::DropCopula, 12, 0},
-    {kAny, kAny, kAny, U"ㅇㅓ", U"ㅇㅕ", Action::JoinCopula, 11, 1},
-    {kAny, kAny, kAny, U"ㅇㅔ", U"ㅇㅖ", Action::JoinCopula, 11, 2},
-    {kAny, kAny, kAny, U"ㅇㅗ", U"ㅇㅛ", Action::JoinCopula, 11, 3},
+    {kAny, kAny, kAny, U"", U"", DropCopula, 12, 0},
+    {kAny, kAny, kAny, U"ㅇㅓ", U"ㅇㅕ", JoinCopula, 11, 1},
+    {kAny, kAny, kAny, U"ㅇㅔ", U"ㅇㅖ", JoinCopula, 11, 2},
+    {kAny, kAny, kAny, U"ㅇㅗ", U"ㅇㅛ", JoinCopula, 11, 3},
 };
 constexpr InflRow kPronoun[] = {
-    {L(U'ㄴ'), L(U'ㅏ'), kOpen, U"ㄱ", U"ㅐ", Action::PronounVowel, 13, 1},
-    {L(U'ㄴ'), L(U'ㅓ'), kOpen, U"ㄱ", U"ㅔ", Action::PronounVowel, 13, 2},
-    {L(U'ㅈ'), L(U'ㅓ'), kOpen, U"ㄱ", U"ㅔ", Action::PronounVowel, 13, 3},
-    {L(U'ㄱ'), L(U'ㅜ'), kOpen, U"ㄱ", U"", Action::PronounNugu, 13, 5},
-    {L(U'ㄴ'), L(U'ㅏ'), kOpen, U"ㅇ", U"ㅐ", Action::PronounVowel, 13, 6},
-    {L(U'ㄴ'), L(U'ㅓ'), kOpen, U"ㅇ", U"ㅔ", Action::PronounVowel, 13, 7},
-    {L(U'ㅈ'), L(U'ㅓ'), kOpen, U"ㅇ", U"ㅔ", Action::PronounVowel, 13, 8},
-    {L(U'ㄱ'), L(U'ㅡ'), kOpen, U"ㅇ", U"ㅔ", Action::PronounVowel, 13, 9},
-    {L(U'ㄱ'), L(U'ㅜ'), kOpen, U"ㅇ", U"ㅟ", Action::PronounNugu, 13, 10},
+    {L(U'ㄴ'), L(U'ㅏ'), kOpen, U"ㄱ", U"ㅐ", PronounVowel, 13, 1},
+    {L(U'ㄴ'), L(U'ㅓ'), kOpen, U"ㄱ", U"ㅔ", PronounVowel, 13, 2},
+    {L(U'ㅈ'), L(U'ㅓ'), kOpen, U"ㄱ", U"ㅔ", PronounVowel, 13, 3},
+    {L(U'ㄱ'), L(U'ㅜ'), kOpen, U"ㄱ", U"", PronounNugu, 13, 5},
+    {L(U'ㄴ'), L(U'ㅏ'), kOpen, U"ㅇ", U"ㅐ", PronounVowel, 13, 6},
+    {L(U'ㄴ'), L(U'ㅓ'), kOpen, U"ㅇ", U"ㅔ", PronounVowel, 13, 7},
+    {L(U'ㅈ'), L(U'ㅓ'), kOpen, U"ㅇ", U"ㅔ", PronounVowel, 13, 8},
+    {L(U'ㄱ'), L(U'ㅡ'), kOpen, U"ㅇ", U"ㅔ", PronounVowel, 13, 9},
+    {L(U'ㄱ'), L(U'ㅜ'), kOpen, U"ㅇ", U"ㅟ", PronounNugu, 13, 10},
 };
 constexpr InflRow kThingAndParticle[] = {
-    {kAny, kAny, L(U'ㅅ'), U"ㅇ", U"", Action::ThingVowel, 14, 1},
-    {kAny, kAny, L(U'ㅅ'), U"ㄹ", U"", Action::RieulForLast, 14, 2},
-    {kAny, kAny, L(U'ㅅ'), U"", U"", Action::DropLast, 14, 3},
+    {kAny, kAny, L(U'ㅅ'), U"ㅇ", U"", ThingVowel, 14, 1},
+    {kAny, kAny, L(U'ㅅ'), U"ㄹ", U"", RieulForLast, 14, 2},
+    {kAny, kAny, L(U'ㅅ'), U"", U"", DropLast, 14, 3},
 };
 constexpr InflRow kThingAndCopula[] = {
-    {kAny, kAny, L(U'ㅅ'), U"ㅇ", U"", Action::ThingVowel, 15, 1},
-    {kAny, kAny, L(U'ㅅ'), U"", U"", Action::ThingAlone, 15, 2},
-    {kAny, kAny, kOpen, U"", U"", Action::TeoCopula, 15, 3},
-    {kAny, kAny, L(U'ㅅ'), U"", U"", Action::ThingCopula, 15, 4},
+    {kAny, kAny, L(U'ㅅ'), U"ㅇ", U"", ThingVowel, 15, 1},
+    {kAny, kAny, L(U'ㅅ'), U"", U"", ThingAlone, 15, 2},
+    {kAny, kAny, kOpen, U"", U"", TeoCopula, 15, 3},
+    {kAny, kAny, L(U'ㅅ'), U"", U"", ThingCopula, 15, 4},
 };
 
 // Whole morphemes that are written in another way.
@@ -194,18 +467,6 @@ const std::array<InflSpecCase, 3>& SpecialCases()
 }
 
 // --- Their application ---
-
-constexpr std::string_view kA = "Wb", kEo = "Wf";  // 아, 어
-constexpr std::string_view kSiLetters = "U|", kHaLetters = "^b";
-
-// A morpheme spelled in letters.
-struct Spelled
-{
-    std::string letters;
-    bool isHangul = true;
-
-    explicit Spelled(std::string_view text) { isHangul = C2ToN2(text, letters); }
-};
 
 bool BeginsWithA(std::string_view letters) { return letters.starts_with(kA) || letters.starts_with(kEo); }
 
@@ -235,18 +496,6 @@ public:
     }
 
 private:
-    // Stem and ending while a rule is tried on them.
-    struct Attempt
-    {
-        std::string stem, ending;
-        std::size_t vowel;       // of the stem's last syllable
-        std::size_t size;        // of 아 or 았 at the ending's start
-        std::uint8_t kind, rule;
-        bool takesNext = false;  // the morpheme behind the ending melts, too
-        bool leavesEnding = false;
-        bool isCopulaOfThis = false;
-    };
-
     bool IsHere(std::size_t i) const { return i < m_morphs.size() && m_morphs[i].eojeol == m_number; }
     // Not when its last consonant begins the next syllable, as 것 in 거세요.
     bool IsWritten(std::string_view letters) const
@@ -346,8 +595,10 @@ private:
                 !endingLetters.starts_with(row.ending))
                 continue;
             const bool hasSsang = BeginsWithA(endingLetters) && endingLetters.size() > 2 && endingLetters[2] == L(U'ㅆ');
-            Attempt attempt{stemLetters, endingLetters, vowel, hasSsang ? 3u : 2u, row.kind, row.rule};
-            if (!Apply(row, stemAt, endingAt, attempt))
+            Attempt attempt{stemLetters, endingLetters, vowel, hasSsang ? 3u : 2u, row.kind, row.rule, row.replacement,
+                            stem, stemAt > 0 ? &m_morphs[stemAt - 1] : nullptr, IsHere(endingAt + 1) ? &m_morphs[endingAt + 1] : nullptr,
+                            m_accepted < m_eojeol.size() ? m_eojeol[m_accepted] : '\0'};
+            if (!row.melt(attempt))
                 continue;
             const std::string written = (isStemWritten ? "" : attempt.stem) + (leavesSi ? "" : attempt.ending);
             if (!IsWritten(written))
@@ -363,182 +614,6 @@ private:
             return true;
         }
         return false;
-    }
-
-    // False when the action refuses.
-    bool Apply(const InflRow& row, std::size_t stemAt, std::size_t endingAt, Attempt& a) const
-    {
-        const std::string_view replacement = row.replacement;
-        const auto cutStem = [&a](std::size_t letters) { a.stem.resize(a.stem.size() - std::min(letters, a.stem.size())); };
-        const auto cutEnding = [&a](std::size_t letters) { a.ending.erase(0, letters); };
-        const auto ssang = [&a] { return a.ending.substr(2, a.size - 2); };
-        switch (row.action)
-        {
-        case Action::Contract:
-            a.stem.resize(a.vowel);
-            a.stem.append(replacement).append(ssang());
-            cutEnding(a.size);
-            return true;
-        case Action::DoubleRieul:
-            a.stem.resize(a.vowel);
-            a.ending[0] = L(U'ㄹ');
-            return true;
-        case Action::DropEu:
-            a.ending[0] = a.stem[a.vowel - 1];
-            a.stem.resize(a.vowel - 1);
-            return true;
-        case Action::RieulForFinal:
-        case Action::RieulForLast:
-            a.stem.back() = L(U'ㄹ');
-            return true;
-        case Action::DropFinal:
-        case Action::DropLast:
-            cutStem(1);
-            return true;
-        case Action::VowelForFinal:
-            cutStem(1);
-            a.ending[1] = replacement[0];
-            return true;
-        case Action::ContractEojji:
-            if (m_morphs[stemAt].text != "어찌하"_ks)
-                return false;
-            cutStem(3);
-            a.stem.append(1, L(U'ㅐ')).append(ssang());
-            cutEnding(a.size);
-            return true;
-        case Action::ContractSip:
-            cutStem(3);
-            a.ending[0] = L(U'ㅍ');
-            return true;
-        case Action::DropVowel:
-            cutEnding(2);
-            return true;
-        case Action::ChangeVowel:
-            a.ending[1] = replacement[0];
-            return true;
-        case Action::ChangeFirst:
-            a.ending[0] = replacement[0];
-            return true;
-        case Action::ChangeBoth:
-            a.ending.replace(0, 2, replacement);
-            return true;
-        case Action::AddU:
-            cutStem(1);
-            a.ending.insert(0, "Ws");
-            return true;
-        case Action::TakeConsonant:
-            a.stem.back() = a.ending[0];
-            cutEnding(1);
-            return true;
-        case Action::JoinMieum:
-            a.stem.back() = L(U'ㄻ');
-            cutEnding(1);
-            a.rule = static_cast<std::uint8_t>(a.rule + IsBeforeVowel(endingAt + 1));
-            return true;
-        case Action::Aspirate:
-            cutStem(2);
-            a.stem += replacement;
-            cutEnding(1);
-            return true;
-        case Action::UForEu:
-            cutStem(1);
-            a.stem += "Ws";
-            cutEnding(2);
-            return true;
-        case Action::UForLast:
-            cutStem(1);
-            a.stem += "Ws";
-            return true;
-        case Action::SipBeforeEu:
-            cutStem(3);
-            a.stem.append(1, L(U'ㅍ')).append(a.ending.substr(1, 2));
-            cutEnding(3);
-            return true;
-        case Action::SipBeforeOther:
-            cutStem(3);
-            a.stem += "]z";
-            return true;
-        case Action::JoinGlide:
-            a.ending[0] = a.stem[a.vowel - 1];
-            a.ending[1] = replacement[1];
-            a.stem.resize(a.vowel - 1);
-            return true;
-        case Action::HonorificEo:
-            if (m_accepted < m_eojeol.size() && m_eojeol[m_accepted] == L(U'ㅇ'))
-                cutStem(2);
-            else
-            {
-                a.rule = a.stem[0] == L(U'ㅇ') ? 3 : 4;
-                a.stem.clear();
-            }
-            a.ending.replace(0, 2, "Uj");
-            return true;
-        case Action::HonorificShort:
-            a.stem.erase(0, 2);
-            return true;
-        case Action::DropCopula:
-            a.stem.clear();
-            a.isCopulaOfThis = stemAt > 0 && m_morphs[stemAt - 1].text == "이"_ks && m_morphs[stemAt - 1].tag == "NPD";
-            return true;
-        case Action::JoinCopula:
-            a.stem.clear();
-            a.ending[1] = replacement[1];
-            return true;
-        case Action::PronounVowel:
-            a.stem.back() = replacement[0];
-            cutEnding(a.ending[0] == L(U'ㅇ') ? 2 : 0);
-            return true;
-        case Action::PronounNugu:
-        {
-            const bool isBeforeVowel = a.ending[0] == L(U'ㅇ');
-            if (a.stem.size() < 3)
-                return false;
-            cutStem(isBeforeVowel ? 3 : 2);
-            a.stem += replacement;
-            cutEnding(isBeforeVowel ? 2 : 0);
-            return true;
-        }
-        case Action::ThingVowel:
-        {
-            const bool isWhat = a.stem == "QtU";  // 뭣
-            cutStem(2);
-            a.stem += isWhat ? L(U'ㅞ') : L(U'ㅔ');
-            cutEnding(2);
-            return true;
-        }
-        case Action::ThingAlone:
-            cutStem(1);
-            a.ending.clear();
-            a.leavesEnding = true;
-            return true;
-        case Action::TeoCopula:
-            if (m_morphs[stemAt].text != "터"_ks)
-                return false;
-            a.stem.back() = L(U'ㅔ');
-            a.ending.clear();
-            return true;
-        case Action::ThingCopula:
-        {
-            const std::string next = IsHere(endingAt + 1) ? Spelled(m_morphs[endingAt + 1].text).letters : "";
-            if (m_morphs[stemAt].text != "것"_ks)
-                return false;
-            if (next.starts_with(kEo))
-            {
-                cutStem(2);
-                a.stem += L(U'ㅕ');
-                a.ending = next.substr(2);
-                a.takesNext = true;
-            }
-            return true;
-        }
-        }
-        return false;
-    }
-
-    bool IsBeforeVowel(std::size_t i) const
-    {
-        return IsHere(i) && (m_morphs[i].tag.starts_with('J') || m_morphs[i].tag.starts_with('E')) &&
-               Spelled(m_morphs[i].text).letters.starts_with(L(U'ㅇ'));
     }
 
     // What no rule about stem and ending explains.
