@@ -121,6 +121,96 @@ std::span<const float> CPBCRF::Find(std::string_view name) const
     return key == m_keys.end() || key->name != name ? std::span<const float>() : std::span<const float>(key->weights);
 }
 
+// One sentence under the model.
+class CPBCRF::CScorer
+{
+public:
+    CScorer(const CPBCRF& model, std::span<CWord* const> words)
+        : m_model(model), m_words(words), m_count(static_cast<std::uint32_t>(words.size())), m_labels(static_cast<std::uint32_t>(model.m_digits.size()))
+    {
+        m_crf.Resize(m_count, m_labels + 1, m_labels, kPasses);
+    }
+
+    // What the parts of speech around each word say, and the characters at its border.
+    void WeighWords()
+    {
+        constexpr std::string_view kNeighbours = "abzcde";  // from the second word before on
+        for (std::uint32_t w = 0; w < m_count; ++w)
+        {
+            for (std::size_t n = 0; n < kNeighbours.size(); ++n)
+            {
+                const CWord* const neighbour = WordAt(std::int64_t{w} + static_cast<std::int64_t>(n) - 2);
+                Multiply(w, TagKey(kNeighbours[n], neighbour, false));
+                if (neighbour)
+                    Multiply(w, TagKey(kNeighbours[n], neighbour, true));
+            }
+            const std::vector<CMorpheme>& own = m_words[w]->m_morphemes;
+            WeighCharacter(w, 'f', LastCharacter(m_words[w]->m_text), own.empty() ? nullptr : &own.back());
+            if (const CWord* const next = WordAt(std::int64_t{w} + 1))
+                WeighCharacter(w, 'g', util::FirstBytes(next->m_text), next->m_morphemes.empty() ? nullptr : &next->m_morphemes.front());
+        }
+    }
+
+    // For the second pass: how far the nearest breaks of the first are, of any kind and long ones.
+    void WeighDistances(std::string_view first)
+    {
+        for (std::uint32_t w = 0; w < m_count; ++w)
+        {
+            const auto before = [&](std::string_view digits) {
+                const std::size_t found = w == 0 ? first.npos : first.find_last_of(digits, w - std::size_t{1});
+                return std::to_string(found == first.npos ? w : w - found - 1);
+            };
+            const auto behind = [&](std::string_view digits) {
+                return std::to_string(std::min<std::size_t>(first.find_first_of(digits, w + std::size_t{1}), m_count) - w - 1);
+            };
+            Multiply(w, 'h' + before("12"), 1);
+            Multiply(w, 'i' + before("2"), 1);
+            Multiply(w, 'j' + behind("12"), 1);
+            Multiply(w, 'k' + behind("2"), 1);
+        }
+    }
+
+    // The digits of one pass. It starts from the marks that are there.
+    std::string Run(std::uint32_t pass)
+    {
+        for (std::uint32_t w = 0; w <= m_count; ++w)
+            for (std::uint32_t label = 0; label <= m_labels; ++label)
+                m_crf.Evidence(w, label) = w < m_count && IsKnown(m_words[w]->m_break) && StateOf(m_words[w]->m_break) == label ? 1.0f : 0.0f;
+        for (std::uint32_t before = 0; before < m_labels; ++before)
+            for (std::uint32_t label = 0; label < m_labels; ++label)
+                m_crf.Transition(before, label) = m_model.m_transitions[pass][std::size_t{before} * m_labels + label];
+        m_crf.m_prev_factor = m_model.m_before[pass];
+        m_crf.Evaluate(pass);
+        std::string digits;
+        for (const std::uint32_t label : m_crf.m_labels)
+            digits += label < m_labels ? m_model.m_digits[label] : ' ';
+        return digits;
+    }
+
+private:
+    const CWord* WordAt(std::int64_t at) const { return at >= 0 && at < m_count ? m_words[static_cast<std::size_t>(at)] : nullptr; }
+
+    void Multiply(std::uint32_t place, std::string_view key, std::uint32_t firstPass = 0)
+    {
+        const std::span<const float> weights = m_model.Find(key);
+        for (std::uint32_t i = firstPass * m_labels; i < weights.size(); ++i)
+            m_crf.Observation(i / m_labels, place, i % m_labels) *= weights[i];
+    }
+
+    void WeighCharacter(std::uint32_t place, char prefix, std::string_view character, const CMorpheme* morpheme)
+    {
+        const std::string key = prefix + std::string(character);
+        Multiply(place, key);
+        if (morpheme)
+            Multiply(place, key + static_cast<char>(morpheme->m_tag));
+    }
+
+    const CPBCRF& m_model;
+    std::span<CWord* const> m_words;
+    const std::uint32_t m_count, m_labels;
+    CCRFData m_crf;
+};
+
 void CPBCRF::Evaluate(CUtterance& utterance) const
 {
     std::vector<CWord*> words;
@@ -128,79 +218,18 @@ void CPBCRF::Evaluate(CUtterance& utterance) const
         words.push_back(word);
     if (words.empty() || m_digits.empty())
         return;
-    const auto count = static_cast<std::uint32_t>(words.size()), labels = static_cast<std::uint32_t>(m_digits.size());
-    const auto wordAt = [&](std::int64_t at) { return at >= 0 && at < count ? words[static_cast<std::size_t>(at)] : nullptr; };
 
-    CCRFData crf;
-    crf.Resize(count, labels + 1, labels, kPasses);
-    const auto multiply = [&](std::uint32_t place, std::string_view key, bool onlySecond) {
-        const std::span<const float> weights = Find(key);
-        for (std::uint32_t i = onlySecond ? labels : 0; i < weights.size(); ++i)
-            crf.Observation(i / labels, place, i % labels) *= weights[i];
-    };
-    for (std::uint32_t w = 0; w < count; ++w)
-    {
-        constexpr std::string_view kNeighbours = "abzcde";  // from the second word before on
-        for (std::size_t n = 0; n < kNeighbours.size(); ++n)
-        {
-            const CWord* const neighbour = wordAt(std::int64_t{w} + static_cast<std::int64_t>(n) - 2);
-            multiply(w, TagKey(kNeighbours[n], neighbour, false), false);
-            if (neighbour)
-                multiply(w, TagKey(kNeighbours[n], neighbour, true), false);
-        }
-        const auto multiplyCharacter = [&](char prefix, std::string_view character, const CMorpheme* morpheme) {
-            const std::string key = prefix + std::string(character);
-            multiply(w, key, false);
-            if (morpheme)
-                multiply(w, key + static_cast<char>(morpheme->m_tag), false);
-        };
-        const std::vector<CMorpheme>& own = words[w]->m_morphemes;
-        multiplyCharacter('f', LastCharacter(words[w]->m_text), own.empty() ? nullptr : &own.back());
-        if (const CWord* const next = wordAt(std::int64_t{w} + 1))
-            multiplyCharacter('g', util::FirstBytes(next->m_text), next->m_morphemes.empty() ? nullptr : &next->m_morphemes.front());
-    }
-
-    // The digits of one pass. It starts from the marks that are there.
-    const auto run = [&](std::uint32_t pass) {
-        for (std::uint32_t w = 0; w < count; ++w)
-            for (std::uint32_t label = 0; label <= labels; ++label)
-                crf.Evidence(w, label) = IsKnown(words[w]->m_break) && StateOf(words[w]->m_break) == label ? 1.0f : 0.0f;
-        for (std::uint32_t label = 0; label <= labels; ++label)
-            crf.Evidence(count, label) = 0;
-        for (std::uint32_t before = 0; before < labels; ++before)
-            for (std::uint32_t label = 0; label < labels; ++label)
-                crf.Transition(before, label) = m_transitions[pass][std::size_t{before} * labels + label];
-        crf.m_prev_factor = m_before[pass];
-        crf.Evaluate(pass);
-        std::string digits;
-        for (const std::uint32_t label : crf.m_labels)
-            digits += label < labels ? m_digits[label] : ' ';
-        return digits;
-    };
-    const std::string first = run(0);
-
-    // How far the nearest breaks are, of any kind and long ones.
-    for (std::uint32_t w = 0; w < count; ++w)
-    {
-        const auto distance = [&](char prefix, std::string_view digits, bool isBehind) {
-            const std::size_t found = isBehind ? first.find_first_of(digits, w + std::size_t{1}) : w == 0 ? first.npos : first.find_last_of(digits, w - std::size_t{1});
-            const std::int64_t place = found != first.npos ? static_cast<std::int64_t>(found) : isBehind ? std::int64_t{count} : -1;
-            multiply(w, prefix + std::to_string(isBehind ? place - w - 1 : w - place - 1), true);
-        };
-        distance('h', "12", false);
-        distance('i', "2", false);
-        distance('j', "12", true);
-        distance('k', "2", true);
-    }
-    const std::string second = run(1);
-
-    for (std::uint32_t w = 0; w < count; ++w)
+    CScorer scorer(*this, words);
+    scorer.WeighWords();
+    scorer.WeighDistances(scorer.Run(0));
+    const std::string digits = scorer.Run(1);
+    for (std::size_t w = 0; w < words.size(); ++w)
     {
         std::uint8_t& mark = words[w]->m_break;
-        if (mark == BREAK_minor && second[w] == '2')
+        if (mark == BREAK_minor && digits[w] == '2')
             mark = BREAK_major;
         else if (!IsKnown(mark) && mark != BREAK_markup)
-            mark = second[w] >= '0' && second[w] <= '2' ? static_cast<std::uint8_t>(second[w] - '0') : std::uint8_t{BREAK_none};
+            mark = digits[w] >= '0' && digits[w] <= '2' ? static_cast<std::uint8_t>(digits[w] - '0') : std::uint8_t{BREAK_none};
     }
     if (words.back()->m_break != BREAK_markup)
         words.back()->m_break = BREAK_major;

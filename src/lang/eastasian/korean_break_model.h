@@ -29,6 +29,8 @@ public:
 private:
     static constexpr std::size_t kPasses = 2;
 
+    class CScorer;
+
     struct Key
     {
         std::string name;
