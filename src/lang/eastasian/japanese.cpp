@@ -208,6 +208,12 @@ std::vector<WrittenWord> WrittenWords(const CWordDictionary& dictionary, std::sp
     return words;
 }
 
+// No name, and nothing that only looks like a word.
+bool IsOrdinaryNoun(std::uint8_t partOfSpeech)
+{
+    return partOfSpeech == JOINS_compound || partOfSpeech == kFlatNoun || partOfSpeech == kOwnNoun;
+}
+
 // What the tree of neighbours tells of one word. Borrows the tree and the words.
 class CNeighbours
 {
@@ -446,7 +452,7 @@ std::vector<ReadWord> CJapanese::ReadText(std::string_view text) const
         std::string katakana = CNeighbours(Data().m_trees[kNeighbourTree], written, i).Reading();
         if (katakana.empty() && ReadAsKatakana(util::HiraganaToKatakana(written[i].text), written[i].part_of_speech, katakana) != 0)
             katakana.clear();
-        words.push_back({found[i].size, std::move(katakana)});
+        words.push_back({found[i].size, std::move(katakana), IsOrdinaryNoun(written[i].part_of_speech)});
     }
     return words;
 }

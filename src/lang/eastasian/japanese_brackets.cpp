@@ -50,8 +50,9 @@ KanaSound SoundOf(std::uint32_t kana)
     return {kana == U'ン' ? 'n' : ' ', ' '};
 }
 
-// Writes long vowels with a mark, however they are spelled: トウキョウ, オオクボ.
-std::string WithLongMarks(std::string_view katakana)
+// Writes long vowels with a mark, however they are spelled: トウキョウ, オオクボ. Two アs of a word that may have parts
+// stay, as in カラアゲ.
+std::string WithLongMarks(std::string_view katakana, bool mayHaveParts = false)
 {
     std::string text;
     char last = ' ';
@@ -59,7 +60,7 @@ std::string WithLongMarks(std::string_view katakana)
     {
         const bool isVowel = std::u32string_view(U"アイウエオ").find(kana.m_code) != std::u32string_view::npos;
         const char vowel = SoundOf(kana.m_code).vowel;
-        if (isVowel && (vowel == last || (last == 'o' && vowel == 'u') || (last == 'e' && vowel == 'i')))
+        if (isVowel && ((vowel == last && (vowel != 'a' || !mayHaveParts)) || (last == 'o' && vowel == 'u') || (last == 'e' && vowel == 'i')))
             text += "ー";
         else
         {
@@ -252,6 +253,12 @@ bool IsRemark(std::string_view hiragana)
     return std::ranges::find(kRemarks, hiragana) != std::end(kRemarks);
 }
 
+// Everybody can read 弁当 and 長女: other hiragana behind them tell which one, as in 長女(さくら).
+bool IsKnownToAll(const std::vector<ReadWord>& words, std::size_t kanji)
+{
+    return !words.empty() && words.back().is_ordinary_noun && (words.back().characters > 1 || words.back().characters == kanji);
+}
+
 // How many of the tokens before a bracket its reading tells, where the dictionary knows another one; 0 if it is
 // none. `before` has the last token first, and `words` are theirs.
 std::size_t TokensOfReading(const std::vector<CToken*>& before, const std::vector<ReadWord>& words, const std::u32string& reading)
@@ -278,7 +285,7 @@ std::size_t TokensOfReading(const std::vector<CToken*>& before, const std::vecto
         }
     }
     const auto kanji = static_cast<std::size_t>(std::ranges::find_if_not(before, IsKanji) - before.begin());
-    return found > 0 ? found : kanji <= kMostUnlike && reading.size() >= kanji ? kanji : 0;
+    return found > 0 ? found : kanji <= kMostUnlike && reading.size() >= kanji && !IsKnownToAll(words, kanji) ? kanji : 0;
 }
 
 // 翠簾屋(みすや), 大久保 利通(おおくぼ としみち、1830年 ...
@@ -299,7 +306,15 @@ void ApplyReading(Tokens& tokens, CToken& bracket, const TextReader& read)
 
     const std::size_t count = written != reading.text ? TokensOfReading(before, words, sounds) : 0;
     if (count == 0)
+    {
+        // さくら and からあげ are words, not what the dictionary finds in their kana.
+        if (CToken& word = *bracket.m_next; !before.empty() && word.m_type == T_HIRAGANA && word.m_next == reading.end)
+        {
+            word.m_type = T_LAGNGUAGE_RESOLVED_1;
+            word.m_text = WithLongMarks(written, true);
+        }
         return;
+    }
     CToken& first = *before[count - 1];
     first.m_type = T_LAGNGUAGE_RESOLVED_1;
     first.m_text = WithLongMarks(written);
@@ -345,6 +360,16 @@ bool IsEyeOrMouth(const CToken& token)
         || std::ranges::find(kSigns, token.m_text) != std::end(kSigns);
 }
 
+// (x≦y) and (A∩B) have a sign between letters, as no face but those with ∇ and ∀ for a mouth.
+bool IsFormula(const CToken& left, const CToken& right)
+{
+    constexpr std::string_view kMouths[] = {"Nabla", "ForAll"};
+
+    const CToken* const sign = left.m_next;
+    return left.m_type == T_LATIN && right.m_type == T_LATIN && sign->m_type == TOKEN_MATHEMATICAL_OPERATOR && sign->m_next == &right
+        && std::ranges::find(kMouths, sign->m_text) == std::end(kMouths);
+}
+
 }
 
 void ApplyReadings(Tokens& tokens, const TextReader& read)
@@ -372,7 +397,7 @@ void RemoveFaces(Tokens& tokens)
         CToken* end = token->m_next;
         for (; end && end->m_type != T_ROUND_BRACKET_RIGHT && IsPartOfFace(*end); end = end->m_next, ++size)
             isFace |= IsEyeOrMouth(*end);
-        if (!isFace || size < kSmallest || size > kLargest || !IsOneOf(end, {T_ROUND_BRACKET_RIGHT}))
+        if (!isFace || size < kSmallest || size > kLargest || !IsOneOf(end, {T_ROUND_BRACKET_RIGHT}) || IsFormula(*token->m_next, *end->m_prev))
             continue;
         end = end->m_next;
         if (isHand(end))

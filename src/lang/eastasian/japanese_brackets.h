@@ -16,6 +16,7 @@ struct ReadWord
 {
     std::size_t characters = 0;
     std::string katakana;
+    bool is_ordinary_noun = false;
 };
 
 // How a text of kanji and kana is read, word by word, if nothing tells otherwise.

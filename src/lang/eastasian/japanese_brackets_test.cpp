@@ -22,7 +22,7 @@ std::vector<eastasian::ReadWord> Read(std::string_view text)
     for (const util::Character& character : util::CharactersOf(text))
     {
         const auto found = kReadings.find(character.m_text);
-        words.push_back({1, found == kReadings.end() ? "ッ" : found->second});
+        words.push_back({1, found == kReadings.end() ? "ッ" : found->second, character.m_text == "店"});
     }
     return words;
 }
@@ -53,6 +53,7 @@ TEST(JapaneseBrackets, TellReadingsAndSpellings)
         {"a title", "『大久の刃』(たいくのやいば)は", "『タイクノヤイバ』は"},
         {"nobody could guess it", "店の大保(きみ)は", "店のキミは"},
         {"a remark", "店(のみ)の店(ただし、大)は", "店(のみ)の店(ただし、大)は"},
+        {"which one it is", "店(からあげ)の保(ゆうた)", "店(カラアゲ)のユータ"},
         {"a remark in katakana", "店(ギター)は", "店(ギター)は"},
         {"Latin letters", "GLAY（グレイ）は", "グレイは"},
         {"... of several words", "L'Arc〜en〜Ciel（ラルク アン シエル）は", "ラルク アン シエルは"},
@@ -73,6 +74,7 @@ TEST(JapaneseBrackets, FacesAreNotRead)
         {"eyes", "大(^^)は", "大,は"},
         {"hands", "m(_ _)m", ","},
         {"a mouth", "大(´・ω・`)", "大,"},
+        {"a formula", "(x≦y)と(o≧∇≦o)", "(xLessThan_OVER_EqualToy)と,"},
         {"other signs", "f(x) (1^2) (大^保久) (", "f(x) (1^2) (大^保久) ("},
     };
     for (const Case& c : kCases)
