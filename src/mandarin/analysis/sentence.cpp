@@ -137,7 +137,6 @@ int CHINESE_ProcessLingAnal(CHINESE_Context& context, std::string_view sentence,
     CHINESE_FillSent(words, normalised, marked);
     if (words.empty())
         return -1;
-    RecutWords(words);
     CHINESE_TaggingPosTag(words);
     CHINESE_ConversionG2P(context.english, words);
     CHINESE_PredictPhraseBreak(context.crf, words);

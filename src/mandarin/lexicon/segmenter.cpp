@@ -6,14 +6,10 @@
 #include "mandarin/tables/tables.h"
 
 #include <algorithm>
-#include <array>
-#include <utility>
 #include <vector>
 
 namespace qlv::mandarin {
 namespace {
-
-constexpr std::size_t kLongest = WordTable::kLongestWord;
 
 std::string PosOf(char tag)
 {
@@ -29,47 +25,6 @@ std::string PosOf(char tag)
 void AddWord(MyVector<CHINESE_WordRecord>& words, std::string_view source, std::string_view text, char tag)
 {
     words.push_back({.sourceText = std::string(source), .text = std::string(text), .pos = PosOf(tag)});
-}
-
-// Cuts a run of Chinese characters.
-void AddRun(MyVector<CHINESE_WordRecord>& words, std::string_view run)
-{
-    const std::size_t count = run.size() / 2;
-    struct End
-    {
-        std::array<char, kLongest> tags;  // of the words that end here, by length
-        std::size_t covered;              // the most characters that words can cover up to here
-    };
-    std::vector<End> ends(count);
-    const auto coveredBefore = [&](std::size_t start) { return start == 0 ? 0 : ends[start - 1].covered; };
-    for (std::size_t i = 0; i < count; ++i)
-    {
-        ends[i].covered = coveredBefore(i);
-        for (std::size_t length = 1; length <= std::min(kLongest, i + 1); ++length)
-        {
-            const std::size_t start = i + 1 - length;
-            const char tag = CHINESE_LookupLexicon(run.substr(start * 2, length * 2));
-            ends[i].tags[length - 1] = tag;
-            if (tag)
-                ends[i].covered = std::max(ends[i].covered, coveredBefore(start) + length);
-        }
-    }
-
-    // From the end, the longest word first.
-    const std::size_t first = words.size();
-    for (std::size_t end = count; end > 0;)
-    {
-        const End& last = ends[end - 1];
-        std::size_t length = std::min(kLongest, end);
-        while (length > 0 && (!last.tags[length - 1] || coveredBefore(end - length) + length != last.covered))
-            --length;
-        const char tag = length > 0 ? last.tags[length - 1] : '\0';
-        length = std::max<std::size_t>(length, 1);
-        end -= length;
-        const std::string_view word = run.substr(end * 2, length * 2);
-        AddWord(words, word, word, tag);
-    }
-    std::reverse(words.begin() + static_cast<std::ptrdiff_t>(first), words.end());
 }
 
 // As 四|十分钟, 高三|百米, 第一|百五十 and 百分之|一时 would.
@@ -89,8 +44,10 @@ bool TearsNumber(std::string_view run, std::size_t start, std::size_t end, const
     return isShare || isNumbered || (IsAmong(first, kPowers) && IsAmong(before, kNumerals)) || (isLength && IsAmong(next, kBehindLength));
 }
 
-void AddUsedWords(MyVector<CHINESE_WordRecord>& words, std::string_view run)
+// Cuts a run of Chinese characters.
+void AddRun(MyVector<CHINESE_WordRecord>& words, std::string_view run)
 {
+    constexpr std::size_t kLongest = WordTable::kLongestWord;
     constexpr int kUnknown = -2;  // how often it is used, as a power of 2
 
     struct End
@@ -137,34 +94,19 @@ std::string_view TakeSegment(std::string_view& text)
 void CHINESE_FillSent(MyVector<CHINESE_WordRecord>& words, std::string_view normalised, std::string_view marked)
 {
     words.clear();
+    std::string run;  // goes on behind empty segments
     while (!normalised.empty())
     {
-        AddRun(words, TakeSegment(normalised));
+        run += TakeSegment(normalised);
         TakeSegment(marked);
         const std::string_view text = TakeSegment(normalised), source = TakeSegment(marked);
-        if (!text.empty())
-            AddWord(words, source, text, CHINESE_LookupLexicon(text));
-    }
-}
-
-void RecutWords(MyVector<CHINESE_WordRecord>& words)
-{
-    const auto isChinese = [](const CHINESE_WordRecord& word) { return word.text == word.sourceText && CodeAt(word.text, 0) && !IsSymbol(CodeAt(word.text, 0)); };
-    MyVector<CHINESE_WordRecord> cut;
-    std::string run;
-    for (const CHINESE_WordRecord& word : words)
-    {
-        if (isChinese(word))
-        {
-            run += word.text;
+        if (text.empty())
             continue;
-        }
-        AddUsedWords(cut, run);
+        AddRun(words, run);
         run.clear();
-        cut.push_back(word);
+        AddWord(words, source, text, CHINESE_LookupLexicon(text));
     }
-    AddUsedWords(cut, run);
-    words = std::move(cut);
+    AddRun(words, run);
 }
 
 }

@@ -26,12 +26,8 @@ struct CHINESE_WordRecord
     frontend::PhraseEnding ending = frontend::PhraseEnding::Breath;  // if a pause follows
 };
 
-// Fills `words` with those of the lexicon, so that they cover as many characters as they
-// can. Other characters become words by themselves, and so does each run between markers.
-// Both texts come from ChinesePreprocess_Do.
+// Fills `words` with those that are used most: 银行|为 instead of 银|行为, which are as long. Each run of symbols
+// between markers is a word by itself. Both texts come from ChinesePreprocess_Do.
 void CHINESE_FillSent(MyVector<CHINESE_WordRecord>& words, std::string_view normalised, std::string_view marked);
-
-// Cuts Chinese text again, into the words that are used most: 银行|为 instead of 银|行为, which are as long.
-void RecutWords(MyVector<CHINESE_WordRecord>& words);
 
 }

@@ -37,12 +37,10 @@ TEST(MandarinLexicon, KnowsWordsAndTheirPartsOfSpeech)
     EXPECT_EQ(CHINESE_LookupLexicon(Gbk("看看").substr(0, 3)), 0);
 }
 
-TEST(MandarinSegmenter, CoversTheMostCharacters)
+TEST(MandarinSegmenter, KeepsWhatStandsBetweenMarkers)
 {
     struct Case { const char* why; const char* normalised; const char* marked; const char* words; };
     constexpr Case kCases[] = {
-        {"not the longest word first", "研究生命|", "研究生命|", "研究/v 生命/n "},
-        {"but the longest word that ends the text", "研究生院|", "研究生院|", "研究生院/n "},
         {"characters of no word", "燚研究|", "燚研究|", "燚/ 研究/v "},
         {"numbers keep what was written", "有|一百二十三|个|", "有|１２３|个|", "有/v 一百二十三=１２３/ 个/q "},
         {"a number that is a word", "|一百|", "|１００|", "一百=１００/m "},
@@ -74,7 +72,6 @@ TEST(MandarinSegmenter, PrefersWordsThatAreUsedMore)
     {
         MyVector<CHINESE_WordRecord> words;
         CHINESE_FillSent(words, Gbk(c.text), Gbk(c.text));
-        RecutWords(words);
         std::string text;
         for (const CHINESE_WordRecord& word : words)
             text += Utf8(word.text) + " ";
