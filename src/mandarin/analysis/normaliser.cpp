@@ -54,7 +54,6 @@ const Tag kTags[] = {
     {Gbk("［ＤＧ＿＃］"), Gbk("［／ＤＧ＿＃］"), false},
     {Gbk("［ＰＮ＿＃］"), Gbk("［／ＰＮ＿＃］"), false},
 };
-const Tag& kYearTag = kTags[2];
 
 // ---- Patterns: "d" stands for a digit, "*" for any character ----
 
@@ -187,52 +186,32 @@ private:
 
     void PassMarker()
     {
-        static const std::string kOrdinal = Gbk("第"), kLine = Gbk("行"), kNumberOfLine = Gbk("|d|行"),
-                                 kNumberOfLineApart = Gbk("|　||d||　|行"), kNumber = Gbk("|d|"), kZeroMinutes = Gbk("|０*|分");
+        static const std::string kOrdinal = Gbk("第"), kLine = Gbk("行"), kNumberOfLine = Gbk("|d|行"), kNumber = Gbk("|d|");
 
         for (const Replacement& pattern : convertPattern)
             if (m_text.substr(m_at).starts_with(pattern.text))
                 return Replace(pattern.text.size(), pattern.reading);
 
+        // The dictionary must see 第一行.
         const bool isOrdinal = FitsBefore(kOrdinal);
         if ((isOrdinal && Fits(kNumberOfLine)) || (!isOrdinal && FitsBefore(kLine) && Fits(kNumber)))
             return Replace(LengthOf(kNumber), ChinesePreprocess_ReadDigits(m_text.substr(m_at + 1, 2)));
-        if (isOrdinal && Fits(kNumberOfLineApart))
-            return Replace(LengthOf(kNumberOfLineApart) - kLine.size(), ChinesePreprocess_ReadDigits(m_text.substr(m_at + 5, 2)));
-        if (Fits(kZeroMinutes))
-            return Replace(3, m_marker);  // 05 minutes are five
         Copy(1);
     }
 
     void PassCharacter()
     {
-        static const std::string kYear = Gbk("dddd|年"), kThousands = Gbk("，ddd"), kNumberApart = Gbk("d||　||");
+        static const std::string kYear = Gbk("dddd|年"), kNumberApart = Gbk("d||　||");
 
         const Code code = CodeAt(m_text, m_at), before = CodeBefore(m_text, m_at);
-        if (!m_isDigitsOpen && !IsDigit(before) && Fits(kYear))
-            m_digits = Digits::Year;
-        if (IsLetter(before) && IsDigit(code))
-        {
-            m_output += m_split;
-            m_digits = Digits::Spelled;
-        }
+        if (IsDigit(code) && (IsLetter(before) || (!IsDigit(before) && Fits(kYear))))
+            return SpellDigits();
         if (IsDigit(before) && IsLetter(code))
             m_output += m_split;
-        if (m_digits != Digits::None && !m_isDigitsOpen && IsDigit(code))
+        if (IsDigit(before) && (code == FullWidth(',') || (code == FullWidth('.') && !IsLetterOrDigit(Next()))))
         {
-            m_isDigitsOpen = true;
-            if (m_digits == Digits::Year)
-                m_output += kYearTag.opener;
-        }
-        if (IsDigit(before))
-        {
-            if (Fits(kThousands))
-                return Replace(2, {});
-            if (code == FullWidth(',') || (code == FullWidth('.') && !IsLetterOrDigit(Next())))
-            {
-                m_output += m_split;
-                return Copy(2);
-            }
+            m_output += m_split;
+            return Copy(2);
         }
         if (IsLetter(code) && (IsDigit(before) || (before == FullWidth('/') && !IsLetter(CodeBefore(m_output, m_output.size() - 2))) || FitsBefore(kNumberApart)))
             for (const Replacement& unit : CNMeasure)
@@ -242,9 +221,16 @@ private:
             for (const Replacement& mark : CNMeasureMark)
                 if (Fits(mark.text))
                     return ReplaceUnit(mark);
-        if (IsLetter(code) ? PassName() : PassSign(code))
-            return;
-        CopyCharacter();
+        if (!(IsLetter(code) ? PassName() : PassSign(code)))
+            Copy(2);
+    }
+
+    void SpellDigits()
+    {
+        std::size_t size = 2;
+        while (IsDigit(CodeAt(m_text, m_at + size)))
+            size += 2;
+        Replace(size, m_marker + ChinesePreprocess_ReadDigits(m_text.substr(m_at, size)) + kMarker);
     }
 
     // "10 / m" is read "each metre".
@@ -267,13 +253,8 @@ private:
         if (Fits(kGreenwich))
         {
             Copy(kGreenwich.size());
-            if (!Fits(kMinus))
-                return true;
-            Replace(kMinus.size(), kMinusWord);
-            if (m_at < m_end && m_text[m_at] != kMarker)
-                CopyCharacter();
-            else if (m_at < m_end)
-                Copy(1);
+            if (Fits(kMinus))
+                Replace(kMinus.size(), kMinusWord);
             return true;
         }
         const auto fits = [&](const std::string& pattern) { return Fits(pattern); };
@@ -311,24 +292,17 @@ private:
     // Ranges, alternatives and dots; false for other signs.
     bool PassSign(Code code)
     {
-        static const std::string kDay = Gbk("日|"), kDayApart = Gbk("日|　||"), kTime = Gbk("d：dd"), kTimeApart = Gbk("d：dd||　||");
-        static const std::string kNumbers[] = {Gbk("－d"), Gbk("－||　||d")};
+        static const std::string kTime = Gbk("d：dd"), kTimeApart = Gbk("d：dd||　||");
         static const std::string kTimes[] = {Gbk("－dd：d"), Gbk("－d：d"), Gbk("－||　||dd：d"), Gbk("－||　||d：d")};
-        static const std::string kTo = Gbk("至|"), kToApart = Gbk("|至|"), kPause = Gbk("，　");
+        static const std::string kTo = Gbk("|至|"), kPause = Gbk("，　");
 
         const auto fits = [&](const std::string& pattern) { return Fits(pattern); };
         switch (code)
         {
         case FullWidth('-'):
-            if ((FitsBefore(kDay) || FitsBefore(kDayApart)) && std::ranges::any_of(kNumbers, fits))
-            {
-                m_output.pop_back();
-                Replace(2, kTo);
-                return true;
-            }
             if ((FitsBefore(kTime) || FitsBefore(kTimeApart)) && std::ranges::any_of(kTimes, fits))
             {
-                Replace(2, kToApart);
+                Replace(2, kTo);
                 return true;
             }
             return false;
@@ -355,38 +329,11 @@ private:
         return false;
     }
 
-    void CopyCharacter()
-    {
-        const bool isDigit = IsDigit(CodeAt(m_text, m_at));
-        Copy(2);
-        if (!m_isDigitsOpen)
-            return;
-        if (m_digits == Digits::Spelled)
-            m_output += m_split;
-        if (!isDigit)
-            return;
-        if (IsDigit(CodeAt(m_text, m_at)))
-            return;
-        if (CodeAt(m_text, m_at) == FullWidth('-') && IsDigit(Next()))
-        {
-            m_at += 2;
-            return;
-        }
-        if (m_digits == Digits::Year)
-            m_output += kYearTag.closer;
-        m_digits = Digits::None;
-        m_isDigitsOpen = false;
-    }
-
     const std::string m_marker = Gbk("|"), m_split = Gbk("||");
     const std::string_view m_text;
     const std::size_t m_end;  // of all but the last marker
     std::size_t m_at = 0;
     std::string m_output;
-
-    // Digits that are read one by one.
-    enum class Digits { None, Year, Spelled } m_digits = Digits::None;
-    bool m_isDigitsOpen = false;
 };
 
 // ---- Tags ----

@@ -1,6 +1,6 @@
 #include "mandarin/analysis/normaliser.h"
 
-#include "mandarin/analysis/numbers.h"
+#include "mandarin/analysis/number_context.h"
 #include "mandarin/gbk.h"
 
 #include <gtest/gtest.h>
@@ -8,12 +8,15 @@
 #include <algorithm>
 #include <iterator>
 #include <random>
+#include <string>
+#include <string_view>
 
+using namespace qlv;
 using namespace qlv::mandarin;
 
 namespace {
 
-std::string Read(const char* sentence, std::string* marked = nullptr)
+std::string Read(std::string_view sentence, std::string* marked = nullptr)
 {
     std::string normalised, source;
     ChinesePreprocess_Do(normalised, source, Gbk(sentence));
@@ -22,54 +25,38 @@ std::string Read(const char* sentence, std::string* marked = nullptr)
     return Utf8(normalised);
 }
 
-std::string ReadToken(const char* token, const char* behind)
+// What is said with a language file that has no patterns.
+std::string Say(std::string_view sentence)
 {
-    std::string normalised, marked = Gbk("|") + Gbk(token) + Gbk("|") + Gbk(behind);
-    ChinesePreprocess_ReadTokens(normalised, marked);
-    return Utf8(normalised);
+    const frontend::CLanguageData data;
+    frontend::CUtterance utterance;
+    utterance.SetUtterance(sentence.data(), sentence.size());
+    utterance.SetSentence(0, sentence.size());
+    std::string said = Read(SettleNumbers(utterance, data));
+    constexpr std::string_view kSilent[] = {"|", "　"};
+    for (const std::string_view silent : kSilent)
+        for (std::size_t at = 0; (at = said.find(silent, at)) != said.npos;)
+            said.erase(at, silent.size());
+    return said;
 }
 
 }
 
-// The second column is what is written, the third how it is read. A blank, which can't be
-// read, leaves an empty run behind it.
-TEST(MandarinNormaliser, ReadsSentences)
+// The second column is what is written, the third how it is read. An odd number of markers stands before symbols.
+TEST(MandarinNormaliser, SetsSymbolsApart)
 {
     struct Case { const char* sentence; const char* marked; const char* normalised; };
     constexpr Case kCases[] = {
         {"", "|", "|"},
         {"你好", "你好|", "你好|"},
         {"abc", "|ａｂｃ|", "|ａｂｃ|"},
-        {"共3.x", "共|３．||ｘ|", "共|三点||ｘ|"},
-        {"a.b", "|ａ||．||ｂ|", "|ａ||点||ｂ|"},
-        {"a.1", "|ａ||１|", "|ａ||一|"},
-        {"1,234", "|１２３４|", "|一千二百三十四|"},
-        {"1,23", "|１||，||２３|", "|一||，||二十三|"},
-        {"5kg", "|５|||千克||", "|五|||千克||"},
-        {"5 kg", "|５||　|||||千克||", "|五||　|||||千克||"},
-        {"50/kg", "|５０|每千克||", "|五十|每千克||"},
-        {"30℃", "|３０|摄氏度||", "|三十|摄氏度||"},
-        {"30°C", "|３０|摄氏度||", "|三十|摄氏度||"},
-        {"20°", "|２０|度||", "|二十|度||"},
         {"a@b", "|ａ||ａｔ||ｂ|", "|ａ||ａｔ||ｂ|"},
-        {"2008年", "二零零八年|", "二零零八年|"},
-        {"12008年", "|１２００８|年|", "|一万二千零八|年|"},
-        {"ab12", "|ａｂ||１||２|||", "|ａｂ||一||二|||"},
-        {"1日-5日", "|１|日至|５|日|", "|一|日至|五|日|"},
-        {"1日 - 5日", "|１|日|　|||至|||　||||５|日|", "|一|日|　|||至|||　||||五|日|"},
-        {"8:00-9:00", "|８：００|至|９：００|", "|八点|至|九点|"},
-        {"男/女", "男|，||　|||女|", "男|，||　|||女|"},
-        {"男 / 女", "男|　||||／||　|||女|", "男|　||||或||　|||女|"},
-        {"好...的", "好|，||　|||的|", "好|，||　|||的|"},
-        {"-5 度", "|－５||　|||度|", "|零下五||　|||度|"},
-        {"GMT-5", "|ＧＭＴ|减|５|", "|ＧＭＴ|减|五|"},
-        {"第1行", "第一行|", "第一行|"},
-        {"第 1 行", "第一行|", "第一行|"},
-        {"行1", "行一", "行一"},
-        {"行12", "行|１２|", "行|十二|"},
-        {"05分", "|５|分|", "|五|分|"},
-        {"B2B", "|ＢｔｗｏＢ|", "|ＢｔｗｏＢ|"},
+        {"30℃", "|３０|摄氏度||", "|三十|摄氏度||"},
+        {"5+3=8", "|５||＋||３||＝||８|", "|五||加||三||等于||八|"},
         {"有123个", "有|１２３|个|", "有|一百二十三|个|"},
+        {"第1行", "第一行|", "第一行|"},
+        {"行1", "行一", "行一"},
+        {"B2B", "|ＢｔｗｏＢ|", "|ＢｔｗｏＢ|"},
         {"保担瓳了吧", "保担瓳了吧|", "保担瓳了吧|"},  // the bytes of neighbours look like "5."
     };
     for (const Case& c : kCases)
@@ -82,86 +69,42 @@ TEST(MandarinNormaliser, ReadsSentences)
 
 TEST(MandarinNormaliser, ReadsTaggedDigitsAsAsked)
 {
-    struct Case { const char* sentence; const char* reading; };
+    struct Case { const char* sentence; const char* said; };
     constexpr Case kCases[] = {
-        {"电话[Ph_#]13912345678[/Ph_#]号", "电话幺三九幺二三四五六七八号|"},
+        {"电话[Ph_#]13912345678[/Ph_#]号", "电话幺三九幺二三四五六七八号"},
         {"[Ph_#]12[/Ph_#]", "十二"},
         {"[Ph_#]010-1234 5678[/Ph_#]", "零幺零幺二三四五六七八"},
-        {"[DG_#]110[/DG_#]", "一一零"},
-        {"[/DG_#]5[DG_#]", "|［||／||ＤＧ||井号五||ＤＧ||井号|||"},
-        {"[Ph_#]我2008年来", "|［||Ｐｈ||井号|||我二零零八年来|"},
-        {"5[DG_#]12[/DG_#]", "|五|一二"},
+        {"［ＤＧ＿＃］110［／ＤＧ＿＃］", "一一零"},
+        {"5[DG_#]12[/DG_#]", "五一二"},
+        {"[Ph_#]我2008年来", "［Ｐｈ＿井号］我二零零八年来"},
     };
     for (const Case& c : kCases)
-        EXPECT_EQ(Read(c.sentence), c.reading) << c.sentence;
+        EXPECT_EQ(Say(c.sentence), c.said) << c.sentence;
 }
 
-// What stands between the markers, and the text behind them.
-TEST(MandarinNormaliser, ReadsNumbersAndSigns)
+TEST(MandarinNormaliser, ReadsNumbersWithoutPatterns)
 {
-    struct Case { const char* token; const char* behind; const char* reading; };
+    struct Case { const char* sentence; const char* said; };
     constexpr Case kCases[] = {
-        {"１２３", "个", "一百二十三"},
-        {"１２３", "门", "一二三"},
-        {"０１２", "", "零一二"},
-        {"００", "", "零零"},
-        {"０", "", "零"},
-        {"２００８", "年", "二千零八"},
-        {"１０１", "", "一百零一"},
-        {"１１０", "", "一百一十"},
-        {"１５", "", "十五"},
-        {"１０１０", "", "一千零一十"},
-        {"１０１００", "", "一万零一百"},
-        {"１５００００", "", "十五万"},
-        {"１００００１", "", "十万零一"},
-        {"１０００００００", "", "一千万"},
-        {"１０００１０００", "", "一千万一千"},
-        {"１０００００００１", "", "一亿零一"},
-        {"１２３４５６７８９０", "", "十二亿三千四百五十六万七千八百九十"},
-        {"１２３４５６７８９０１", "", "一二三四五六七八九零一"},
-        {"０５", "日", "五"},
-        {"１２．５", "", "十二点五"},
-        {"１２．００", "元", "十二"},
-        {"１２．５０", "元", "十二点五零"},
-        {"１／２", "", "二分之一"},
-        {"３／４／５", "", "三年四月五日"},
-        {"１２／２１／２０１２", "", "一二年二十一月二千零一十二日"},
-        {"２０１２．１２．２１", "", "二零一二年十二月二十一日"},
-        {"２０１２．１３．２１", "", "二零一二点一三点二一"},
-        {"１．２．３", "", "一点二点三"},
-        {"１．２．３．４", "", "一点二点三点四||"},
-        {"１２：３０", "", "十二点三十分"},
-        {"１２：３", "", "十二点三分"},
-        {"１２：３０：４５", "", "十二点三十分四十五秒"},
-        {"１２：３０：００", "", "十二点三十分"},
-        {"１２：３０：", "", "十二点三十分"},
-        {"００：０５", "", "零点五分"},
-        {"２０：００", "", "二十点"},
-        {"１：２３４", "", "一二百三十四"},
-        {"５％", "", "百分之五"},
-        {"１．５％", "", "百分之一点五"},
-        {"５⒍", "", "千分之五"},
-        {"５‰", "", "千分之五"},
-        {"％", "", "百分号"},
-        {"＋", "", "加"},
-        {"／", "", "或"},
-        {"—", "", "—"},
-        {"￡", "", "英镑"},
-        {"５＋３＝８", "", "五||加||三||等于||八"},
-        {"１２＿３４", "", "一二||三四||"},
-        {"１２＿", "", "１２＿"},
-        {"ａｂ－", "", "ａｂ||"},
-        {"０１０－１２３４", "", "零一零一二三四||"},
-        {"－５", "度", "零下五"},
-        {"－１２．５", "度", "零下十二"},
-        {"－１２３４５６", "度", "零下一万二千三百四十五"},
-        {"－５", "", "减||五"},
-        {"５＆６", "", "五||六||"},
-        {"＆＆", "", "＆＆||"},
-        {"。ａ", "", "。||ａ"},
+        {"123个，123门，012", "一百二十三个，一二三门，零一二"},
+        {"101，110，15，1010，10100", "一百零一，一百一十，十五，一千零一十，一万零一百"},
+        {"150000，100001，10000000，10001000", "十五万，十万零一，一千万，一千万一千"},
+        {"100000001，1234567890，12345678901", "一亿零一，十二亿三千四百五十六万七千八百九十，一二三四五六七八九零一"},
+        {"0，00，05日，05分，2008年，12008年", "零，零零，五日，零五分，二零零八年，一万二千零八年"},
+        {"1,234元，12.5，12.00元，12.50元", "一千二百三十四元，十二点五，十二元，十二点五零元"},
+        {"1/2，1.5%，5‰，%", "二分之一，百分之一点五，千分之五，百分号"},
+        {"12/21/2012，2012.12.21，2012/12/21，21/12/2012", "二零一二年十二月二十一日，二零一二年十二月二十一日，二零一二年十二月二十一日，二零一二年十二月二十一日"},
+        {"2012.13.21，1.2.3，1.2.3.4", "二零一二点一三点二一，一点二点三，一点二点三点四"},
+        {"12:30，12:30:45，12:30:00，00:05，20:00，3:2，1:234", "十二点三十分，十二点三十分四十五秒，十二点三十分，零点五分，二十点，三比二，一比二百三十四"},
+        {"1日-5日，8:00-9:00", "一日至五日，八点至九点"},
+        {"-5度，-12.5度，-123456度，-5", "零下五度，零下十二点五度，零下十二万三千四百五十六度，减五"},
+        {"010-1234，5-3=2，5&6", "零一零一二三四，五减三等于二，五＆六"},
+        {"$5，5元", "五美元，五元"},
+        {"5kg，50/kg，10m/s，ab12号，GMT-5", "五千克，五十每千克，十米每秒，ａｂ一二号，ＧＭＴ减五"},
+        {"好...的", "好，的"},
     };
     for (const Case& c : kCases)
-        EXPECT_EQ(ReadToken(c.token, c.behind), "|" + std::string(c.reading) + "|" + c.behind) << c.token << " before " << c.behind;
+        EXPECT_EQ(Say(c.sentence), c.said) << c.sentence;
 }
 
 // Both texts are cut at the same markers, and only symbols stand between them.

@@ -3,9 +3,10 @@
 #include "mandarin/gbk.h"
 
 #include <algorithm>
-#include <array>
 #include <cstddef>
 #include <iterator>
+#include <utility>
+#include <vector>
 
 namespace qlv::mandarin {
 namespace {
@@ -28,240 +29,139 @@ std::string ReadEachDigit(std::string_view text, std::string_view words)
 bool IsPunctuation(Code code)
 {
     static const std::string kMarks = Gbk("（）［］｛｝《》【】「」“”‘’＂＇，。、；！？…");
-    for (std::size_t at = 0; at < kMarks.size(); at += 2)
-        if (CodeAt(kMarks, at) == code)
-            return true;
-    return false;
+    return IsAmong(code, kMarks);
 }
 
-// What is said for a sign by itself.
+// What is said for a sign by itself. Money stands behind its number.
 struct SignWord
 {
     Code sign;
     std::string word;
+    bool isMoney = false;
 };
 const SignWord kSignWords[] = {
     {FullWidth('+'), Gbk("加")},
     {FullWidth('-'), Gbk("减")},
     {CodeAt(Gbk("×"), 0), Gbk("乘")},
     {CodeAt(Gbk("÷"), 0), Gbk("除")},
-    {kFullWidthDollar, Gbk("美元")},
-    {CodeAt(Gbk("￥"), 0), Gbk("元")},
-    {CodeAt(Gbk("￡"), 0), Gbk("英镑")},
-    {CodeAt(Gbk("€"), 0), Gbk("欧元")},
-    {FullWidth('\\'), Gbk("韩元")},
+    {kFullWidthDollar, Gbk("美元"), true},
+    {CodeAt(Gbk("￥"), 0), Gbk("元"), true},
+    {CodeAt(Gbk("￡"), 0), Gbk("英镑"), true},
+    {CodeAt(Gbk("€"), 0), Gbk("欧元"), true},
+    {FullWidth('\\'), Gbk("韩元"), true},
     {FullWidth('='), Gbk("等于")},
     {FullWidth('*'), Gbk("星号")},
     {FullWidth('#'), Gbk("井号")},
+    {FullWidth('%'), Gbk("百分号")},
 };
 
-const std::string* WordOf(Code sign)
+const SignWord* FindSign(Code sign)
 {
     const auto found = std::ranges::find(kSignWords, sign, &SignWord::sign);
-    return found == std::end(kSignWords) ? nullptr : &found->word;
+    return found == std::end(kSignWords) ? nullptr : found;
 }
 
-const std::string kPoint = Gbk("点"), kYear = Gbk("年"), kMonth = Gbk("月"), kDay = Gbk("日"), kYuan = Gbk("元");
+const std::string kPoint = Gbk("点"), kYear = Gbk("年"), kMonth = Gbk("月"), kDay = Gbk("日"), kAgainst = Gbk("比");
 const std::string kZeroZero = Gbk("００");
+const Code kMiddleDot = CodeAt(Gbk("·"), 0);
 
-// The Chinese character behind a token decides how some numbers are read.
+int ValueOf(std::string_view digits)  // of long numbers only the beginning
+{
+    int value = 0;
+    for (std::size_t at = 0; at < std::min<std::size_t>(digits.size(), 16); at += 2)
+        value = value * 10 + CodeAt(digits, at) - FullWidth('0');
+    return value;
+}
+
+// ---- Numbers: 12, 12.5, 12:30, 2012-12-21 ----
+
+// The numbers that a text begins with, and the sign that stands between all of them.
+struct Numbers
+{
+    std::vector<std::string_view> parts;
+    Code sign = 0;
+    std::size_t end = 0;
+};
+
+Numbers TakeNumbers(std::string_view text)
+{
+    static const std::string kSigns = Gbk("－．·：／＿");
+    Numbers numbers;
+    Code sign = 0;  // before the next part
+    for (std::size_t at = 0; IsDigit(CodeAt(text, at)); at = numbers.end + 2)
+    {
+        if (numbers.parts.size() == 1)
+            numbers.sign = sign;
+        std::size_t end = at;
+        while (IsDigit(CodeAt(text, end)))
+            end += 2;
+        numbers.parts.push_back(text.substr(at, end - at));
+        numbers.end = end;
+        sign = CodeAt(text, end);
+        if (!IsAmong(sign, kSigns) || (numbers.sign != 0 && sign != numbers.sign))
+            break;
+    }
+    return numbers;
+}
+
+// The character behind a number decides how some are read.
 std::string ReadNumberInContext(std::string_view number, std::string_view next)
 {
     static const std::string kDoor = Gbk("门");
+    constexpr std::size_t kFourDigits = 8;  // bytes
     const bool isDate = next == kYear || next == kMonth || next == kDay;
-    const bool isName = next == kDoor || CodeAt(number, 0) == FullWidth('0');
-    return !isDate && isName ? ChinesePreprocess_ReadDigits(number) : ChinesePreprocess_ReadNumber(number);
+    const bool isName = next == kYear ? number.size() == kFourDigits : next == kDoor || (!isDate && CodeAt(number, 0) == FullWidth('0'));
+    return isName ? ChinesePreprocess_ReadDigits(number) : ChinesePreprocess_ReadNumber(number);
 }
 
-// Cuts off what stands before a sign, and the sign. All of it without one.
-std::string_view TakeUpTo(std::string_view& text, Code sign)
+std::string ReadDecimal(const Numbers& number, std::string_view next)
 {
-    std::size_t at = 0;
-    while (at < text.size() && CodeAt(text, at) != sign)
-        at += 2;
-    const std::string_view part = text.substr(0, at);
-    text.remove_prefix(std::min(at + 2, text.size()));
-    return part;
+    static const std::string kYuan = Gbk("元");
+    const std::string whole = ChinesePreprocess_ReadNumber(number.parts[0]);
+    return next == kYuan && number.parts[1] == kZeroZero ? whole : whole + kPoint + ChinesePreprocess_ReadDigits(number.parts[1]);
 }
 
-std::string ReadRatio(std::string_view ratio)
+std::string ReadJoined(const Numbers& numbers, const std::string& word, std::string (&read)(std::string_view))
 {
     std::string reading;
-    while (!ratio.empty())
-        reading += ChinesePreprocess_ReadNumber(TakeUpTo(ratio, FullWidth(':')));
+    for (const std::string_view part : numbers.parts)
+        reading += (reading.empty() ? "" : word) + read(part);
     return reading;
 }
 
-std::string ReadClock(std::string_view time)
+// Either a time or a ratio.
+std::string ReadClock(const Numbers& time)
 {
-    static const std::string kMinutes = Gbk("分"), kSeconds = Gbk("秒"), kMidnight = Gbk("零点");
-    const auto firstDigits = [](std::string_view text) { return text.substr(0, IsDigit(CodeAt(text, 2)) ? 4 : 2); };
+    static const std::string kMinutes = Gbk("分"), kSeconds = Gbk("秒");
+    constexpr std::size_t kTwoDigits = 4;  // bytes
+    constexpr int kHours = 24, kSixty = 60;
+    const auto isSixtieth = [](std::string_view part) { return part.size() == kTwoDigits && ValueOf(part) < kSixty; };
+    if (time.parts.size() > 3 || ValueOf(time.parts[0]) > kHours || !std::all_of(time.parts.begin() + 1, time.parts.end(), isSixtieth))
+        return ReadJoined(time, kAgainst, ChinesePreprocess_ReadNumber);
 
-    const std::string_view hour = TakeUpTo(time, FullWidth(':'));
-    const std::string_view minutes = firstDigits(TakeUpTo(time, FullWidth(':')));
-    const std::string_view seconds = firstDigits(time);
-    std::string reading = hour == kZeroZero ? kMidnight : ChinesePreprocess_ReadNumber(hour) + kPoint;
-    if (minutes != kZeroZero)
-        reading += ChinesePreprocess_ReadNumber(minutes) + kMinutes;
-    if (!seconds.empty() && seconds != kZeroZero)
-        reading += ChinesePreprocess_ReadNumber(seconds) + kSeconds;
+    std::string reading = (time.parts[0] == kZeroZero ? ChinesePreprocess_ReadDigits(time.parts[0].substr(2)) : ChinesePreprocess_ReadNumber(time.parts[0])) + kPoint;
+    if (time.parts[1] != kZeroZero)
+        reading += ChinesePreprocess_ReadNumber(time.parts[1]) + kMinutes;
+    if (time.parts.size() == 3 && time.parts[2] != kZeroZero)
+        reading += ChinesePreprocess_ReadNumber(time.parts[2]) + kSeconds;
     return reading;
 }
 
-const Code kMiddleDot = CodeAt(Gbk("·"), 0);
-
-std::string ReadDecimal(std::string_view number, std::string_view next = {})
+// The day that three numbers name, with the year at either end; empty if they name none.
+std::string ReadDate(const Numbers& date)
 {
-    std::string_view fraction = number;
-    std::string_view whole = TakeUpTo(fraction, FullWidth('.'));
-    if (fraction.empty())
-    {
-        fraction = number;
-        whole = TakeUpTo(fraction, kMiddleDot);
-    }
-    if (next == kYuan && fraction == kZeroZero)
-        return ChinesePreprocess_ReadNumber(whole);
-    return ChinesePreprocess_ReadNumber(whole) + kPoint + ChinesePreprocess_ReadDigits(fraction);
-}
-
-// Of a hundred, or of a thousand.
-std::string ReadShare(const std::string& whole, std::string_view number)
-{
-    const auto isPoint = [](Code code) { return code == FullWidth('.') || code == kMiddleDot; };
-    for (std::size_t at = 0; at < number.size(); at += 2)
-        if (isPoint(CodeAt(number, at)))
-            return whole + ReadDecimal(number);
-    return whole + ReadNumberInContext(number, {});
-}
-
-std::string ReadFraction(std::string_view fraction)
-{
-    static const std::string kOf = Gbk("分之");
-    const std::string_view above = TakeUpTo(fraction, FullWidth('/'));
-    return ChinesePreprocess_ReadNumber(fraction) + kOf + ChinesePreprocess_ReadNumber(above);
-}
-
-std::string ReadSlashDate(std::string_view date)
-{
-    const std::string_view year = TakeUpTo(date, FullWidth('/'));
-    const std::string_view month = TakeUpTo(date, FullWidth('/'));
-    return (year.size() == 2 ? ChinesePreprocess_ReadNumber(year) : ChinesePreprocess_ReadDigits(year)) + kYear +
-           ChinesePreprocess_ReadNumber(month) + kMonth + ChinesePreprocess_ReadNumber(date) + kDay;
-}
-
-// A date, or the number of a version or a section.
-std::string ReadDotted(std::string_view third)
-{
-    const auto valueOf = [](std::string_view digits) {
-        int value = 0;
-        for (std::size_t at = 0; at < digits.size(); at += 2)
-            value = value * 10 + CodeAt(digits, at) - FullWidth('0');
-        return value;
-    };
-    const auto isWithin = [&](std::string_view digits, int most) {
-        return digits.size() <= 4 && valueOf(digits) >= 1 && valueOf(digits) <= most;
-    };
-    const std::string_view first = TakeUpTo(third, FullWidth('.'));
-    const std::string_view second = TakeUpTo(third, FullWidth('.'));
-    if (first.size() == 8 && valueOf(first) >= 1000 && isWithin(second, 12) && isWithin(third, 31))
-        return ChinesePreprocess_ReadDigits(first) + kYear + ChinesePreprocess_ReadNumber(second) + kMonth +
-               ChinesePreprocess_ReadNumber(third) + kDay;
-    return ChinesePreprocess_ReadDigits(first) + kPoint + ChinesePreprocess_ReadDigits(second) + kPoint +
-           ChinesePreprocess_ReadDigits(third);
-}
-
-// ---- Kinds of tokens ----
-
-enum class Sort { Digit, Letter, Point, MiddleDot, Colon, Slash, Percent, PerMille, Underscore, Sign, Other };
-
-Sort SortOf(Code code)
-{
-    static const std::string kSigns = Gbk("》，‘’（）、—－＋＝；“”∶［］｛｜｝＊￣＃×÷＄￥￡€＼");
-    static const Code kPerMille = CodeAt(Gbk("‰"), 0), kOldPerMille = CodeAt(Gbk("⒍"), 0);
-    if (IsDigit(code))
-        return Sort::Digit;
-    if (IsLetter(code))
-        return Sort::Letter;
-    if (code == kMiddleDot)
-        return Sort::MiddleDot;
-    if (code == kPerMille || code == kOldPerMille)
-        return Sort::PerMille;
-    switch (code)
-    {
-    case FullWidth('.'): return Sort::Point;
-    case FullWidth(':'): return Sort::Colon;
-    case FullWidth('/'): return Sort::Slash;
-    case FullWidth('%'): return Sort::Percent;
-    case FullWidth('_'): return Sort::Underscore;
-    }
-    for (std::size_t at = 0; at < kSigns.size(); at += 2)
-        if (CodeAt(kSigns, at) == code)
-            return Sort::Sign;
-    return Sort::Other;
-}
-
-enum class Kind
-{
-    Nothing, Digit, Digits, Hour, ShortClock, Clock, Ratio, NumberAndPoint, Decimal, Percent, PerMille, NumberAndSlash, Fraction,
-    Sign, Letters, SlashDate, Dotted, ClockAndColon, ClockSecond, ClockSeconds, Underscored,
-    None,  // it can't be one token
-};
-
-struct Arc
-{
-    Kind from;
-    Sort read;
-    Kind to;
-};
-constexpr Arc CHINESE_TokenPatterns[] = {
-    {Kind::Nothing, Sort::Digit, Kind::Digit},
-    {Kind::Nothing, Sort::Letter, Kind::Letters},
-    {Kind::Nothing, Sort::Point, Kind::Sign},
-    {Kind::Nothing, Sort::Colon, Kind::Sign},
-    {Kind::Nothing, Sort::Slash, Kind::Sign},
-    {Kind::Nothing, Sort::Percent, Kind::Sign},
-    {Kind::Nothing, Sort::Sign, Kind::Sign},
-    {Kind::Digit, Sort::Digit, Kind::Digits},
-    {Kind::Digit, Sort::Point, Kind::NumberAndPoint},
-    {Kind::Digit, Sort::MiddleDot, Kind::NumberAndPoint},
-    {Kind::Digit, Sort::Colon, Kind::Hour},
-    {Kind::Digit, Sort::Slash, Kind::NumberAndSlash},
-    {Kind::Digit, Sort::Percent, Kind::Percent},
-    {Kind::Digit, Sort::PerMille, Kind::PerMille},
-    {Kind::Digits, Sort::Digit, Kind::Digits},
-    {Kind::Digits, Sort::Point, Kind::NumberAndPoint},
-    {Kind::Digits, Sort::MiddleDot, Kind::NumberAndPoint},
-    {Kind::Digits, Sort::Colon, Kind::Hour},
-    {Kind::Digits, Sort::Slash, Kind::NumberAndSlash},
-    {Kind::Digits, Sort::Percent, Kind::Percent},
-    {Kind::Digits, Sort::PerMille, Kind::PerMille},
-    {Kind::Digits, Sort::Underscore, Kind::Underscored},
-    {Kind::Hour, Sort::Digit, Kind::ShortClock},
-    {Kind::ShortClock, Sort::Digit, Kind::Clock},
-    {Kind::Clock, Sort::Digit, Kind::Ratio},
-    {Kind::Clock, Sort::Colon, Kind::ClockAndColon},
-    {Kind::Ratio, Sort::Digit, Kind::Ratio},
-    {Kind::NumberAndPoint, Sort::Digit, Kind::Decimal},
-    {Kind::Decimal, Sort::Digit, Kind::Decimal},
-    {Kind::Decimal, Sort::Percent, Kind::Percent},
-    {Kind::Decimal, Sort::PerMille, Kind::PerMille},
-    {Kind::Decimal, Sort::Point, Kind::Dotted},
-    {Kind::Decimal, Sort::Underscore, Kind::Underscored},
-    {Kind::NumberAndSlash, Sort::Digit, Kind::Fraction},
-    {Kind::Fraction, Sort::Digit, Kind::Fraction},
-    {Kind::Fraction, Sort::Slash, Kind::SlashDate},
-    {Kind::Letters, Sort::Letter, Kind::Letters},
-    {Kind::SlashDate, Sort::Digit, Kind::SlashDate},
-    {Kind::Dotted, Sort::Digit, Kind::Dotted},
-    {Kind::ClockAndColon, Sort::Digit, Kind::ClockSecond},
-    {Kind::ClockSecond, Sort::Digit, Kind::ClockSeconds},
-    {Kind::ClockSeconds, Sort::Digit, Kind::Ratio},
-};
-
-Kind Follow(Kind kind, Sort sort)
-{
-    const auto arc = std::ranges::find_if(CHINESE_TokenPatterns, [&](const Arc& a) { return a.from == kind && a.read == sort; });
-    return arc == std::end(CHINESE_TokenPatterns) ? Kind::None : arc->to;
+    constexpr std::size_t kFourDigits = 8;  // bytes
+    if (date.parts.size() != 3)
+        return {};
+    const bool hasYearLast = date.parts[2].size() == kFourDigits;
+    const std::string_view year = date.parts[hasYearLast ? 2 : 0];
+    std::string_view month = date.parts[hasYearLast ? 0 : 1], day = date.parts[hasYearLast ? 1 : 2];
+    const auto isWithin = [](std::string_view part, int most) { return ValueOf(part) >= 1 && ValueOf(part) <= most; };
+    if (hasYearLast && !isWithin(month, 12))
+        std::swap(month, day);  // 21/12/2012
+    if (year.size() != kFourDigits || !isWithin(month, 12) || !isWithin(day, 31))
+        return {};
+    return ChinesePreprocess_ReadDigits(year) + kYear + ChinesePreprocess_ReadNumber(month) + kMonth + ChinesePreprocess_ReadNumber(day) + kDay;
 }
 
 // ---- Tokens ----
@@ -273,121 +173,72 @@ struct Reading
     std::size_t silent = 0;      // bytes of the rest that are left out
 };
 
-const std::string kHundredth = Gbk("百分之"), kThousandth = Gbk("千分之"), kPercentSign = Gbk("百分号"), kOr = Gbk("或");
-
-std::string ReadWhole(Kind kind, std::string_view token, std::string_view next)
+// `next` stands behind the token.
+Reading ReadNumbers(std::string_view token, std::string_view next)
 {
-    switch (kind)
-    {
-    case Kind::Digit: case Kind::Digits: case Kind::Hour: case Kind::NumberAndPoint:
-        return ReadNumberInContext(token, next);
-    case Kind::ShortClock: case Kind::Clock: case Kind::ClockAndColon: case Kind::ClockSecond: case Kind::ClockSeconds:
-        return ReadClock(token);
-    case Kind::Ratio: return ReadRatio(token);
-    case Kind::Decimal: return ReadDecimal(token, next);
-    case Kind::Percent: return ReadShare(kHundredth, token.substr(0, token.size() - 2));
-    case Kind::PerMille: return ReadShare(kThousandth, token.substr(0, token.size() - 2));
-    case Kind::Fraction: return ReadFraction(token);
-    case Kind::SlashDate: return ReadSlashDate(token);
-    case Kind::Dotted: return ReadDotted(token);
-    case Kind::Sign:
-        if (const std::string* word = WordOf(CodeAt(token, 0)))
-            return *word;
-        return CodeAt(token, 0) == FullWidth('/') ? kOr : CodeAt(token, 0) == FullWidth('%') ? kPercentSign : std::string(token);
-    default:
-        return std::string(token);
-    }
-}
+    static const std::string kHundredth = Gbk("百分之"), kThousandth = Gbk("千分之"), kOf = Gbk("分之"), kPerMille = Gbk("‰⒍");
 
-// For what is no known pattern: digits and signs one by one, up to a letter.
-Reading ReadPieces(std::string_view token)
-{
-    Reading reading;
-    std::size_t at = 0;
-    for (; at < token.size() && !IsLetter(CodeAt(token, at)); at += 2)
-    {
-        const Code code = CodeAt(token, at);
-        if (code == FullWidth('.'))
-            reading.text += kPoint;
-        else if (const std::string* word = WordOf(code))
-            reading.text += *word;
-        else
-            reading.text += ChinesePreprocess_ReadDigits(token.substr(at, 2));
-    }
-    reading.end = at;
-    if (reading.text.empty())
-        reading.text = token.substr(0, at);
-    return reading;
+    Numbers numbers = TakeNumbers(token);
+    const auto keep = [&](std::size_t count) {
+        numbers.end = static_cast<std::size_t>(numbers.parts[count - 1].data() - token.data()) + numbers.parts[count - 1].size();
+        numbers.parts.resize(count);
+    };
+    if (numbers.sign == FullWidth('-') && numbers.end != token.size())
+        keep(1);  // 5-3=2
+    const bool isWhole = numbers.end == token.size();
+    const std::string_view behind = isWhole ? next : std::string_view();
+    const Code mark = CodeAt(token, numbers.end);
+    const auto end = [&](std::size_t more) { return numbers.end + more == token.size() ? kNone : numbers.end + more; };
+
+    const bool isDecimal = numbers.parts.size() == 2 && (numbers.sign == FullWidth('.') || numbers.sign == kMiddleDot);
+    const std::string* const share = mark == FullWidth('%') ? &kHundredth : IsAmong(mark, kPerMille) ? &kThousandth : nullptr;
+    if (share && (isDecimal || numbers.parts.size() == 1))
+        return {*share + (isDecimal ? ReadDecimal(numbers, {}) : ReadNumberInContext(numbers.parts[0], {})), end(2)};
+    if (numbers.parts.size() == 1)
+        return {ReadNumberInContext(numbers.parts[0], behind), end(0)};
+    if (isDecimal)
+        return {ReadDecimal(numbers, behind), end(0)};
+    if (numbers.sign == FullWidth(':'))
+        return {ReadClock(numbers), end(0)};
+    if (numbers.sign == FullWidth('/') && numbers.parts.size() == 2)
+        return {ChinesePreprocess_ReadNumber(numbers.parts[1]) + kOf + ChinesePreprocess_ReadNumber(numbers.parts[0]), end(0)};
+    if (std::string date = ReadDate(numbers); !date.empty())
+        return {std::move(date), end(0)};
+    return {ReadJoined(numbers, numbers.sign == FullWidth('.') ? kPoint : std::string(), ChinesePreprocess_ReadDigits), end(0)};
 }
 
 // Reads as much of a token as is one thing.
-Reading ChinesePreprocess_ApplyPatterns(std::string_view token, std::string_view next)
+Reading ChinesePreprocess_ApplyPatterns(std::string_view token, std::string_view behind)
 {
-    Kind kind = Kind::Nothing;
-    std::size_t end = 0;
-    for (; end < token.size(); end += 2)
-    {
-        const Kind following = Follow(kind, SortOf(CodeAt(token, end)));
-        if (following == Kind::None)
-            break;
-        kind = following;
-    }
-    if (end == token.size())
-        return {ReadWhole(kind, token, next)};
-
-    const std::string_view part = token.substr(0, end);
-    switch (kind)
-    {
-    case Kind::Digit: case Kind::Digits: case Kind::Clock: case Kind::Ratio: case Kind::Percent: case Kind::PerMille:
-        return {ReadWhole(kind, part, next), end};
-    case Kind::Decimal:
-        return {ReadDecimal(part), end};
-    case Kind::Sign:
-        if (CodeAt(part, 0) == FullWidth('.'))
-            return {kPoint, end};
-        return {CodeAt(part, 0) == FullWidth('/') ? std::string(part) : ReadWhole(kind, part, next), end};
-    case Kind::Letters:
-        return {std::string(part), end, CodeAt(token, end) == FullWidth('-') ? std::size_t{2} : std::size_t{0}};
-    case Kind::Underscored:
-        return {ChinesePreprocess_ReadDigits(part), end - 2};
-    default:
-        return ReadPieces(token);
-    }
-}
-
-// As "010-1234".
-bool IsDashedNumber(std::string_view token)
-{
-    bool hasDash = false;
-    Code before = FullWidth('-');
-    for (std::size_t at = 0; at < token.size(); at += 2)
-    {
-        const Code code = CodeAt(token, at);
-        if (!IsDigit(code) && (code != FullWidth('-') || before == FullWidth('-')))
-            return false;
-        hasDash = hasDash || !IsDigit(code);
-        before = code;
-    }
-    return hasDash;
-}
-
-Reading ReadToken(std::string_view token, std::string_view behind)
-{
-    static const std::string kDegrees = Gbk("度"), kDegreesApart = Gbk("|　|度"), kBelowZero = Gbk("零下");
-    constexpr std::size_t kMostDegrees = 10;  // bytes
+    static const std::string kDegrees = Gbk("度"), kBelowZero = Gbk("零下"), kOr = Gbk("或");
 
     const std::string_view next = behind.substr(0, 2);
-    if (IsDashedNumber(token))
-        return {ChinesePreprocess_ReadDigits(token), token.size()};
-    if (CodeAt(token, 0) == FullWidth('-') && IsDigit(CodeAt(token, 2)) && (next == kDegrees || behind.starts_with(kDegreesApart)))
+    const Code first = CodeAt(token, 0);
+    if (IsDigit(first))
+        return ReadNumbers(token, next);
+    if (IsLetter(first))
     {
-        std::string_view degrees = token.substr(2, kMostDegrees);
-        for (std::size_t at = 0; at < degrees.size(); at += 2)
-            if (!IsDigit(CodeAt(degrees, at)))
-                degrees = degrees.substr(0, at);
-        return {kBelowZero + ReadNumberInContext(degrees, next)};
+        std::size_t end = 2;
+        while (IsLetter(CodeAt(token, end)))
+            end += 2;
+        return {std::string(token.substr(0, end)), end == token.size() ? kNone : end, CodeAt(token, end) == FullWidth('-') ? std::size_t{2} : std::size_t{0}};
     }
-    return ChinesePreprocess_ApplyPatterns(token, next);
+
+    const std::size_t end = token.size() == 2 ? kNone : 2;
+    const SignWord* const sign = FindSign(first);
+    const bool isMoney = sign && sign->isMoney, isNegative = first == FullWidth('-') && next == kDegrees;
+    if (IsDigit(CodeAt(token, 2)) && (isMoney || isNegative))
+    {
+        Reading number = ReadNumbers(token.substr(2), isMoney ? std::string_view() : next);
+        number.end += number.end == kNone ? 0 : 2;
+        if (number.end == kNone || isMoney)
+            return {isMoney ? number.text + sign->word : kBelowZero + number.text, number.end};
+    }
+    if (first == FullWidth('/') && end == kNone)
+        return {kOr};
+    if (first == FullWidth('.') && end != kNone)
+        return {kPoint, end};
+    return {sign ? sign->word : std::string(token.substr(0, 2)), end};
 }
 
 }
@@ -482,7 +333,7 @@ void ChinesePreprocess_ReadTokens(std::string& normalised, std::string& marked)
             cut += 2;
         const bool isCut = IsDigit(CodeAt(text, at)) && cut < end;
         const bool isClosed = end < text.size() && text[end] == kMarker;
-        Reading reading = ReadToken(text.substr(at, (isCut ? cut : end) - at), isCut ? std::string_view() : text.substr(end + isClosed));
+        Reading reading = ChinesePreprocess_ApplyPatterns(text.substr(at, (isCut ? cut : end) - at), isCut ? std::string_view() : text.substr(end + isClosed));
         if (isCut && reading.end == kNone)
             reading.end = cut - at;
         normalised += reading.text;
