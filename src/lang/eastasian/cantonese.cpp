@@ -143,7 +143,7 @@ std::uint32_t CHKCantonese::G2P()
             pronunciation.replace(walk, kWalk.size(), kRow);
         else if (word->m_text == "呢" && !IsBeforePause(*word) && BeginsWith(word->m_next, {"一", "兩", "三", "四", "五", "六", "七", "八", "九", "十", "幾"}))
             pronunciation = kThis;
-        else if (MeansAt(*word, Data().m_lexicon))
+        else if (MeansAt(*word, Data()))
             pronunciation = kAt;
         LowerParticle(m_utterance, Data(), *word, pronunciation);
         m_utterance.SetPhonemesToWord(Data().m_phonemes, *word, pronunciation);

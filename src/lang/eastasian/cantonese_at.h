@@ -4,14 +4,12 @@
 //     佢係公司老闆    she is the boss of the company
 #pragma once
 
-#include "frontend/data/lexicon.h"
+#include "frontend/language_data.h"
 #include "frontend/records.h"
 
 namespace qlv::eastasian {
 
-constexpr std::uint32_t kPlaces = 6;  // the table of data/zh_HK/tables.txt that knows where one can be
-
 // Whether this 係 means 喺. The words of the sentence must know their parts of speech.
-bool MeansAt(const frontend::CWord& word, const frontend::CLexicon& tables);
+bool MeansAt(const frontend::CWord& word, const frontend::CLanguageData& data);
 
 }

@@ -60,7 +60,7 @@ TEST(Cantonese, IsOrIsSomewhere)
     TestSpeaker::Texts texts = kTexts;
     texts["phonemes.txt"] += "AI2 = 1205 ai2\nAI6 = 1209 ai6\n";
     texts["tags.txt"] += "r = 34\nu = 27\nf = 36\n";
-    texts["tables.txt"] = "[places 6]\n公司\n";
+    texts["tables.txt"] = "[places 6]\n公司\n[subjects 53]\n佢\n[staying 54]\n住\n[between 55]\n唔\n[making 56]\n製造\n";
     texts["dictionary.txt"] += "係 v -1 = \"H AI6 \"\n佢 r -1 = \"D A4 \"\n公司 n -1 = \"D I6 \"\n老闆 n -1 = \"D I6 \"\n食 v -1 = \"D O4 \"\n製造 v -1 = \"D O4 \"\n嘅 u -1 = \"D A4 \"\n上面 f -1 = \"D I6 \"\n住 v -1 = \"D O4 \"\n";
     TestSpeaker speaker(LANGUAGE_zh_HK, texts);
     for (const char* at : {"佢係公司", "佢係公司食", "佢係公司上面食", "佢係佢公司唔食", "地住係公司"})

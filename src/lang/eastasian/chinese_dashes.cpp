@@ -1,5 +1,6 @@
 #include "lang/eastasian/chinese_dashes.h"
 
+#include "lang/eastasian/chinese_tables.h"
 #include "lang/eastasian/chinese_text.h"
 
 #include <algorithm>
@@ -44,7 +45,7 @@ bool PartsClauses(std::string_view before, std::string_view after, const fronten
         return false;
     if (soFar == 1 && IsAmong(LastCharacter(before), "我你您他她佢"))
         return true;  // 我-刚才说了
-    const auto endsWithOneOf = [&](DashTable table) { return tables.Find(table, std::string(LastCharacter(before))).has_value(); };
+    const auto endsWithOneOf = [&](ChineseTable table) { return tables.Find(table, std::string(LastCharacter(before))).has_value(); };
     const auto beginsClause = [&] {
         for (std::size_t size = 1; size <= std::min(left, kLongestBeginning); ++size)
             if (tables.Find(kClauseBeginnings, std::string(after.substr(0, size * kCharacter))))

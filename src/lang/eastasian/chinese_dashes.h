@@ -12,14 +12,6 @@
 
 namespace qlv::eastasian {
 
-// The tables that tell the two apart, of data/chinese/tables.txt.
-enum DashTable : std::uint32_t
-{
-    kClauseBeginnings = 3,
-    kClauseEnds = 4,
-    kNameEnds = 5,
-};
-
 std::string PauseAtDashes(std::string_view sentence, const frontend::CLexicon& tables);
 
 }

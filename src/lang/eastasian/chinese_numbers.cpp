@@ -2,6 +2,7 @@
 
 #include "frontend/text/rewrite_rules.h"
 #include "lang/eastasian/chinese_dashes.h"
+#include "lang/eastasian/chinese_tables.h"
 #include "lang/eastasian/chinese_text.h"
 #include "util/ascii.h"
 #include "util/characters.h"
@@ -37,25 +38,6 @@ bool IsCutOut(const Rewriter& match)
 
 constexpr std::string_view kDates = "年月日号號点點时時分";  // behind the number of a day or an hour
 
-// The tables of data/chinese/tables.txt that tell by the words around a number what it is.
-enum NumberTable : std::uint32_t
-{
-    kCounted = 10,
-    kResults = 11,
-    kSport = 12,
-    kDays = 13,
-    kTelephones = 14,
-    kCodes = 15,
-    kRooms = 16,
-    kModels = 17,
-    kShares = 18,
-    kDiscounts = 19,
-    kEvents = 20,
-    kTeams = 21,
-    kOccasions = 22,
-    kLines = 23,
-    kWatts = 24,
-};
 constexpr std::size_t kLongestWord = 4 * kCharacter;
 
 std::string_view LastLatinWord(std::string_view text)  // attached to the number: hello2024
@@ -63,7 +45,7 @@ std::string_view LastLatinWord(std::string_view text)  // attached to the number
     return text.substr(text.size() - static_cast<std::size_t>(std::find_if_not(text.rbegin(), text.rend(), util::IsAsciiLetter) - text.rbegin()));
 }
 
-bool BeginsWithOneOf(const Rewriter& match, NumberTable table, std::string_view text)
+bool BeginsWithOneOf(const Rewriter& match, ChineseTable table, std::string_view text)
 {
     for (std::size_t size = kCharacter; size <= std::min(text.size(), kLongestWord); size += kCharacter)
         if (match.Tables().Find(table, std::string(text.substr(0, size))))
@@ -72,7 +54,7 @@ bool BeginsWithOneOf(const Rewriter& match, NumberTable table, std::string_view 
 }
 
 // The longest word decides: those with "no" behind them are exceptions, as 起码 among what ends with 码.
-bool EndsWithOneOf(const Rewriter& match, NumberTable table, std::string_view text)
+bool EndsWithOneOf(const Rewriter& match, ChineseTable table, std::string_view text)
 {
     const auto find = [&](std::string_view word) { return match.Tables().Find(table, std::string(word)); };
     if (const std::string_view word = LastLatinWord(text); !word.empty())  // QQ
@@ -82,7 +64,7 @@ bool EndsWithOneOf(const Rewriter& match, NumberTable table, std::string_view te
             return *found != "no";
     return false;
 }
-bool HasOneOf(const Rewriter& match, NumberTable table)
+bool HasOneOf(const Rewriter& match, ChineseTable table)
 {
     for (std::string_view text = match.Sentence(); !text.empty(); text.remove_prefix(util::FirstBytes(text).size()))
         if (BeginsWithOneOf(match, table, text))
@@ -110,7 +92,7 @@ bool EndsWithPlaces(std::string_view text)
 }
 
 // What a number belongs to, as in "电话号码是：62345678", "密码hello2024" and "车牌AB 1234".
-bool BelongsTo(const Rewriter& match, NumberTable table, std::string_view text)
+bool BelongsTo(const Rewriter& match, ChineseTable table, std::string_view text)
 {
     constexpr std::string_view kLinks[] = {"号码", "號碼", "号", "號", "是", "为", "為", "係", "在", "：", ":", " ", "（", "(", "）", ")", "#", "*", "或者", "或", "和", "、"};
     while (!text.empty())
@@ -124,7 +106,7 @@ bool BelongsTo(const Rewriter& match, NumberTable table, std::string_view text)
     }
     return false;
 }
-bool BelongsTo(const Rewriter& match, NumberTable table)
+bool BelongsTo(const Rewriter& match, ChineseTable table)
 {
     std::string_view text = match.Before();
     if (BelongsTo(match, table, text))
@@ -208,7 +190,6 @@ void JoinThousands(Rewriter& match)
 
 void JoinLooseThousands(Rewriter& match)  // "共12，500元", "1 234 567", but "50，100、200"
 {
-    constexpr std::string_view kAmount = "共计計达達约約为為近超逾过過至到价價额額费費金得资資款入值总總数數余餘有了￥";
     const std::string_view first = match.Group(1), before = match.Before();
     std::string_view after = match.After();
     std::string digits(match.Group(0));
@@ -219,7 +200,7 @@ void JoinLooseThousands(Rewriter& match)  // "共12，500元", "1 234 567", but 
     after.remove_prefix(std::min(after.find_first_not_of(' '), after.size()));
     const std::size_t last = before.find_last_not_of(' ');
     const bool isBehindOther = last != before.npos && (util::IsAsciiLetter(before[last]) || util::IsAsciiDigit(before[last]) || before[last] == '.' || before[last] == '-');
-    const bool isAmount = BeginsWithOneOf(match, kCounted, after) && ((match.Group(2).front() == ' ' && !isRow) || IsAmong(LastCharacter(before), kAmount));
+    const bool isAmount = BeginsWithOneOf(match, kCounted, after) && ((match.Group(2).front() == ' ' && !isRow) || EndsWithOneOf(match, kAmounts, before));
     match.Require(first.size() <= 3 && first[0] != '0' && !goesOn && !isBehindOther && (isLong || isAmount));
     match.doReplace(digits, 0);
 }
@@ -304,7 +285,7 @@ std::string WithoutDay(std::string day, std::string_view after)
     return day;
 }
 
-bool IsBeside(const Rewriter& match, NumberTable table) { return BeginsWithOneOf(match, table, match.After()) || BelongsTo(match, table); }
+bool IsBeside(const Rewriter& match, ChineseTable table) { return BeginsWithOneOf(match, table, match.After()) || BelongsTo(match, table); }
 bool IsBesideDay(const Rewriter& match) { return IsBeside(match, kDays) || IsBeside(match, kOccasions); }
 bool IsUsualFraction(std::string_view above, std::string_view below) { return ValueOf(above) < ValueOf(below) && ValueOf(below) <= 10; }
 
@@ -359,10 +340,9 @@ void ReadWeekday(Rewriter& match)  // "5月20日(一)"
 // "97年金融风暴", but "97年来" and "70年的历史".
 void ReadShortYear(Rewriter& match)
 {
-    constexpr std::string_view kCounting = "代来來间間以历歷老前后後之多的内內期";
     const std::string_view before = match.Before(), after = match.After();
     const bool beginsPhrase = before.empty() || before.ends_with("，") || before.ends_with("。") || before.ends_with(',');
-    match.Require(beginsPhrase && BeginsWithChinese(after) && !IsAmong(CharacterAt(after, 0), kCounting));
+    match.Require(beginsPhrase && BeginsWithChinese(after) && !BeginsWithOneOf(match, kPeriods, after));
     match.doReplace(OneByOne(match.Group(1)), 1);
 }
 
@@ -446,16 +426,15 @@ std::string PrepareNumbers(std::string sentence, const frontend::CLexicon& table
 }
 
 // 乾隆 is written so on the mainland, too; only what is dry has 干 there.
-static std::string SimplifyAroundNames(std::string_view text)
+static std::string SimplifyAroundNames(std::string_view text, const frontend::CLexicon& tables)
 {
     constexpr std::string_view kName = "乾";
-    constexpr std::string_view kBeforeDry = "餅饼乾曬晒烘晾風风吹擦豆肉筍笋萄果魚鱼蝦虾糕口未外擰拧榨烤喝抹焙瀝沥陰阴焦菜瓜薯枯快", kBehindDry = "乾二淨净燥枯洗旱裂癟瘪脆糧粮貨货電电草果杯冰咳癬癣涸瘦嘔呕癢痒眼濕湿柴酪掉透了兒儿女季巴性爸媽妈著着急菜飯饭餾馏瞪薪";
 
     std::string simplified;
     for (std::size_t at = text.find(kName); at != text.npos; at = text.find(kName))
     {
         const std::string_view before = text.substr(0, at), behind = text.substr(at + kName.size());
-        const bool isDry = IsAmong(LastCharacter(before), kBeforeDry) || IsAmong(CharacterAt(behind, 0), kBehindDry);
+        const bool isDry = tables.Find(kBeforeDry, util::SimplifiedText(LastCharacter(before))) || tables.Find(kBehindDry, util::SimplifiedText(CharacterAt(behind, 0)));
         simplified += util::SimplifiedText(before);
         simplified += isDry ? "干" : kName;
         text = behind;
@@ -463,14 +442,12 @@ static std::string SimplifyAroundNames(std::string_view text)
     return simplified + util::SimplifiedText(text);
 }
 
-std::string MainlandText(std::string_view text)
+std::string MainlandText(std::string_view text, const frontend::CLexicon& tables)
 {
-    // Around 著 where it is 著 on the mainland, too.
-    static constexpr std::string_view kBefore = "显名原巨专编论土卓昭遗译所合拙新旧较", kBehind = "名作称述录书者有《";
     static const std::array kRules = {
         Rule{regex("著"), [](Rewriter& match) {
             const std::string_view before = LastCharacter(match.Before());
-            match.Require(!before.empty() && !IsAmong(before, kBefore) && !IsAmong(CharacterAt(match.After(), 0), kBehind));
+            match.Require(!before.empty() && !match.Tables().Find(kBeforeWork, std::string(before)) && !BeginsWithOneOf(match, kBehindWork, match.After()));
             match.doReplace("着", 0);
         }},
         Rule{regex("(神|地)?(祇|祗)"), [](Rewriter& match) { match.doReplace(match.Group(1).empty() ? "只" : "祇", 2); }},  // 神祇 are gods
@@ -482,7 +459,7 @@ std::string MainlandText(std::string_view text)
         }},
         Rule{regex("(…|⋯)+"), [](Rewriter& match) { match.doReplace("，", 0); }},
     };
-    return frontend::tn::Rewrite(SimplifyAroundNames(text), kRules);
+    return frontend::tn::Rewrite(SimplifyAroundNames(text, tables), kRules, tables);
 }
 
 }

@@ -22,6 +22,6 @@ enum class DateOrder { MonthFirst, DayFirst };  // what 5/1 means
 std::string PrepareNumbers(std::string sentence, const frontend::CLexicon& tables, DateOrder order = DateOrder::MonthFirst);
 
 // As the mainland writes: simplified characters, 着 where others write 著, 只 for 祇 and the like.
-std::string MainlandText(std::string_view text);
+std::string MainlandText(std::string_view text, const frontend::CLexicon& tables);
 
 }

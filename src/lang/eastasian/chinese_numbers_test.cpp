@@ -1,7 +1,6 @@
 #include "lang/eastasian/chinese_numbers.h"
 
-#include "datakit/lexicon.h"
-#include "langkit/lexicon.h"
+#include "lang/eastasian/test_chinese.h"
 
 #include <gtest/gtest.h>
 
@@ -11,11 +10,7 @@ using namespace qlv::eastasian;
 // Which words settle what, data/chinese/examples.txt tests.
 TEST(ChineseNumbers, AreSettledByWordsFurtherAway)
 {
-    frontend::CLexicon tables;
-    ASSERT_TRUE(tables.Load(datakit::WriteLexicon(langkit::CompileLexicon(langkit::ReadSource(
-        "[counted 10]\n元 公斤 米 页 倍 个\n[results 11]\n比分 击败 戰勝 取胜\n[sport 12]\n赛\n[days 13]\n期间 放假 舉行\n"
-        "[telephones 14]\n電話 拨打 QQ\n[codes 15]\n验证码 密碼 尾号 卡号 末四碼 号码 单元 座\n[rooms 16]\n会议室\n[models 17]\n歼\n"
-        "[shares 18]\n的 嘅 秒\n[discounts 19]\n券\n[events 20]\n事件\n")).tables)));
+    const frontend::CLexicon& tables = ChineseTables();
     struct Case { const char* text; const char* result; };
     constexpr Case kCases[] = {
         {"1,234,567.89元", "1234567.89元"},
@@ -25,11 +20,11 @@ TEST(ChineseNumbers, AreSettledByWordsFurtherAway)
         {"50，100、200，好", "50， 100、 200，好"},
         {"在 2008 年 5 月，用 2 小时，苹果 2、梨", "在2008年5月，用2小时，苹果 2、梨"},
         {"歼-20，减-20", "歼20，减-20"},
-        {"验证码是839201，密碼：0000", "验证码是八三九二零一，密碼：零零零零"},
+        {"验证码是839201，密码：0000", "验证码是八三九二零一，密码：零零零零"},
         {"尾号1234，卡号12 345", "尾号一二三四，卡号一二,三四五"},
         {"末四碼8888，号码是0912-345-678，号码是912-345", "末四碼八八八八，号码是零九一二,三四五,六七八，号码是912-345"},
         {"起码1000元，号码13812345678", "起码1000元，号码13812345678"},
-        {"電話：62345678，拨打110或120，QQ号10001", "電話：☎62345678，拨打☎110或☎120，QQ号☎10001"},
+        {"电话：62345678，拨打110或120，QQ号10001", "电话：☎62345678，拨打☎110或☎120，QQ号☎10001"},
         {"21:17击败，2-1 戰勝，比分是21-15，21:17到", "21比17击败，2比1戰勝，比分是21比15， 21:17到"},
         {"12/25举行，12/24-12/26特價，10/1日", "12月25日举行，12月24日至12月26日特價，10月1日"},
         {"1/2的人，2024/12/25，13/14", "1/2的人，2024/12/25， 13/14"},
@@ -52,7 +47,7 @@ TEST(ChineseNumbers, AreSettledByWordsFurtherAway)
 
 TEST(ChineseNumbers, MainlandTextIsSimplified)
 {
-    EXPECT_EQ(MainlandText("圍著他，著名的著作，祇有甚麼"), "围着他，著名的著作，只有什么");
-    EXPECT_EQ(MainlandText("瞭解……沈重，神祗，一目瞭然，瞭望"), "了解，沉重，神祇，一目了然，瞭望");
-    EXPECT_EQ(MainlandText("乾隆穿著乾淨的衣服"), "乾隆穿着干净的衣服");
+    EXPECT_EQ(MainlandText("圍著他，著名的著作，祇有甚麼", ChineseTables()), "围着他，著名的著作，只有什么");
+    EXPECT_EQ(MainlandText("瞭解……沈重，神祗，一目瞭然，瞭望", ChineseTables()), "了解，沉重，神祇，一目了然，瞭望");
+    EXPECT_EQ(MainlandText("乾隆穿著乾淨的衣服", ChineseTables()), "乾隆穿着干净的衣服");
 }

@@ -1,10 +1,9 @@
 #include "lang/eastasian/chinese_rules.h"
 
 #include "frontend/text/rewrite_rules.h"
+#include "lang/eastasian/chinese_tables.h"
 
-#include <algorithm>
 #include <array>
-#include <iterator>
 #include <string_view>
 #include <utility>
 
@@ -25,12 +24,11 @@ void ReplaceBracketNearEnd(Rewriter& match)  // "好[微笑]"
 
 void SpellAddress(Rewriter& match)
 {
-    constexpr std::pair<char, std::string_view> kSigns[] = {{'.', "点"}, {':', "冒号"}, {'-', "杠"}, {'?', "问号"}, {'_', "下划线"}};
     std::string spelled;
     for (const char c : match.Group(0))
     {
-        const auto sign = std::ranges::find(kSigns, c, &std::pair<char, std::string_view>::first);
-        spelled += sign != std::end(kSigns) ? std::string(sign->second) : std::string(1, c);
+        const std::string sign(1, c);
+        spelled += match.Tables().Find(kAddressSigns, sign).value_or(sign);
         spelled += ' ';
     }
     match.doReplace(spelled, 0);
@@ -38,14 +36,14 @@ void SpellAddress(Rewriter& match)
 
 }
 
-std::string RewriteChinese(std::string sentence)
+std::string RewriteChinese(std::string sentence, const frontend::CLexicon& tables)
 {
     static const std::array kRules = {
         Rule{regex("\\["), ReplaceBracketNearEnd},
         Rule{regex("【|】|\\(|\\)|（|）|《|》"), [](Rewriter& match) { match.doReplace(",", 0); }},
         Rule{regex("((http|https)://[!-~]+)|((www|wap)\\.[!-~]+)|([!-~]*\\.(com|cn|cc|tt|lu)((/|\\.)[!-~]+)?)"), SpellAddress},
     };
-    return frontend::tn::Rewrite(std::move(sentence), kRules);
+    return frontend::tn::Rewrite(std::move(sentence), kRules, tables);
 }
 
 }

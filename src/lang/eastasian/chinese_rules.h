@@ -5,10 +5,12 @@
 //     www.qlv.de     w w w 点 q l v 点 d e
 #pragma once
 
+#include "frontend/data/lexicon.h"
+
 #include <string>
 
 namespace qlv::eastasian {
 
-std::string RewriteChinese(std::string sentence);
+std::string RewriteChinese(std::string sentence, const frontend::CLexicon& tables);
 
 }

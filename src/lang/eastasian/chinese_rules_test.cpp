@@ -1,5 +1,7 @@
 #include "lang/eastasian/chinese_rules.h"
 
+#include "lang/eastasian/test_chinese.h"
+
 #include <gtest/gtest.h>
 
 using namespace qlv::eastasian;
@@ -17,5 +19,5 @@ TEST(ChineseRules, ReplaceBracketsAndSpellAddresses)
         {"", ""},
     };
     for (const Case& c : kCases)
-        EXPECT_EQ(RewriteChinese(c.text), c.result);
+        EXPECT_EQ(RewriteChinese(c.text, ChineseTables()), c.result);
 }

@@ -61,7 +61,7 @@ std::uint32_t CCNChinese::Sentence_End(std::string_view text, std::size_t& lengt
 std::uint32_t CCNChinese::PreTokenize()
 {
     return m_utterance.RewriteSentence([&](std::string& text) -> std::uint32_t {
-        text = RewriteChinese(PrepareNumbers(MainlandText(text), Data().m_lexicon));
+        text = RewriteChinese(PrepareNumbers(MainlandText(text, Data().m_lexicon), Data().m_lexicon), Data().m_lexicon);
         return 0;
     });
 }

@@ -21,8 +21,8 @@ struct SpokenWord
     std::string* sounds = nullptr;   // with a digit for each tone; none if they are settled
 };
 
-// Corrects the tones of these words.
-void ListenToNeighbours(std::span<const SpokenWord> words);
+// Corrects the tones of these words. The tables tell what stands around 为, see chinese_tables.h.
+void ListenToNeighbours(std::span<const SpokenWord> words, const frontend::CLexicon& tables);
 
 // The same for the words of an utterance, which have their sounds in m_pronunciation.
 void ListenToNeighbours(frontend::CUtterance& utterance, const frontend::CLanguageData& data);

@@ -1,5 +1,7 @@
 #include "lang/eastasian/mandarin_neighbours.h"
 
+#include "lang/eastasian/test_chinese.h"
+
 #include <gtest/gtest.h>
 
 #include <vector>
@@ -40,7 +42,7 @@ TEST(MandarinNeighbours, DecideTones)
         }
         for (std::size_t i = 0; i < words.size(); ++i)
             words[i].sounds = &sounds[i];
-        ListenToNeighbours(words);
+        ListenToNeighbours(words, ChineseTables());
         std::string tones;
         for (const std::string& text : sounds)
             for (const char tone : text)

@@ -2,11 +2,24 @@
 #pragma once
 
 #include "analyzer/test_speaker.h"
+#include "datakit/lexicon.h"
+#include "langkit/lexicon.h"
 
 #include <initializer_list>
 #include <string>
 
 namespace qlv::eastasian {
+
+// Those of data/chinese.
+inline const frontend::CLexicon& ChineseTables()
+{
+    static const frontend::CLexicon tables = [] {
+        frontend::CLexicon loaded;
+        EXPECT_TRUE(loaded.Load(datakit::WriteLexicon(langkit::CompileLexicon(langkit::ReadSourceFile(QLV_DATA "/chinese/tables.txt")).tables)));
+        return loaded;
+    }();
+    return tables;
+}
 
 // Words of so many syllables, each with the mark behind it.
 inline void AddWordsOfSyllables(frontend::CUtterance& utterance, std::initializer_list<std::pair<std::uint32_t, std::uint8_t>> words)

@@ -48,7 +48,7 @@ std::string SettleNumbers(frontend::CUtterance& utterance, const frontend::CLang
 {
     // A sentence of blanks stays as it is.
     static_cast<void>(utterance.RewriteSentence([&](std::string& text) -> std::uint32_t {
-        text = eastasian::PrepareNumbers(HideTaggedDigits(eastasian::MainlandText(text)), data.m_lexicon);
+        text = eastasian::PrepareNumbers(HideTaggedDigits(eastasian::MainlandText(text, data.m_lexicon)), data.m_lexicon);
         return 0;
     }));
     frontend::CLexer::Process(utterance, frontend::LEXER_plain);

@@ -53,7 +53,7 @@ void ChangeTones(MyVector<CHINESE_WordRecord>& words)
     }
 }
 
-void ListenToNeighbours(MyVector<CHINESE_WordRecord>& words)
+void ListenToNeighbours(MyVector<CHINESE_WordRecord>& words, const frontend::CLexicon& tables)
 {
     std::vector<eastasian::SpokenWord> spoken;
     for (CHINESE_WordRecord& word : words)
@@ -61,7 +61,7 @@ void ListenToNeighbours(MyVector<CHINESE_WordRecord>& words)
             spoken.push_back({.text = Utf8(word.text), .tag = word.pos, .sounds = word.isSettled ? nullptr : &word.phones});
         else if (!spoken.empty())
             spoken.back().is_before_pause = true;
-    eastasian::ListenToNeighbours(spoken);
+    eastasian::ListenToNeighbours(spoken, tables);
 }
 
 // A third tone rises before another: inside words, or between them.
@@ -146,7 +146,7 @@ int CHINESE_ProcessLingAnal(CHINESE_Context& context, std::string_view sentence,
         return 0;
 
     ChangeTones(words);
-    ListenToNeighbours(words);
+    ListenToNeighbours(words, context.english.data.m_lexicon);
     WritePauses(words);
     std::int32_t wordIndex = 0, syllables = 0;
     for (const CHINESE_WordRecord& word : words)

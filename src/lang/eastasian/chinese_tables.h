@@ -1,0 +1,74 @@
+// The tables of data/chinese/tables.txt and data/zh_HK/tables.txt that the code asks for, by their numbers there. What
+// each holds stands beside it.
+#pragma once
+
+#include "frontend/data/lexicon.h"
+#include "util/characters.h"
+
+#include <cstdint>
+#include <string>
+
+namespace qlv::eastasian {
+
+enum ChineseTable : std::uint32_t
+{
+    // dashes
+    kClauseBeginnings = 3,
+    kClauseEnds = 4,
+    kNameEnds = 5,
+
+    // numbers
+    kCounted = 10,
+    kResults = 11,
+    kSport = 12,
+    kDays = 13,
+    kTelephones = 14,
+    kCodes = 15,
+    kRooms = 16,
+    kModels = 17,
+    kShares = 18,
+    kDiscounts = 19,
+    kEvents = 20,
+    kTeams = 21,
+    kOccasions = 22,
+    kLines = 23,
+    kWatts = 24,
+    kAmounts = 25,
+    kPeriods = 26,
+
+    // 为
+    kBeing = 30,
+    kDoing = 31,
+    kAppointing = 32,
+    kRoles = 33,
+    kDeeds = 34,
+    kKinds = 35,
+    kHelped = 36,
+    kMeasured = 37,
+    kTitles = 38,
+
+    // characters and signs of the mainland
+    kBeforeDry = 40,
+    kBehindDry = 41,
+    kBeforeWork = 42,
+    kBehindWork = 43,
+    kAddressSigns = 44,
+
+    // 係 for 喺, only in Cantonese
+    kPlaces = 6,
+    kPlaceEnds = 50,
+    kPlaceParts = 51,
+    kCompanions = 52,
+    kSubjects = 53,
+    kStaying = 54,
+    kBetween = 55,
+    kMaking = 56,
+};
+
+// Whether a table has a word, which is in simplified characters. Those of Taiwan and Hong Kong are in traditional ones.
+inline bool IsIn(const frontend::CLexicon& tables, ChineseTable table, const std::string& word)
+{
+    return tables.Find(table, word) || tables.Find(table, util::TraditionalText(word));
+}
+
+}
