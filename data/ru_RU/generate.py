@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Tells where Russian words are stressed, as a words.txt:
+"""Tells where Russian words are stressed, as a words.txt, and which cases nouns have, as a forms.txt:
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
@@ -17,6 +17,8 @@ import os
 import pathlib
 import re
 import sys
+
+import noun_cases
 
 VOWELS = 'аеёиоуыэюя'
 VOWEL = re.compile(f'[{VOWELS}]')
@@ -281,6 +283,7 @@ def main(packages, output):
     in_order = sorted(stresses)
 
     forms, bases, families, short_participles = Forms(packages), [], [], {}
+    noun_cases.write(((word, flags, forms.of(word, flags)) for word, flags in entries(packages)), output / 'forms.txt')
     for word, flags in entries(packages):
         family = forms.of(word, flags)
         bases.append(word)

@@ -38,6 +38,8 @@ std::optional<char> CaseNamed(std::string_view name)
 // What a rule reads otherwise, whatever the gender and case.
 const std::map<std::string, char> kSigns = {{"numbered", CNumberForms::kNumbered}, {"hours", CNumberForms::kHours}, {"years", CNumberForms::kYears}};
 
+const std::map<std::string, const char*> kCounting = {{"21 = one", CNumberForms::kTwentyOneIsOne}, {"2 = genitive", CNumberForms::kFewOfOne}};
+
 // "feminine genitive nominatives", "accusative locative", "as before": a letter for each word.
 std::string LettersOf(const SourceLine& line)
 {
@@ -116,6 +118,16 @@ std::vector<datakit::LexiconTable> CompileNumberForms(std::span<const SourceSect
             for (const SourceLine& line : section.lines)
                 for (const std::string& word : SplitWords(line.left))
                     words.emplace(!areNouns ? word : word.starts_with('-') ? word.substr(1) : '^' + word, LettersOf(line));
+            continue;
+        }
+
+        if (section.title == "counting")
+        {
+            for (const SourceLine& line : section.lines)
+                if (const auto rule = kCounting.find(line.left + " = " + line.right); rule != kCounting.end())
+                    tables[CNumberForms::Rules].words.emplace(rule->second, "");
+                else
+                    throw SourceError(line.number, "expected \"21 = one\" or \"2 = genitive\"");
             continue;
         }
 

@@ -17,6 +17,7 @@ constexpr std::size_t kFarthest = 10;      // tokens between a number and what t
 constexpr std::size_t kLongestNumber = 6;  // larger ones are said as they are
 
 bool IsDash(const CToken& token) { return std::ranges::count(kDashes, token.m_type) > 0; }
+bool IsWord(const CToken& token) { return token.m_type == T_LATIN || token.m_type == T_CYRILLIC; }
 bool IsIn(char letter, std::string_view letters) { return letters.find(letter) != std::string_view::npos; }
 bool IsPlural(char letter) { return util::IsAsciiCapital(static_cast<std::uint8_t>(letter)); }
 
@@ -26,6 +27,8 @@ bool EndsWithFew(std::string_view number)
 {
     return IsFew(number.substr(number.size() - 1)) && (number.size() == 1 || number[number.size() - 2] != '1');
 }
+
+bool EndsWithOne(std::string_view number) { return number.ends_with('1') && !number.ends_with("11"); }
 
 int ValueOf(std::string_view number)
 {
@@ -60,7 +63,7 @@ std::string CNumberForms::Know(const std::string& word) const
 // Adjectives, numbers and "and" may stand between.
 CNumberForms::Front CNumberForms::LookBefore(Tokens sentence, std::size_t place) const
 {
-    constexpr auto kPassed = std::to_array<std::uint16_t>({T_WHITESPACE, T_DOT, TOKEN_MEASURE, TOKEN_CURRENCY, T_JUNIT});
+    constexpr auto kPassed = std::to_array<std::uint16_t>({T_WHITESPACE, T_DOT, T_PLUS, TOKEN_MEASURE, TOKEN_CURRENCY, T_JUNIT});
 
     Front front;
     bool isLinked = sentence[place]->m_type != T_NUMBER && sentence[place]->m_type != TOKEN_DIGIT_PARENTHESIZED;  // a unit belongs to its number
@@ -78,7 +81,7 @@ CNumberForms::Front CNumberForms::LookBefore(Tokens sentence, std::size_t place)
         isLinked |= links;
         if (links || std::ranges::count(kPassed, token.m_type) > 0)
             continue;
-        if (token.m_type != T_LATIN || i + 1 == place)  // "SO2"
+        if (!IsWord(token) || i + 1 == place)  // "SO2"
             break;
         const std::string asks(m_tables.Find(Before, token.m_text).value_or(""));
         const std::string known = Know(token.m_text);
@@ -115,6 +118,7 @@ bool CNumberForms::IsTo(const CToken& token) const
 CNumberForms::Behind CNumberForms::LookBehind(Tokens sentence, std::size_t place) const
 {
     Behind behind;
+    behind.nearest = sentence[place]->m_text;
     behind.first = behind.last = ValueOf(sentence[place]->m_text);
     if (place >= 4 && sentence[place - 4]->m_type == T_NUMBER && IsTo(*sentence[place - 2]))
         behind.first = std::min(behind.first, ValueOf(sentence[place - 4]->m_text));
@@ -127,17 +131,19 @@ CNumberForms::Behind CNumberForms::LookBehind(Tokens sentence, std::size_t place
             continue;
         if (token.m_type == T_NUMBER && (IsDash(*sentence[i - 1]) || (i >= 2 && IsDash(*sentence[i - 2]))))  // "5-7 osób"
         {
+            behind.nearest = token.m_text;
             behind.last = std::max(behind.last, ValueOf(token.m_text));
             continue;
         }
         const bool isDecimal = token.m_type == T_COMMA && i + 1 < sentence.size() && sentence[i + 1]->m_type == T_NUMBER;
         behind.is_counted = isDecimal || token.m_type == TOKEN_MEASURE || token.m_type == TOKEN_CURRENCY || token.m_type == T_JUNIT;
-        if (token.m_type != T_LATIN)
+        if (!IsWord(token))
             break;
         if (i + 2 < sentence.size() && sentence[i + 2]->m_type == T_NUMBER && IsTo(token))
         {
             i += 2;
-            behind.last = std::max(behind.last, ValueOf(sentence[i]->m_text));
+            behind.nearest = sentence[i]->m_text;
+            behind.last = std::max(behind.last, ValueOf(behind.nearest));
             continue;
         }
         const auto listed = m_tables.Find(Nouns, '^' + token.m_text);
@@ -152,10 +158,12 @@ CNumberForms::Behind CNumberForms::LookBehind(Tokens sentence, std::size_t place
 }
 
 // "2 osoby", "5 osób", "dla 5 osób": of the cases that the noun may have, the first that is asked for.
-CNumberForms::Form CNumberForms::Count(const std::string& number, const std::string& noun, const std::string& cases)
+CNumberForms::Form CNumberForms::Count(const std::string& number, const std::string& noun, const std::string& cases) const
 {
     const auto isAsked = [&](char wanted) { return cases.empty() || IsIn(wanted, cases); };
-    const bool isOne = number == "1", isNumbered = IsIn(kNumbered, noun);
+    const bool isOne = number == "1" || (EndsWithOne(number) && m_tables.Find(Rules, kTwentyOneIsOne)), isNumbered = IsIn(kNumbered, noun);
+    if (!isOne && EndsWithFew(number) && IsIn('g', noun) && m_tables.Find(Rules, kFewOfOne) && (isAsked('n') || isAsked('a')))
+        return {noun[0], isAsked('a') && !cases.empty() ? 'a' : 'n'};
     for (const char form : noun.substr(1))
     {
         const char wanted = util::AsciiSmall(form);
@@ -165,7 +173,7 @@ CNumberForms::Form CNumberForms::Count(const std::string& number, const std::str
     }
     // "na 3 piętrze"; "3 piętro" only if such things usually have ordinals. "Na 3 lekcji" isn't "3 lekcji".
     const Form order = Order(noun, cases);
-    const bool isOrder = IsFew(number) && !cases.empty() && !isAsked('g') && order.wanted && order.gender != kPlural;
+    const bool isOrder = IsFew(number) && !cases.empty() && !isAsked('g') && order.wanted && order.gender != kPlural && (isNumbered || !IsIn(order.wanted, "na"));
     if (!isOne && IsIn('G', noun) && !isOrder)
         return {noun[0], IsFew(number) || IsIn('g', cases) ? 'g' : isAsked('a') ? 'n' : LastOf(cases)};
     return order.gender != kPlural && (isNumbered || (!cases.empty() && !IsIn(order.wanted, "na"))) ? order : Form();
@@ -226,7 +234,7 @@ std::uint32_t CNumberForms::Choose(const PatternAction& action, Tokens sentence,
     if (!kind->empty())
         form.wanted = isTable && isPlace("l") ? 'l' : LastOf(front.cases);  // abbreviations: "na ul.", "w woj."
     else if (isTable)
-        form = WithoutNoun({.noun = {}, .is_counted = true}, front.cases);
+        form = WithoutNoun({.noun = {}, .nearest = {}, .is_counted = true}, front.cases);
     else
     {
         const Behind behind = LookBehind(sentence, place);
@@ -234,7 +242,7 @@ std::uint32_t CNumberForms::Choose(const PatternAction& action, Tokens sentence,
             front.cases.clear();
         const bool isOrdinal = !m_tables.Find(Rules, rule + kNumbered);
         if (behind.noun.size() > 1)
-            form = !isOrdinal ? Count(sentence[place]->m_text, behind.noun, front.cases)
+            form = !isOrdinal ? Count(behind.nearest, behind.noun, front.cases)
                               : Order(behind.noun, front.is_noun && IsIn('g', behind.noun) ? "g" : front.cases);
         if (!front.noun.empty() && !behind.is_counted && (!form.wanted || (form.kind && !isOrdinal)))  // but "w tym roku 5 osób"
             form = isPlace(front.noun) ? Form{front.noun[0], 'l', kNumbered} : Order(front.noun, front.cases);

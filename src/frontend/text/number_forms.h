@@ -35,6 +35,10 @@ public:
     static constexpr char kAdjective = '*';
     static constexpr char kAlone = '!';                      // no noun tells anything, as about hours
 
+    // How nouns are counted, if it isn't as in Polish "21 domów, 2 domy, 22 domy".
+    static constexpr const char* kTwentyOneIsOne = "21";  // Russian "21 дом"
+    static constexpr const char* kFewOfOne = "2";         // Russian "2 дома", which is "of a house"
+
     bool Load(CBlock block) { return m_tables.Load(std::move(block)); }
 
     // What reads a token of the sentence in place of the rule or table that a pattern names.
@@ -53,6 +57,7 @@ private:
     struct Behind
     {
         std::string noun;
+        std::string nearest;      // of several numbers the one that the noun agrees with: "3 i 5 osób"
         bool is_counted = false;  // a unit or decimals stand there
         int first = 0, last = 0;  // the number itself, and the largest of a range
     };
@@ -65,7 +70,7 @@ private:
     Behind LookBehind(Tokens sentence, std::size_t place) const;
     std::string Know(const std::string& word) const;
     bool IsTo(const CToken& token) const;
-    static Form Count(const std::string& number, const std::string& noun, const std::string& cases);
+    Form Count(const std::string& number, const std::string& noun, const std::string& cases) const;
     static Form Order(const std::string& noun, const std::string& cases);
     static Form WithoutNoun(const Behind& behind, const std::string& cases);
 

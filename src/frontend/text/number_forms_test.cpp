@@ -83,9 +83,12 @@ TEST(NumberForms, FollowTheWordsAround)
     names.number_rules = std::move(numbers.rules);
     CTokenPattern patterns;
     ASSERT_EQ(patterns.Load(datakit::WritePatterns(langkit::CompilePatterns(langkit::ReadSource(kPatterns), names))), 0u);
-    const datakit::Bytes block = datakit::WriteLexicon(langkit::CompileNumberForms(langkit::ReadSource(kForms), names));
-    CNumberForms forms;
-    ASSERT_TRUE(forms.Load(block));
+    const auto load = [&](const std::string& source) {
+        CNumberForms forms;
+        EXPECT_TRUE(forms.Load(datakit::WriteLexicon(langkit::CompileNumberForms(langkit::ReadSource(source), names))));
+        return forms;
+    };
+    const CNumberForms forms = load(kForms);
 
     struct Case { const char* why; const char* text; const char* words; };
     constexpr Case kCases[] = {
@@ -109,9 +112,20 @@ TEST(NumberForms, FollowTheWordsAround)
         {"another number begins behind", "5 na 3 pietrze, do 5-7 osob", "count na order-at pietrze do count-of count-of osob"},
         {"nouns that only some have a form of", "na ul. na st.", "na ulicy na st"},
         {"letters are no preposition", "do2", "do count"},
+        {"the noun agrees with the last of several numbers", "2-5 osob", "count-feminine count-feminine osob"},
     };
     for (const Case& c : kCases)
         EXPECT_EQ(WordsOf(c.text, patterns, reader, lexicon, forms), c.words) << c.why;
+
+    // Where 21 are counted as one, and 2 in the genitive of one.
+    const CNumberForms others = load(std::string(kForms) + "[counting]\n21 = one\n2 = genitive\n[nouns]\nosoba = feminine nominative\nsestry = feminine genitive\n");
+    constexpr Case kOthers[] = {
+        {"as one, but not 11", "21 osoba 11 osoba", "count-femininecount-feminine osoba countcount osoba"},
+        {"few", "2 sestry 22 sestry 5 sestry", "count-feminine sestry count-femininecount-feminine sestry count sestry"},
+        {"one of several", "do 2 sestry", "do order-of sestry"},
+    };
+    for (const Case& c : kOthers)
+        EXPECT_EQ(WordsOf(c.text, patterns, reader, lexicon, others), c.words) << c.why;
 }
 
 TEST(NumberForms, TellMistakes)
@@ -121,6 +135,7 @@ TEST(NumberForms, TellMistakes)
         {"[cases]\ndo", "expected \"=\""},
         {"[cases]\ndo = genitiv", "\"genitiv\" is no case"},
         {"[count]\ngenitive = x", "no rule for numbers and no table"},
+        {"[counting]\n2 = dual", "expected \"21 = one\""},
         {"[count often]\n", "expected [cases]"},
     };
     langkit::PatternNames names;

@@ -329,6 +329,18 @@ bool BeginsWithCapitals(std::string_view text)
     return size >= 2 && (size == text.size() || text[size] == ' ');
 }
 
+// "1985. IV. 12.": Hungarian writes months so, between year and day.
+bool BeginsWithRomanMonth(std::string_view text)
+{
+    const auto skip = [&](const char* characters) {
+        const std::size_t size = std::min(text.find_first_not_of(characters), text.size());
+        text.remove_prefix(size);
+        return size > 0;
+    };
+    skip(" ");
+    return skip("IVX") && skip(".") && (skip(" "), !text.empty()) && util::IsAsciiDigit(text.front());
+}
+
 // Whether the number before the stop is an ordinal; `length` is the stop's place.
 bool IsOrdinal(std::string_view sentence, std::size_t length, const CLetterWalk& at, const SentenceRules& rules)
 {
@@ -343,7 +355,7 @@ bool IsOrdinal(std::string_view sentence, std::size_t length, const CLetterWalk&
         return digits <= kMostDigits;
     if (!util::IsAnyLatin(behind.type))
         return digits <= 2 && LeadsToNumber(sentence.substr(length + 1));
-    if (digits <= 2 && BeginsWithCapitals(sentence.substr(length + 1)))
+    if (BeginsWithRomanMonth(sentence.substr(length + 1)) || (digits <= 2 && BeginsWithCapitals(sentence.substr(length + 1))))
         return true;
     return UNICODE_GetLowerCase(behind.code) == behind.code ||
            (rules.capital_nouns && digits <= kMostDigits && !BeginsLikeSentence(*rules.capital_nouns, sentence.substr(length + 1)));

@@ -124,6 +124,7 @@ TEST(Sentences, FollowTheRulesOfALanguage)
     EXPECT_EQ(FindSentenceEnd("14. května 1316. Pak", {.knows_ordinals = true}, nullptr), std::strlen("14. května 1316."));
     EXPECT_EQ(FindSentenceEnd("Lata 80. XX wieku", {.knows_ordinals = true}, nullptr), std::strlen("Lata 80. XX wieku"));
     EXPECT_EQ(FindSentenceEnd("Hrál za 1. FC Brno", {.knows_ordinals = true}, nullptr), std::strlen("Hrál za 1. FC Brno"));
+    EXPECT_EQ(FindSentenceEnd("1985. IV. 12-én", {.knows_ordinals = true}, nullptr), std::strlen("1985. IV. 12-én"));
     EXPECT_EQ(FindSentenceEnd("A 12. § szerint", {.knows_ordinals = true}, nullptr), std::strlen("A 12. § szerint"));
     EXPECT_EQ(FindSentenceEnd("Miał lat 80. Xawery", {.knows_ordinals = true}, nullptr), std::strlen("Miał lat 80."));
     const CLanguageData data;

@@ -1,0 +1,81 @@
+"""Which gender and cases Russian nouns have, by how their forms end."""
+import re
+
+import noun_forms
+
+CASES = dict(zip('ngdail', ['nominative', 'genitive', 'dative', 'accusative', 'instrumental', 'locative']))
+LONG = 10  # letters; longer words end like shorter ones
+PLURAL = {'ам': 'D', 'ям': 'D', 'ами': 'I', 'ями': 'I', 'ах': 'L', 'ях': 'L'}
+
+# By gender, and how the base form ends: what the others end with, and their cases; capitals are plurals.
+# What ends with none of these is a genitive of many: "книг", "окон".
+PARADIGMS = {
+    ('feminine', 'а'): {'а': 'n', 'ы': 'gNA', 'и': 'gNA', 'е': 'dl', 'у': 'a', 'ой': 'i', 'ою': 'i', 'ей': 'i', 'ею': 'i'},
+    ('feminine', 'ия'): {'я': 'n', 'ии': 'gdlNA', 'ю': 'a', 'ией': 'i', 'иею': 'i'},
+    ('feminine', 'я'): {'я': 'n', 'и': 'gNA', 'е': 'dl', 'ю': 'a', 'ей': 'i', 'ею': 'i'},
+    ('feminine', 'ь'): {'ь': 'na', 'и': 'gdlNA', 'ью': 'i'},
+    ('neuter', 'о'): {'о': 'na', 'а': 'gNA', 'у': 'd', 'е': 'l', 'ом': 'i'},
+    ('neuter', 'ие'): {'ие': 'na', 'ия': 'gNA', 'ию': 'd', 'ием': 'i', 'ии': 'l'},
+    ('neuter', 'е'): {'е': 'nal', 'я': 'gNA', 'а': 'gNA', 'ю': 'd', 'у': 'd', 'ем': 'i'},
+    ('masculine', ''): {'а': 'g', 'я': 'g', 'у': 'd', 'ю': 'd', 'е': 'l', 'ом': 'i', 'ем': 'i', 'ы': 'NA', 'и': 'NA'},
+    ('plural', ''): {'ы': 'NA', 'и': 'NA', 'а': 'NA'},
+}
+
+
+def paradigm_of(word, forms, flags):
+    """Its key in PARADIGMS, if it is a noun."""
+    if not any(form.endswith(('ам', 'ям', 'ом', 'ем', 'ём', 'ой', 'ей', 'ью')) for form in forms) or word.endswith(('ть', 'ти', 'чь', 'ся')) and not flags & set('FNGK'):
+        return None  # a verb, or a word that never changes
+    for gender, end in PARADIGMS:
+        if end and word.endswith(end) and (end != 'ь' or flags & {'F', 'N'}):
+            return gender, end
+    if word[-1] in 'ыи':
+        return 'plural', ''
+    return None if word[-1] in 'эую' else ('masculine', '')
+
+
+def cases_of(word, forms, flags):
+    """(form, what forms.txt says of it)"""
+    key = paradigm_of(word, forms, flags)
+    if any(form.endswith(('ого', 'его')) for form in forms) and re.search('([ыи]й|ой)(ся)?$', word):
+        return [(form, 'masculine instrumentals' if form.endswith(('ими', 'ыми')) else 'adjective') for form in forms]
+    if not key:
+        return [(form, '') for form in forms]
+    gender, end = key
+    ends = PARADIGMS[key]
+    base = word.removesuffix(end) if end else re.sub('[йь]$', '', word)
+    hasPlural = any(form[-1] in 'ыи' for form in forms)
+    found = []
+    for written in forms:
+        gender = key[0]
+        form = written.replace('ё', 'е')
+        last = next((last for last in sorted(PLURAL, key=len, reverse=True) if form.endswith(last)), None)
+        letters = PLURAL[last] if last else ''
+        if written == word and not end and gender == 'masculine':
+            letters = 'na'
+        elif not letters:
+            last = next((last for last in sorted(ends, key=len, reverse=True) if form.endswith(last)), None)
+            letters = ends[last] if last else 'G'
+            if last == 'ей' and base + 'ей' != form:  # "семей", of "семья"
+                letters = 'G'
+            if gender == 'masculine' and letters == 'g' and not hasPlural:  # "дома"
+                letters = 'gNA'
+            if word.endswith('ий') and form.endswith('ии'):
+                letters = 'lNA'
+        if letters in 'GDIL' or gender == 'plural':
+            gender = 'masculine'  # these sound alike with all genders
+        kind = ' '.join([gender, *(CASES[letter.lower()] + 's' * letter.isupper() for letter in letters)])
+        found.append((written, kind))
+    return found
+
+
+def write(entries, path):
+    """Entries are (word, flags, its forms)."""
+    words = {}
+    for word, flags, forms in entries:
+        if len(word) <= LONG:
+            for form, kind in cases_of(word, forms, set(flags)):
+                weight = (0.3 if not kind else 0.7 if kind == 'adjective' else 1) * (2.5 if len(word) <= 5 else 1.6 if len(word) <= 7 else 0.6)
+                for written in {form, form.replace('ё', 'е')}:
+                    words[written] = max(words.get(written, ('', 0)), (kind, weight), key=lambda known: known[1])
+    noun_forms.write(words, path, 'data/ru_RU/generate.py from a spell checker\'s list.')
