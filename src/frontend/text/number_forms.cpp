@@ -200,7 +200,7 @@ CNumberForms::Form CNumberForms::WithoutNoun(const Behind& behind, const std::st
     if (cases.empty() || IsIn(kMaybe, cases))
         return {};
     const char last = LastOf(cases);
-    if (IsYear(behind.first) && !behind.is_counted)
+    if (IsYear(behind.first) && IsYear(behind.last) && !behind.is_counted)
         return {'m', last, kYears};
     // "o 5", "od 8 do 16", but "od 1 do 10"
     const bool maybeAmount = cases.front() == 'g';
