@@ -442,14 +442,20 @@ static std::string SimplifyAroundNames(std::string_view text, const frontend::CL
     return simplified + util::SimplifiedText(text);
 }
 
+// "鲁迅著" names who has written something. Where people write 著 for 着, "門開著" may end so, too.
+template<bool isMainland>
+void WriteParticle(Rewriter& match)
+{
+    const std::string_view before = LastCharacter(match.Before());
+    match.Require(!before.empty() && !match.Tables().Find(kBeforeWork, std::string(before)) && !BeginsWithOneOf(match, kBehindWork, match.After()) &&
+                  (!isMainland || BeginsWithChinese(match.After())));
+    match.doReplace("着", 0);
+}
+
 std::string MainlandText(std::string_view text, const frontend::CLexicon& tables)
 {
+    static const std::array kMainland = {Rule{regex("著"), WriteParticle<true>}}, kElsewhere = {Rule{regex("著"), WriteParticle<false>}};
     static const std::array kRules = {
-        Rule{regex("著"), [](Rewriter& match) {
-            const std::string_view before = LastCharacter(match.Before());
-            match.Require(!before.empty() && !match.Tables().Find(kBeforeWork, std::string(before)) && !BeginsWithOneOf(match, kBehindWork, match.After()));
-            match.doReplace("着", 0);
-        }},
         Rule{regex("(神|地)?(祇|祗)"), [](Rewriter& match) { match.doReplace(match.Group(1).empty() ? "只" : "祇", 2); }},  // 神祇 are gods
         Rule{regex("甚么"), [](Rewriter& match) { match.doReplace("什么", 0); }},
         Rule{regex("(沈)(重|默|没|思|迷|积|淀|溺|稳|睡|船|浸|痛|静|闷|入)"), [](Rewriter& match) { match.doReplace("沉", 1); }},
@@ -459,7 +465,8 @@ std::string MainlandText(std::string_view text, const frontend::CLexicon& tables
         }},
         Rule{regex("(…|⋯)+"), [](Rewriter& match) { match.doReplace("，", 0); }},
     };
-    return frontend::tn::Rewrite(SimplifyAroundNames(text, tables), kRules, tables);
+    const bool isMainland = util::SimplifiedText(text) == text && util::TraditionalText(text) != text;
+    return frontend::tn::Rewrite(frontend::tn::Rewrite(SimplifyAroundNames(text, tables), isMainland ? kMainland : kElsewhere, tables), kRules, tables);
 }
 
 }

@@ -45,8 +45,9 @@ void KeepOneInNumbers(std::span<const SpokenWord> words, std::size_t number)
         const std::string_view next = CharacterAt(behind, at + kCharacter), second = CharacterAt(behind, at + 2 * kCharacter);
         const bool isDay = (next == "日" || next == "号") && (before == "月" || (at == 0 && number > 0 && words[number - 1].text.ends_with("月")));
         const bool isScore = word.text == "一" && number > 1 && words[number - 1].text == "比" && IsNumber(words[number - 2].text);  // 三比一战胜
+        const bool isSum = word.text == "一" && goesOn && IsOneOf(words[number + 1].text, {"等于", "加", "减", "乘", "乘以", "除", "除以"});
         const bool isListed = next == "为" || next == "是";  // 一为英国籍，另一为法国籍
-        if (isDay || isScore || isListed || IsAmong(before, kDigits) || before == "十" || before == "第" || IsAmong(next, kDigits) || next == "十" || (next == "点" && (IsAmong(second, kDigits) || IsAmong(second, "半钟整"))))
+        if (isDay || isScore || isSum || isListed || IsAmong(before, kDigits) || before == "十" || before == "第" || IsAmong(next, kDigits) || next == "十" || (next == "点" && (IsAmong(second, kDigits) || IsAmong(second, "半钟整"))))
             SetTone(*word.sounds, at / kCharacter + 1, '1');
     }
 }
