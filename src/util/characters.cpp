@@ -6,6 +6,14 @@
 
 namespace qlv::util {
 
+const char* Ending(const std::string& text, std::size_t characters)
+{
+    std::size_t at = text.size();
+    for (; characters > 0 && at > 0; --characters)
+        while (--at > 0 && IsInsideCharacter(text[at])) {}
+    return at > 0 ? &text[at] : "";
+}
+
 std::vector<Character> CharactersOf(std::string_view text)
 {
     std::vector<Character> characters;

@@ -60,6 +60,9 @@ inline std::string_view FirstBytes(std::string_view text)
     return text.substr(0, std::max<std::size_t>(FirstCharacter(text).m_text.size(), 1));
 }
 
+// The last characters of a text that has more, else "".
+const char* Ending(const std::string& text, std::size_t characters);
+
 // The characters of a text; damaged bytes are left out.
 std::vector<Character> CharactersOf(std::string_view text);
 

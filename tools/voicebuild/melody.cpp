@@ -24,6 +24,7 @@ using Patterns = std::vector<std::string>;
 constexpr std::pair<std::string_view, char> kEndings[] = {
     {"breath", 'B'},      {"comma", 'C'},    {"semicolon", 'D'},     {"statement", 'S'},
     {"exclamation", 'E'}, {"question", 'Q'}, {"word-question", 'W'},
+    {"asked", 'A'},       {"after-asked", 'F'}, {"long-after-asked", 'R'},
 };
 
 // And where a syllable stands. "Before" and "after" are its neighbours.

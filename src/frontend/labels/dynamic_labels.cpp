@@ -90,7 +90,10 @@ public:
                                        [](const CLabelFormat::Item& item) { return item.field.level == LABEL_phoneme; });
         m_tail = static_cast<std::size_t>(format.m_items.rend() - tail);
         if (std::ranges::any_of(format.m_items, [](const CLabelFormat::Item& item) { return item.field.value == LABEL_ending; }))
+        {
             m_endings = FindEndings(utterance, data);
+            m_asked = FindAsked(utterance, data);
+        }
     }
 
     bool Step() { return m_at.Step(); }
@@ -336,7 +339,13 @@ private:
         }
     }
 
-    std::uint32_t EndingOf(const CAP& phrase) { return *m_label += static_cast<char>(At(m_endings, phrase)), 0; }
+    std::uint32_t EndingOf(const CAP& phrase)
+    {
+        PhraseEnding ending = At(m_endings, phrase);
+        if (m_asked && m_syllable && m_syllable->m_index >= m_asked->m_index)
+            ending = m_syllable == m_asked ? PhraseEnding::Asked : m_syllable == m_asked->m_next ? PhraseEnding::AfterAsked : PhraseEnding::LongAfterAsked;
+        return *m_label += static_cast<char>(ending), 0;
+    }
 
     std::uint32_t PhraseField(const CFormat& f, const CIP& from)
     {
@@ -394,6 +403,7 @@ private:
     std::vector<LabelMatches> m_stressed_syllables, m_accented_syllables, m_accented_words, m_content_words;
     std::vector<Counts> m_words, m_aps, m_ips;
     std::vector<PhraseEnding> m_endings;  // of the phrases
+    const CSyllable* m_asked = nullptr;   // where a question peaks
     Counts m_sentence;
 
     const CSyllable* m_syllable = nullptr;  // of the phoneme being written; null at pauses and ends

@@ -1,6 +1,8 @@
 #include "frontend/labels/label_format.h"
 
 #include "frontend/labels/test_labels.h"
+#include "langkit/source.h"
+#include "langkit/trees.h"
 
 namespace qlv::frontend {
 namespace {
@@ -91,6 +93,13 @@ TEST(DynamicLabels, TellWhatTheFieldsName)
             line += (line.empty() ? "" : " ") + label;
         EXPECT_EQ(line, c.labels) << c.format;
     }
+
+    // The question is about its first word.
+    ASSERT_TRUE(front.data.m_trees[6].Load(langkit::CompileTree(langkit::ReadSource("[tree 6]\nfeatures = key 0 text, before 3 word\ngiven key asked\nbefore \"\" = \"yes\"\n").at(0))));
+    std::string endings;
+    for (const std::string& label : DynamicLabels(front, "(AP_curr.ending)"))
+        endings += label;
+    EXPECT_EQ(endings, "xAAFFRBRRRRQ");
 }
 
 // The layout of the US English voice.

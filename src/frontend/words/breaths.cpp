@@ -35,19 +35,10 @@ float LettersOf(std::string_view text)
     return letters;
 }
 
-// The last characters of a word that has more.
-const char* EndingOf(const std::string& text, std::size_t characters)
-{
-    std::size_t at = text.size();
-    for (; characters > 0 && at > 0; --characters)
-        while (--at > 0 && util::IsInsideCharacter(text[at])) {}
-    return at > 0 ? &text[at] : "";
-}
-
 float PointsOf(const char* place, const CWord& word, const CDecisionTree& tree)
 {
     const std::uint32_t tag = word.m_morphemes.empty() ? word.m_pos : word.m_morphemes.back().m_tag;
-    const TreeFeature features[] = {place, word.m_text.c_str(), EndingOf(word.m_text, 3), EndingOf(word.m_text, 2), EndingOf(word.m_text, 1), tag};
+    const TreeFeature features[] = {place, word.m_text.c_str(), util::Ending(word.m_text, 3), util::Ending(word.m_text, 2), util::Ending(word.m_text, 1), tag};
     std::string_view leaf;
     float points = 0;
     return tree.Do(leaf, features) == 0 && ReadVote(leaf, points) ? points : 0;

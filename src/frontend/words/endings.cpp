@@ -66,6 +66,31 @@ const CWord* BeginOfQuestion(const CUtterance& utterance)
     return begin;
 }
 
+// The first word of a question to which questions.txt answers "yes", or null.
+const CWord* FindInQuestion(const char* key, const CUtterance& utterance, const CLanguageData& data)
+{
+    constexpr std::size_t kQuestions[] = {6, 2};  // the second is Korean's; other trees there don't know the key
+    constexpr int kMostBefore = 2;                // words of a greeting or the like: "Excuse me, where is it?"
+
+    const CWord* const first = BeginOfQuestion(utterance);
+    int wordsBefore = 0;
+    for (const CWord* word = first; word; word = word->m_next, ++wordsBefore)
+    {
+        const bool isBehindPause = word != first && IsBeforePause(*word->m_prev);
+        const bool isBegin = wordsBefore == 0 || (wordsBefore <= kMostBefore && isBehindPause);
+        const CWord* const next = word->m_next;
+        const std::string start = StartOf(word->m_text);
+        const TreeFeature features[] = {key, TextOf(first), TextOf(utterance.m_words.m_last),
+                                        isBegin ? "" : isBehindPause ? "/" : TextOf(word->m_prev),
+                                        TextOf(word), TextOf(next), TextOf(next ? next->m_next : nullptr), start.c_str(),
+                                        util::Ending(word->m_text, 4), util::Ending(word->m_text, 3), util::Ending(word->m_text, 2)};
+        for (const std::size_t tree : kQuestions)
+            if (std::string_view answer; data.m_trees[tree].IsLoaded() && data.m_trees[tree].Do(answer, features) == 0 && answer.starts_with("yes"))
+                return word;
+    }
+    return nullptr;
+}
+
 }
 
 std::vector<PhraseEnding> FindEndings(const CUtterance& utterance, const CLanguageData& data)
@@ -83,27 +108,19 @@ std::vector<PhraseEnding> FindEndings(const CUtterance& utterance, const CLangua
 
 bool IsWordQuestion(const CUtterance& utterance, const CLanguageData& data)
 {
-    constexpr std::size_t kQuestions[] = {6, 2};  // the second is Korean's; other trees there don't know the key
-    constexpr int kMostBefore = 2;                // words of a greeting or the like: "Excuse me, where is it?"
+    return utterance.m_sentence_type == SENTENCE_question && FindInQuestion("falls", utterance, data);
+}
 
-    if (utterance.m_sentence_type != SENTENCE_question)
-        return false;
-    const CWord* const first = BeginOfQuestion(utterance);
-    int wordsBefore = 0;
-    for (const CWord* word = first; word; word = word->m_next, ++wordsBefore)
-    {
-        const bool isBehindPause = word != first && IsBeforePause(*word->m_prev);
-        const bool isBegin = wordsBefore == 0 || (wordsBefore <= kMostBefore && isBehindPause);
-        const CWord* const next = word->m_next;
-        const std::string start = StartOf(word->m_text);
-        const TreeFeature features[] = {"falls", TextOf(first), TextOf(utterance.m_words.m_last),
-                                        isBegin ? "" : isBehindPause ? "/" : TextOf(word->m_prev),
-                                        TextOf(word), TextOf(next), TextOf(next ? next->m_next : nullptr), start.c_str()};
-        for (const std::size_t tree : kQuestions)
-            if (std::string_view answer; data.m_trees[tree].IsLoaded() && data.m_trees[tree].Do(answer, features) == 0 && answer.starts_with("yes"))
-                return true;
-    }
-    return false;
+const CSyllable* FindAsked(const CUtterance& utterance, const CLanguageData& data)
+{
+    if (utterance.m_sentence_type != SENTENCE_question || IsWordQuestion(utterance, data))
+        return nullptr;
+    const CWord* const word = FindInQuestion("asked", utterance, data);
+    const CSyllable* asked = word ? word->m_last_child : nullptr;
+    for (const CSyllable* syllable = asked; syllable; syllable = syllable->m_prev_sibling)
+        if (syllable->m_stress != 0)
+            return syllable;
+    return asked;
 }
 
 }

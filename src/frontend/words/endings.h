@@ -20,6 +20,10 @@ enum class PhraseEnding : char
     Exclamation = 'E',
     Question = 'Q',      // "Is it there?"
     WordQuestion = 'W',  // asks with a word: "Where is it?"
+    // Labels say these of single syllables in questions that peak before their end, see FindAsked:
+    Asked = 'A',
+    AfterAsked = 'F',      // the next one
+    LongAfterAsked = 'R',  // all behind that
 };
 
 // The last one of a sentence.
@@ -34,5 +38,9 @@ std::vector<PhraseEnding> FindEndings(const CUtterance& utterance, const CLangua
 // Whether a question asks with a word and not for yes or no: most languages let it fall at its end. The
 // words tell, by the language's questions.txt, see data/README.md. False for anything but a question.
 bool IsWordQuestion(const CUtterance& utterance, const CLanguageData& data);
+
+// Where the voice peaks in a question for yes or no, if that isn't always at its end: the stressed syllable of the
+// word that is asked about. Null if questions.txt doesn't tell.
+const CSyllable* FindAsked(const CUtterance& utterance, const CLanguageData& data);
 
 }

@@ -13,10 +13,12 @@
 using namespace qlv;
 using namespace qlv::frontend;
 
-// A sentence as the steps before leave it. "|" is a pause without a sign, and "Mr." one word.
+// Of a sentence as the steps before leave it; behind a blank the word that it asks about. "|" is a pause
+// without a sign, and "Mr." one word.
 static std::string EndingsOf(std::string_view text)
 {
     const auto rules = langkit::ReadSource("[tree 6]\nfeatures = key 0 text, first 1 word, last 2 word, before 3 word, word 4 word, next 5 word, next2 6 word, start 7 text\n"
+                                           "given key asked\nword see, next it = \"yes\"\n"
                                            "given key falls\nfirst if, before /, word where = \"yes\"\nbefore \"\", word where = \"yes\"\nword or, next2 \"\" = \"yes\"\nstart ho = \"yes\"\n");
     TestFrontEnd<> front;
     EXPECT_TRUE(front.data.m_trees[6].Load(langkit::CompileTree(rules.at(0))));
@@ -42,6 +44,8 @@ static std::string EndingsOf(std::string_view text)
     std::string letters;
     for (const PhraseEnding ending : FindEndings(front.utterance, front.data))
         letters += static_cast<char>(ending);
+    if (const CSyllable* const asked = FindAsked(front.utterance, front.data))
+        letters += ' ' + asked->m_parent->m_text;
     return letters;
 }
 
@@ -61,6 +65,9 @@ TEST(Endings, ComeFromSignsAndWords)
         {"behind another sentence", "it was here. so, where is it?", "SCW"},
         {"only the last sentence asks", "where it was. is it there?", "SQ"},
         {"one of two", "tea or coffee?", "W"},
+        {"peaks on the word that it asks about", "did you see it?", "Q see"},
+        {"a word falls all the same", "where did you see it?", "W"},
+        {"only questions peak", "you see it.", "S"},
         {"by how a word begins", "is it however there?", "W"},
     };
     for (const Case& c : kCases)
