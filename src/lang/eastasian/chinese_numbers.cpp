@@ -442,20 +442,30 @@ static std::string SimplifyAroundNames(std::string_view text, const frontend::CL
     return simplified + util::SimplifiedText(text);
 }
 
-// "鲁迅著" names who has written something. Where people write 著 for 着, "門開著" may end so, too.
-template<bool isMainland>
-void WriteParticle(Rewriter& match)
+// "鲁迅著", "由鲁迅著": who has written something.
+bool IsWriter(const Rewriter& match)
+{
+    constexpr std::size_t kShortest = 2, kLongest = 3;  // characters
+    std::string_view before = match.Before(), name;
+    while (EndsWithChinese(before) && LastCharacter(before) != "由" && name.size() <= kLongest * kCharacter)
+    {
+        name = match.Before().substr(before.size() - kCharacter);
+        before.remove_suffix(kCharacter);
+    }
+    return !BeginsWithChinese(match.After()) && name.size() >= kShortest * kCharacter && name.size() <= kLongest * kCharacter && BeginsWithOneOf(match, kSurnames, name);
+}
+
+void WriteParticle(Rewriter& match)  // 看著 is 看着 on the mainland, but 名著 isn't
 {
     const std::string_view before = LastCharacter(match.Before());
-    match.Require(!before.empty() && !match.Tables().Find(kBeforeWork, std::string(before)) && !BeginsWithOneOf(match, kBehindWork, match.After()) &&
-                  (!isMainland || BeginsWithChinese(match.After())));
+    match.Require(!before.empty() && !match.Tables().Find(kBeforeWork, std::string(before)) && !BeginsWithOneOf(match, kBehindWork, match.After()) && !IsWriter(match));
     match.doReplace("着", 0);
 }
 
 std::string MainlandText(std::string_view text, const frontend::CLexicon& tables)
 {
-    static const std::array kMainland = {Rule{regex("著"), WriteParticle<true>}}, kElsewhere = {Rule{regex("著"), WriteParticle<false>}};
     static const std::array kRules = {
+        Rule{regex("著"), WriteParticle},
         Rule{regex("(神|地)?(祇|祗)"), [](Rewriter& match) { match.doReplace(match.Group(1).empty() ? "只" : "祇", 2); }},  // 神祇 are gods
         Rule{regex("甚么"), [](Rewriter& match) { match.doReplace("什么", 0); }},
         Rule{regex("(沈)(重|默|没|思|迷|积|淀|溺|稳|睡|船|浸|痛|静|闷|入)"), [](Rewriter& match) { match.doReplace("沉", 1); }},
@@ -465,8 +475,7 @@ std::string MainlandText(std::string_view text, const frontend::CLexicon& tables
         }},
         Rule{regex("(…|⋯)+"), [](Rewriter& match) { match.doReplace("，", 0); }},
     };
-    const bool isMainland = util::SimplifiedText(text) == text && util::TraditionalText(text) != text;
-    return frontend::tn::Rewrite(frontend::tn::Rewrite(SimplifyAroundNames(text, tables), isMainland ? kMainland : kElsewhere, tables), kRules, tables);
+    return frontend::tn::Rewrite(SimplifyAroundNames(text, tables), kRules, tables);
 }
 
 }

@@ -53,6 +53,7 @@ enum ChineseTable : std::uint32_t
     kBeforeWork = 42,
     kBehindWork = 43,
     kAddressSigns = 44,
+    kSurnames = 45,
 
     // 係 for 喺, only in Cantonese
     kPlaces = 6,
