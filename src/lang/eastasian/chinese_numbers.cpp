@@ -235,7 +235,7 @@ void ReadNamedNumber(Rewriter& match)
         return;
     const bool isTelephone = (!util::IsAsciiDigit(text[0]) && digits >= kWithArea) || BelongsTo(match, kTelephones);
     const bool isMobile = digits == kPhone && text[0] == '1';
-    const bool isCode = !isMobile && text.find_first_of("(+") == text.npos && std::ranges::count(text, '-') != 1 &&  // 100-200 may be a range
+    const bool isCode = !isMobile && text.find_first_of("(+") == text.npos && (std::ranges::count(text, '-') != 1 || !LastLatinWord(match.Before()).empty()) &&  // 100-200 may be a range, but A2035-1
                         (text.find("**") != text.npos || BelongsTo(match, kCodes) || BelongsTo(match, kRooms) || IsNamedBehind(match));
     const bool isCounted = isTelephone ? IsCounted(match) : BeginsWithOneOf(match, kCounted, match.After());  // 5000mAh, but 1234abc
     match.Require((isTelephone || isCode) && (digits > kLongestAmount || !isCounted));
