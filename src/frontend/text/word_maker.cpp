@@ -124,6 +124,24 @@ const CToken& TokenOf(const PatternAction& action, Tokens tokens)
     return action.token < tokens.size() ? *tokens[action.token] : kNoToken;
 }
 
+bool ReadsToken(const PatternAction& action) { return action.opcode >= PatternAction::Copy && action.opcode <= PatternAction::LookUp; }
+
+// "Билет стоит" may be {1} and a pronunciation: the word that this one stands for, if no action reads it, but all others.
+const CToken* UnreadWord(std::span<const PatternAction> actions, Tokens tokens)
+{
+    const CToken* found = nullptr;
+    for (std::size_t i = 0; i < tokens.size(); ++i)
+    {
+        const bool isWord = tokens[i]->m_type == T_LATIN || tokens[i]->m_type == T_CYRILLIC;
+        if (!isWord || std::ranges::any_of(actions, [&](const PatternAction& action) { return ReadsToken(action) && action.token == i; }))
+            continue;
+        if (found)
+            return nullptr;
+        found = tokens[i];
+    }
+    return found;
+}
+
 std::uint32_t CNormalizer::ProcessTokenGeneration()
 {
     for (const CToken* token = m_utterance.m_tokens.m_first; token; token = token->m_next)
@@ -234,7 +252,8 @@ std::uint32_t CNormalizer::GenerateWord(const TokenPattern& pattern, Tokens toke
             wordType = action.opcode == PatternAction::LiteralSpelled ? WORD_spelled : WORD_phonemes;
             [[fallthrough]];
         case PatternAction::Literal:
-            m_text.Append(m_patterns.Literal(action), nullptr);
+            m_text.Append(m_patterns.Literal(action), action.opcode == PatternAction::LiteralPhonemes
+                                                          ? UnreadWord(ActionsOf(pattern), tokens.first(AdvanceOf(pattern, tokens))) : nullptr);
             break;
         case PatternAction::CopySpelled:
         case PatternAction::CopyMarked:

@@ -149,6 +149,11 @@ TEST(WordMaker, KnowsWhereWordsComeFrom)
         EXPECT_EQ(word->m_source.m_begin, 1) << word->m_text;
         EXPECT_EQ(word->m_source.m_end, 10) << word->m_text;
     }
+
+    const Normalizer others("[words]\n\"the\" _ \"lead\" = {1} {say l eh d}");
+    CUtterance pronounced;
+    ASSERT_EQ(MakeWords(pronounced, "the lead", others.patterns, others.reader, others.lexicon), 0u);
+    EXPECT_EQ(pronounced.m_words.m_last->m_source.m_begin, 4) << "a pronunciation stands for the word that is left";
 }
 
 TEST(WordMaker, LetsLanguagesCutTexts)
