@@ -67,7 +67,7 @@ constexpr const char* kCompounds[] = {"ancien", "états", "francs", "mortes", "m
 constexpr const char* kDeterminers[] = {"ces", "des", "les", "mes", "mon", "nos", "quels", "quelles", "ses", "son", "ton", "tes", "vos"};
 constexpr const char* kParticiples[] = {"été"};
 constexpr const char* kNasal[] = {"mon", "ton", "son", "un", "aucun", "chacun", "commun", "en", "on", "bien", "combien", "rien"};
-constexpr std::string_view kSoundedPlurals[] = {"clairs", "etats", "états", "francs", "mortes", "parents", "petits", "rapports"};
+constexpr const char* kSoundedPlurals[] = {"clairs", "etats", "états", "francs", "grands", "mortes", "nations", "parents", "petits", "rapports"};
 constexpr const char* kEights[] = {"huit", "huitième", "huitièmes", "neuf", "neuvième", "neuvièmes"};
 
 bool IsIn(std::span<const char* const> texts, std::string_view text)
@@ -131,10 +131,9 @@ private:
         if (text.size() == m_before.m_text.size() || text.size() < 2 || !text.ends_with('s') || text[text.size() - 2] == 'e' ||
             TagClassOf(m_before) != kFrenchContent)
             return false;
-        if (text == "arcs")
+        if (IsAnyOf(text, "arcs"))
             return true;
-        return std::ranges::find(kSoundedPlurals, text) == std::end(kSoundedPlurals) &&
-               (m_before.m_g2p_pos == FRENCH_adjective || m_before.m_g2p_pos == FRENCH_noun);
+        return !IsIn(kSoundedPlurals, text) && (m_before.m_g2p_pos == FRENCH_adjective || m_before.m_g2p_pos == FRENCH_noun);
     }
 
     // The one that the last letter stands for; 0 if there is none, or if it sounds already.
@@ -176,7 +175,7 @@ private:
         if (IsAnyOf(own, "dix-"))
             return true;
         if (IsAnyOf(own, "vingt-"))
-            return !m_before.m_prev || m_before.m_prev->m_text != "quatre-";
+            return !m_before.m_prev || !IsAnyOf(m_before.m_prev->m_text, "quatre-");
         if (Ask("HASP") == 1)
             return false;
         const std::string_view text = WithoutHyphen(own), next = WithoutHyphen(m_word.m_text);
