@@ -242,10 +242,9 @@ void ReadNamedNumber(Rewriter& match)
     match.doReplace(isTelephone ? MarkPhone(text) : OneByOne(text), 0);
 }
 
-bool IsBesideTeam(const Rewriter& match)  // "火箭90-85湖人"
-{
-    return EndsWithOneOf(match, kTeams, match.Before()) || BeginsWithOneOf(match, kTeams, match.After());
-}
+// "火箭90-85湖人"
+bool IsBehindTeam(const Rewriter& match) { return EndsWithOneOf(match, kTeams, match.Before()); }
+bool IsBeforeTeam(const Rewriter& match) { return BeginsWithOneOf(match, kTeams, match.After()); }
 
 // "满200-30" takes off, 3-1 is a score near words of sport. What else has a hyphen goes from one to the other.
 void ReadPair(Rewriter& match)
@@ -258,13 +257,14 @@ void ReadPair(Rewriter& match)
         return match.doReplace("−", 2);
     const bool isDate = IsAmong(CharacterAt(after, 0), kDates) && !after.starts_with("日本");
     match.Require(first.size() <= kLongest && second.size() <= kLongest && !isDate && !IsCounted(match) && !IsAmong(LastCharacter(before), kNumbered) &&
-                  (HasOneOf(match, kResults) || HasOneOf(match, kSport) || IsBesideTeam(match)));
+                  (HasOneOf(match, kResults) || HasOneOf(match, kSport) || IsBehindTeam(match) || IsBeforeTeam(match)));
     match.doReplace("比", 2);
 }
 
 void ReadScore(Rewriter& match)  // "21:17击败": not a time, as 10:00 always is
 {
-    match.Require(match.Group(2).front() != '0' && (BeginsWithOneOf(match, kResults, match.After()) || BelongsTo(match, kResults) || IsBesideTeam(match)));
+    const bool isBetweenTeams = IsBehindTeam(match) && IsBeforeTeam(match);  // "泰国10:30到" is a time
+    match.Require(match.Group(2).front() != '0' && (BeginsWithOneOf(match, kResults, match.After()) || BelongsTo(match, kResults) || isBetweenTeams));
     match.doReplace("比", 1);
 }
 
