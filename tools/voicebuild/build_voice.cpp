@@ -236,7 +236,7 @@ datakit::ControlFile MakeConfig(_eTypeLanguage language, const voicebuild::Lende
     p.m_frame_period = form.rate / 200;
     p.m_fft_length = form.fft_length;
     p.m_spectrum = static_cast<float>(form.warping);
-    p.m_gain = hasTones ? 1.75f : 2.0f;  // low tones have high peaks
+    p.m_gain = hasTones ? 1.4f : 1.65f;  // no sample may reach the limit, and low tones have high peaks
     p.m_speeds = {2.0f, 1.25f, 1.0f, 0.6f, 0.45f, 0.36f, 0.3f, 0.257f, 0.225f};
     p.m_noise_offset = 0.0f;
     p.m_silence_level = 0.0f;
