@@ -5,6 +5,7 @@
 #include "util/wildcards.h"
 
 #include <algorithm>
+#include <functional>
 #include <new>
 
 namespace qlv::synth {
@@ -37,10 +38,7 @@ bool HasAllStates(const CTrees& trees)
 
 std::uint32_t CTrees::Parse(std::span<const std::byte> chunk, std::uint32_t questionCount, std::uint32_t patternCount)
 {
-    constexpr std::size_t kNodeBytes = 9;
-
-    m_nodes.reserve(chunk.size() / kNodeBytes);
-    std::vector<std::int32_t> indexOfId(questionCount, -1);
+    m_indexOfId.assign(questionCount, -1);
     util::CByteReader in(chunk);
     while (in.Remaining() > 0)
     {
@@ -52,17 +50,16 @@ std::uint32_t CTrees::Parse(std::span<const std::byte> chunk, std::uint32_t ques
             return kUnknownBlock;
         std::uint32_t result = kUnknownBlock;
         if (tag == kQuestionBlock)
-            result = ParseQuestions(data, questionCount, patternCount, indexOfId);
+            result = ParseQuestions(data, questionCount, patternCount);
         else if (tag == kTreeBlock)
-            result = ParseTree(data, indexOfId);
+            result = ParseTree(data);
         if (result != 0)
             return result;
     }
     return 0;
 }
 
-std::uint32_t CTrees::ParseQuestions(std::span<const std::byte> data, std::uint32_t questionCount,
-                                     std::uint32_t patternCount, std::vector<std::int32_t>& indexOfId)
+std::uint32_t CTrees::ParseQuestions(std::span<const std::byte> data, std::uint32_t questionCount, std::uint32_t patternCount)
 {
     util::CByteReader in(data);
     std::uint32_t open = 0, close = 0;
@@ -75,7 +72,7 @@ std::uint32_t CTrees::ParseQuestions(std::span<const std::byte> data, std::uint3
         std::uint16_t id = 0, count = 0;
         if (!in.Read(id) || !in.Read(count) || id >= questionCount || in.Remaining() < count * 2u + 4)
             return kQuestionsEnd;
-        indexOfId[id] = static_cast<std::int32_t>(m_firstPattern.size()) - 1;
+        m_indexOfId[id] = static_cast<std::int32_t>(m_firstPattern.size()) - 1;
         for (int i = 0; i < count; ++i)
         {
             std::uint16_t pattern = 0;
@@ -88,7 +85,7 @@ std::uint32_t CTrees::ParseQuestions(std::span<const std::byte> data, std::uint3
     return in.Read(close) && close == kQuestionsClose ? 0 : kQuestionsEnd;
 }
 
-std::uint32_t CTrees::ParseTree(std::span<const std::byte> data, const std::vector<std::int32_t>& indexOfId)
+std::uint32_t CTrees::ParseTree(std::span<const std::byte> data)
 {
     constexpr std::uint8_t kYesIsLeaf = 1, kNoIsLeaf = 2;
 
@@ -98,48 +95,49 @@ std::uint32_t CTrees::ParseTree(std::span<const std::byte> data, const std::vect
     std::uint16_t count = 0;
     if (!in.Read(open) || open != kTreeOpen || !in.Read(state) || !in.Read(count) || count == 0)
         return kTreeBegin;
-    const auto first = static_cast<std::uint32_t>(m_nodes.size());
-    m_nodes.resize(first + count);
-    std::vector<bool> named(count), seen(count);
+    Tree tree = {state, {}, 0};
+    if (!in.Take(count, tree.nodes))
+        return kTreeEnd;
+    std::vector<std::uint8_t> named(count), seen(count);
     named[0] = true;
-    for (std::uint32_t i = 0; i < count; ++i)
+    bool isSorted = true;
+    for (int i = 0; i < count; ++i)
     {
-        std::int16_t id = 0, no = 0, yes = 0;
-        std::uint16_t question = 0;
-        std::uint8_t flags = 0;
-        if (!in.Read(id) || !in.Read(question) || !in.Read(no) || !in.Read(yes) || !in.Read(flags))
-            return kTreeEnd;
         // A node follows the one that names it, so no walk can run in a circle.
-        const int index = -id;
+        const Node node = tree.nodes[static_cast<std::size_t>(i)];
+        const int index = -node.id;
         if (index < 0 || index >= count || !named[index] || seen[index] || (i == 0) != (index == 0) ||
-            question >= indexOfId.size() || indexOfId[question] < 0)
+            node.question >= m_indexOfId.size() || m_indexOfId[node.question] < 0)
             return kTreeEnd;
         seen[index] = true;
-        for (const auto& [child, leaf] : {std::pair(no, flags & kNoIsLeaf), std::pair(yes, flags & kYesIsLeaf)})
+        isSorted = isSorted && index == i;
+        for (const auto& [child, leaf] : {std::pair(node.no, node.flags & kNoIsLeaf), std::pair(node.yes, node.flags & kYesIsLeaf)})
         {
             if (leaf ? child < 1 : (child >= 0 || -child >= count || seen[-child]))
                 return kTreeEnd;
-            if (!leaf)
+            if (leaf)
+                tree.lastPdf = std::max<std::int32_t>(tree.lastPdf, child);
+            else
                 named[-child] = true;
         }
-        m_nodes[first + index] = {static_cast<std::uint32_t>(indexOfId[question]), no, yes};
     }
-    if (!in.Read(close) || close != kTreeClose || in.Remaining() > 0 || std::ranges::find(seen, false) != seen.end())
+    if (!in.Read(close) || close != kTreeClose || in.Remaining() > 0)
         return kTreeEnd;
-    m_trees.push_back({state, first});
+    if (!isSorted)
+    {
+        m_sorted.emplace_back(tree.nodes.begin(), tree.nodes.end());
+        std::ranges::sort(m_sorted.back(), std::greater<>{}, [](const Node& node) { return node.id; });
+        tree.nodes = m_sorted.back();
+    }
+    m_trees.push_back(tree);
     return 0;
 }
 
 bool CTrees::Fit(const CPdfs& pdfs) const
 {
     for (std::uint32_t t = 0; t < m_trees.size(); ++t)
-    {
-        const std::size_t end = t + 1 < m_trees.size() ? m_trees[t + 1].firstNode : m_nodes.size();
-        const auto count = static_cast<std::int32_t>(pdfs.CountOfTree(t));
-        for (std::size_t n = m_trees[t].firstNode; n < end; ++n)
-            if (m_nodes[n].no > count || m_nodes[n].yes > count)
-                return false;
-    }
+        if (m_trees[t].lastPdf > static_cast<std::int32_t>(pdfs.CountOfTree(t)))
+            return false;
     return true;
 }
 
@@ -189,6 +187,7 @@ void CModel::Unload()
     m_durations = {};
     m_parameters = {};
     m_variances = {};
+    m_treeFile = {};
     m_pdfFile.reset();
 }
 
@@ -196,13 +195,11 @@ std::uint32_t CModel::_Load(const util::CRegionFile& treeFile, const util::CRegi
 {
     if (const std::uint32_t result = LoadTokens(tokens))
         return result;
-    const std::optional<std::vector<std::byte>> treeBytes = treeFile.ReadAll();
-    if (!treeBytes)
-        return kTreesShort;
+    m_treeFile = treeFile.Map();
     _sTypeModelFiles& files = *m_config->GetModelFiles();
     files.m_compact1 = files.m_quantize1 = 0;
 
-    std::span<const std::byte> trees = *treeBytes;
+    std::span<const std::byte> trees = m_treeFile.Bytes();
     std::uint64_t position = 0;
     for (std::uint32_t s = 0; s <= kStreams; ++s)
     {

@@ -39,20 +39,23 @@ enum _etypeVOICE : std::uint32_t
 class CTrees
 {
 public:
-    struct Node
+    struct [[gnu::packed]] Node  // as it is stored, at any byte
     {
-        std::uint32_t question;
-        std::int32_t no;   // above 0 a pdf's number, else minus a node's index
-        std::int32_t yes;
+        std::int16_t id;         // minus its index
+        std::uint16_t question;
+        std::int16_t no;         // above 0 a pdf's number, else minus a node's index
+        std::int16_t yes;
+        std::uint8_t flags;
     };
     struct Tree
     {
         std::uint8_t state;
-        std::uint32_t firstNode;
+        std::span<const Node> nodes;  // by index
+        std::int32_t lastPdf;         // the highest number of its leaves
     };
 
-    // Parses a chunk whose strings are numbered up to `questionCount` and
-    // `patternCount`. Answers 0 or a code from 243 on.
+    // Checks a chunk whose strings are numbered up to `questionCount` and `patternCount`, and reads its nodes where they
+    // lie: it must stay. Answers 0 or a code from 243 on.
     std::uint32_t Parse(std::span<const std::byte> chunk, std::uint32_t questionCount, std::uint32_t patternCount);
 
     // Whether each leaf names a pdf of its tree.
@@ -64,12 +67,13 @@ public:
     template<class Ask>
     std::uint32_t Find(std::uint32_t tree, Ask ask) const
     {
-        const Node* const nodes = &m_nodes[m_trees[tree].firstNode];
+        const std::span<const Node> nodes = m_trees[tree].nodes;
         for (std::int32_t at = 0;;)
         {
-            const Node& node = nodes[-at];
+            const Node& node = nodes[static_cast<std::size_t>(-at)];
+            const auto question = static_cast<std::size_t>(m_indexOfId[node.question]);
             bool yes = false;
-            for (std::uint32_t p = m_firstPattern[node.question]; p < m_firstPattern[node.question + 1u] && !yes; ++p)
+            for (std::uint32_t p = m_firstPattern[question]; p < m_firstPattern[question + 1] && !yes; ++p)
                 yes = ask(m_patterns[p]);
             at = yes ? node.yes : node.no;
             if (at > 0)
@@ -79,11 +83,12 @@ public:
 
 private:
     std::uint32_t ParseQuestions(std::span<const std::byte> data, std::uint32_t questionCount,
-                                 std::uint32_t patternCount, std::vector<std::int32_t>& indexOfId);
-    std::uint32_t ParseTree(std::span<const std::byte> data, const std::vector<std::int32_t>& indexOfId);
+                                 std::uint32_t patternCount);
+    std::uint32_t ParseTree(std::span<const std::byte> data);
 
     std::vector<Tree> m_trees;
-    std::vector<Node> m_nodes;
+    std::vector<std::vector<Node>> m_sorted;       // of trees that are stored in another order
+    std::vector<std::int32_t> m_indexOfId;         // of questions, -1 for unknown ones
     std::vector<std::uint32_t> m_firstPattern;  // of each question, and the end
     std::vector<std::uint16_t> m_patterns;         // ids into the token set
 };
@@ -168,6 +173,7 @@ private:
     config::CConfig* m_config;
     bool m_loaded = false;
     std::optional<util::CRegionFile> m_pdfFile;  // stays open while pdfs are read on demand
+    util::CMappedRegion m_treeFile;
     std::vector<std::byte> m_tokens;
     std::vector<Pattern> m_patterns;
     std::uint32_t m_questionCount = 0;

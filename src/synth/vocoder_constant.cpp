@@ -219,11 +219,15 @@ VocoderConstant<Numbers>::VocoderConstant(int length, std::uint32_t seed)
     phases.reserve(kPhaseTables * 2 * Bins());
     for (int table = 0; table < kPhaseTables; ++table)
     {
+        // Both at once take half the time.
         const std::vector<double> angles = random.Next();
-        for (const double angle : angles)
-            phases.push_back(Numbers::MakeFactor(std::cos(angle), kSineBits));
-        for (const double angle : angles)
-            phases.push_back(Numbers::MakeFactor(std::sin(angle), kSineBits));
+        const std::size_t cosines = phases.size(), sines = cosines + angles.size();
+        phases.resize(sines + angles.size());
+        for (std::size_t k = 0; k < angles.size(); ++k)
+        {
+            phases[cosines + k] = Numbers::MakeFactor(std::cos(angles[k]), kSineBits);
+            phases[sines + k] = Numbers::MakeFactor(std::sin(angles[k]), kSineBits);
+        }
     }
 }
 

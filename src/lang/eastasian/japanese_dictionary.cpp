@@ -51,12 +51,8 @@ bool CWordDictionary::Load(std::span<const std::byte> block)
         return false;
     for (std::size_t i = 0; i < kLongestWord; ++i)
     {
-        const std::size_t entry = SizeOfEntry(i + 1);
-        if (!in.Take(std::uint64_t{counts[i]} * entry, words[i]))
+        if (!in.Take(std::uint64_t{counts[i]} * SizeOfEntry(i + 1), words[i]))
             return false;
-        for (std::size_t at = 0; at < words[i].size(); at += entry)
-            if (static_cast<std::uint32_t>(words[i][at]) >= classes)
-                return false;
     }
     if (in.Remaining() > 0)
         return false;
@@ -89,7 +85,11 @@ void CWordDictionary::FindAll(std::string_view text, std::size_t characters, Tak
     const auto found = util::Bisect(count, compare);
     if (!found)
         return;
-    const auto takeEntry = [&](std::uint32_t i) { take(static_cast<std::uint8_t>(words[i * size]), m_costs[static_cast<std::uint8_t>(words[i * size + 1])]); };
+    // Only here are words checked: reading all of them would be half the time until a new process speaks.
+    const auto takeEntry = [&](std::uint32_t i) {
+        if (const auto wordClass = static_cast<std::uint8_t>(words[i * size]); wordClass < m_classes)
+            take(wordClass, m_costs[static_cast<std::uint8_t>(words[i * size + 1])]);
+    };
     takeEntry(*found);
     for (std::uint32_t i = *found; i > 0 && compare(i - 1) == 0; --i)
         takeEntry(i - 1);

@@ -100,7 +100,7 @@ TEST(JapaneseDictionary, RefusesDamage)
     struct Case { const char* why; std::size_t place; std::uint8_t value; };
     constexpr Case kCases[] = {
         {"another size", 0, 1}, {"more words than there are", kFirstCount, 3}, {"words without end", kFirstCount + 3, 0x80},
-        {"too many classes", kClasses, 255}, {"classes without end", kClasses + 3, 0xFF}, {"a word of no class", kFirstWord, 2},
+        {"too many classes", kClasses, 255}, {"classes without end", kClasses + 3, 0xFF},
     };
     for (const Case& c : kCases)
     {
@@ -109,4 +109,9 @@ TEST(JapaneseDictionary, RefusesDamage)
         EXPECT_FALSE(dictionary.Load(bad)) << c.why;
         EXPECT_FALSE(dictionary.IsLoaded());
     }
+
+    datakit::Bytes bad = good;
+    bad[kFirstWord] = std::byte{2};
+    ASSERT_TRUE(dictionary.Load(bad));
+    EXPECT_EQ(Cut(dictionary, "にわ", 0), "にわ1") << "a word of no class is none";
 }
