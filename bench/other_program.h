@@ -1,6 +1,7 @@
 // Runs another program to compare with, in a folder of its own for its files.
 #pragma once
 
+#include <chrono>
 #include <cstdlib>
 #include <filesystem>
 #include <string>
@@ -44,6 +45,30 @@ public:
             return -1;
         const auto seconds = [](const timeval& time) { return static_cast<double>(time.tv_sec) + 1e-6 * static_cast<double>(time.tv_usec); };
         return seconds(usage.ru_utime) + seconds(usage.ru_stime);
+    }
+
+    // How long a new process takes until it writes anything; negative if it never does. It isn't heard out.
+    static double SecondsToOutput(std::vector<const char*> arguments)
+    {
+        arguments.push_back(nullptr);
+        int ends[2];
+        if (pipe2(ends, O_CLOEXEC) != 0)
+            return -1;
+        posix_spawn_file_actions_t actions;
+        posix_spawn_file_actions_init(&actions);
+        posix_spawn_file_actions_adddup2(&actions, ends[1], STDOUT_FILENO);
+        const auto start = std::chrono::steady_clock::now();
+        pid_t process = 0;
+        const bool runs = posix_spawnp(&process, arguments[0], &actions, nullptr, const_cast<char**>(arguments.data()), environ) == 0;
+        close(ends[1]);
+        char first = 0;
+        const bool hasSpoken = runs && read(ends[0], &first, 1) == 1;
+        const std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;
+        close(ends[0]);
+        if (runs)
+            waitpid(process, nullptr, 0);
+        posix_spawn_file_actions_destroy(&actions);
+        return hasSpoken ? time.count() : -1;
     }
 
 private:
