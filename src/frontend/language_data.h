@@ -16,6 +16,7 @@
 #include "frontend/words/inflection.h"
 #include "frontend/words/known_parts.h"
 #include "frontend/words/word_stress.h"
+#include "util/memo.h"
 #include "util/region_file.h"
 
 #include <array>
@@ -24,6 +25,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace qlv::frontend {
 
@@ -91,6 +93,11 @@ public:
     std::array<CCART, 2> m_letter_to_sound;  // for words that no lexicon knows; the second for foreign ones
     CForeignLetters m_g2p_foreign_letters;   // tell which names are
     std::array<CDecisionTree, 10> m_trees;
+
+    // What pronunciation.cpp found out about words lately.
+    util::CMemo<std::optional<std::vector<std::uint16_t>>> m_found_words;
+    util::CMemo<std::string> m_read_words;
+    util::CMemo<CKnownParts::Names> m_read_parts;
 
     // What languages read themselves.
     CBlock m_g2p_rules;

@@ -43,11 +43,11 @@ std::string SmallLetters(std::string_view text)
     return small;
 }
 
-std::uint32_t HashInAnyCase(std::string_view text)
+std::uint32_t HashInAnyCase(std::string_view text, std::uint32_t before)
 {
-    constexpr std::uint32_t kSeed = 2166136261, kPrime = 16777619;
+    constexpr std::uint32_t kPrime = 16777619;
 
-    std::uint32_t hash = kSeed;
+    std::uint32_t hash = before;
     while (!text.empty())
     {
         const auto lead = static_cast<std::uint8_t>(text[0]);

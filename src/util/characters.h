@@ -69,8 +69,9 @@ std::vector<Character> CharactersOf(std::string_view text);
 // The text in small letters.
 std::string SmallLetters(std::string_view text);
 
-// The same number for all texts that STRICMP takes for equal.
-std::uint32_t HashInAnyCase(std::string_view text);
+// The same number for all texts that STRICMP takes for equal. It may go on from that of what stands before the text.
+constexpr std::uint32_t kHashOfNothing = 2166136261;
+std::uint32_t HashInAnyCase(std::string_view text, std::uint32_t before = kHashOfNothing);
 
 // The usual traditional form of a simplified Chinese character; others stay. The text keeps its size.
 std::uint16_t CnvSmp2Trd(std::uint16_t code);

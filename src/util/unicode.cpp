@@ -226,6 +226,16 @@ int STRICMP(const char* a, const char* b)
     return 0;
 }
 
+int qlv::util::CompareInAnyCase(const char* a, const char* b, std::size_t& same)
+{
+    const char* const start = b;
+    int order = 0;
+    while ((*a || *b) && order == 0)
+        order = CompareAndStep(a, b);
+    same = static_cast<std::size_t>(b - start);
+    return order;
+}
+
 int STRNICMP(const char* a, const char* b, std::int32_t n)
 {
     if (a == b)

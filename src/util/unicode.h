@@ -105,6 +105,9 @@ QLV_C_END
 
 namespace qlv::util {
 
+// STRICMP, which also tells how many bytes of the second text stand before the first character that differs.
+int CompareInAnyCase(const char* a, const char* b, std::size_t& same);
+
 // STRICMP for a search in a list, where most texts differ in their first letter: that needs no call.
 inline int CompareInList(const char* a, const char* b)
 {

@@ -132,6 +132,7 @@ public:
     // code; then the object stays as it was.
     std::uint32_t Load(std::uint32_t kind, const CBlock& model);
     bool IsValid() const { return m_model.index() != 0; }
+    bool MindsLanguage() const { return std::holds_alternative<CCART_FG2P>(m_model); }
 
     // Empty without a model or a known letter.
     std::string Process(std::string_view word, std::uint32_t language) const;

@@ -16,6 +16,23 @@ namespace {
 bool HasPos(const char* entry) { return (static_cast<std::uint8_t>(*entry) & CPackedLexicon::kHasPos) != 0; }
 const char* TextOf(const char* entry) { return entry + (HasPos(entry) ? 2 : 1); }
 
+// As strcmp and STRICMP; `end` is where the first character of the second text ends that differs.
+int Compare(bool mindsCase, const char* a, const char* b, std::size_t& end)
+{
+    std::size_t same = 0;
+    int order = 0;
+    if (mindsCase)
+    {
+        while (a[same] == b[same] && a[same] != '\0')
+            ++same;
+        order = static_cast<std::uint8_t>(a[same]) - static_cast<std::uint8_t>(b[same]);
+    }
+    else
+        order = util::CompareInAnyCase(a, b, same);
+    end = same + (mindsCase ? 1 : std::max<std::size_t>(util::SizeOfCharacter(b[same]), 1));
+    return order;
+}
+
 }
 
 std::size_t CPackedLexicon::BeginOfGroup(std::uint32_t group) const
@@ -47,10 +64,11 @@ bool CPackedLexicon::Load(CBlock block)
 
 const char* CPackedLexicon::Find(const WantedWord& wanted, std::uint8_t pos) const
 {
-    if (!m_bits.empty() && !std::ranges::all_of(BitsOf(wanted.hash, m_bits.size()), [&](std::size_t bit) { return (m_bits[bit / 8] >> bit % 8 & 1) != 0; }))
+    if (!MayHave(wanted.hash))
         return nullptr;
     const char* const word = wanted.text;
-    const auto compare = (util::Load<std::uint32_t>(&m_block[4]) & 1) != 0 ? std::strcmp : STRICMP;
+    const bool mindsCase = (util::Load<std::uint32_t>(&m_block[4]) & 1) != 0;
+    const auto compare = mindsCase ? std::strcmp : STRICMP;
 
     // The last group that doesn't begin behind the word.
     const auto groups = std::views::iota(std::uint32_t{0}, m_groups);
@@ -64,12 +82,18 @@ const char* CPackedLexicon::Find(const WantedWord& wanted, std::uint8_t pos) con
     std::string read;
     const char* found = nullptr;
     std::uint8_t foundPos = 0;
+    std::size_t differs = std::string::npos;  // the last word read stands before the wanted one, by its bytes up to here
     for (bool isFirst = true; next < end; isFirst = false)
     {
         const auto entryPos = HasPos(next) ? static_cast<std::uint8_t>(next[1]) : kAnyPartOfSpeech;
         const std::size_t shared = static_cast<std::uint8_t>(*next) & ~std::size_t{kHasPos};
         read.resize(std::min(shared, read.size()));
         const char* phonemes = TextOf(next);
+        if (!isFirst && read.size() >= differs)
+        {
+            next = m_phonemes.EndOf(m_letters.EndOf(phonemes));  // so does this one, which begins with them
+            continue;
+        }
         if (isFirst)
         {
             read = phonemes;
@@ -79,11 +103,12 @@ const char* CPackedLexicon::Find(const WantedWord& wanted, std::uint8_t pos) con
             phonemes = m_letters.Append(phonemes, read);
         next = m_phonemes.EndOf(phonemes);
 
-        const int order = compare(word, read.c_str());
+        const int order = Compare(mindsCase, word, read.c_str(), differs);
         if (order < 0)
             break;
         if (order > 0)
             continue;
+        differs = std::string::npos;
         if (entryPos == pos)
             return phonemes;
         if ((entryPos == kAnyPartOfSpeech && foundPos != kAnyPartOfSpeech) || (pos == kAnyPartOfSpeech && !found))

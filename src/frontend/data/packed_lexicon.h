@@ -6,6 +6,7 @@
 #include "frontend/data/pair_code.h"
 #include "util/characters.h"
 
+#include <algorithm>
 #include <array>
 #include <cstddef>
 #include <cstdint>
@@ -45,6 +46,12 @@ public:
 
     bool Load(CBlock block);
     bool IsLoaded() const { return !m_block.empty(); }
+
+    // False for most words that it lacks: that tells their hash.
+    bool MayHave(std::uint32_t hash) const
+    {
+        return m_bits.empty() || std::ranges::all_of(BitsOf(hash, m_bits.size()), [&](std::size_t bit) { return (m_bits[bit / 8] >> bit % 8 & 1) != 0; });
+    }
 
     // Where the phonemes of a word are stored, chosen as CG2PLexicon::Find says; null without any.
     const char* Find(const WantedWord& word, std::uint8_t pos) const;

@@ -62,6 +62,10 @@ bool CPhonemeSet::Load(CBlock block)
 {
     if (!IsSoundSet(block, 0))
         return false;
+    m_by_id.clear();
+    for (std::uint32_t i = 0; i < util::Load<std::uint16_t>(&block[0]); ++i)
+        m_by_id.emplace_back(SetField(block, i, 1), SetField(block, i, 0));
+    std::ranges::stable_sort(m_by_id, {}, &Name::first);
     m_block = std::move(block);
     return true;
 }
@@ -78,11 +82,8 @@ std::uint16_t CPhonemeSet::Find(std::string_view name) const
 
 const char* CPhonemeSet::FindName(std::uint16_t id) const
 {
-    const std::uint32_t count = IsLoaded() ? util::Load<std::uint16_t>(&m_block[0]) : 0;
-    for (std::uint32_t i = 0; i < count; ++i)
-        if (SetField(m_block, i, 1) == id)
-            return &m_block[kSetBase + SetField(m_block, i, 0)];
-    return nullptr;
+    const auto found = std::ranges::lower_bound(m_by_id, id, {}, &Name::first);
+    return found != m_by_id.end() && found->first == id ? &m_block[kSetBase + found->second] : nullptr;
 }
 
 std::vector<std::uint16_t> CPhonemeSet::FindAll(std::string_view names) const

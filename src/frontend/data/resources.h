@@ -12,6 +12,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace qlv::frontend {
@@ -42,7 +43,10 @@ public:
     std::string FindNames(std::span<const std::uint16_t> ids) const;
 
 private:
+    using Name = std::pair<std::uint16_t, std::uint16_t>;  // an id, and where its name stands
+
     CBlock m_block;
+    std::vector<Name> m_by_id;
 };
 
 // What labels call the phonemes.
@@ -94,6 +98,7 @@ public:
     // wanted one comes first, then one for any. False if there is neither. Whoever asks
     // with kAnyPartOfSpeech takes any of them, if need be.
     bool Find(const WantedWord& word, std::uint8_t pos, std::vector<std::uint16_t>& ids) const;
+    bool MayHave(std::uint32_t hash) const { return m_packed.IsLoaded() ? m_packed.MayHave(hash) : IsLoaded(); }
     bool Has(const WantedWord& word, std::uint8_t pos) const { return m_packed.IsLoaded() ? m_packed.Find(word, pos) != nullptr : FindPhonemes(word.text, pos) != nullptr; }
 
 private:

@@ -35,6 +35,8 @@ public:
     // them, those that need their parts; and parts that many words begin or end with, as "pensions-" and "-fond".
     bool Has(const WantedWord& word) const { return m_words.IsLoaded() && m_words.Find(word, kAnyPartOfSpeech) != nullptr; }
 
+    bool MayHave(std::uint32_t hash) const { return m_words.IsLoaded() && m_words.MayHave(hash); }
+
     // No names for a word that isn't made of known ones.
     Names Read(std::string_view word, const Reader& known) const;
 

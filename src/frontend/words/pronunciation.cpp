@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <iterator>
-#include <map>
 #include <span>
 
 namespace qlv::frontend {
@@ -73,6 +72,15 @@ std::string ReadNameWithEnding(const CLanguageData& data, std::string_view word)
     return "";
 }
 
+// Questions whose answers are remembered; each of them by language, where that matters for letters.
+enum class Question : std::uint32_t { Parts, Letters, NameOrLetters };
+
+std::uint32_t KindOf(const CLanguageData& data, Question question, std::uint32_t language)
+{
+    constexpr std::uint32_t kQuestions = 3;
+    return static_cast<std::uint32_t>(question) + (data.m_letter_to_sound[0].MindsLanguage() ? language * kQuestions : 0);
+}
+
 // Reads a word that is made of known ones.
 class CPartReader
 {
@@ -80,41 +88,62 @@ public:
     CPartReader(const CLanguageData& data, std::uint32_t language) : m_data(data), m_language(language) {}
 
     // Names of phonemes; none for other words.
-    CKnownParts::Names Read(std::string_view word)
+    CKnownParts::Names Read(std::string_view word) const
     {
-        return m_data.m_g2p_known_parts.Read(word, [&](const std::string& part) { return Known(part); });
+        return m_data.m_g2p_known_parts.Read(word, [&](const std::string& part) {
+            const WantedWord wanted(part.c_str());
+            return MayKnow(wanted.hash) ? m_data.m_read_parts.Ask(part, m_kind, [&] { return Known(part, wanted); }) : CKnownParts::Names();
+        });
     }
 
 private:
-    // Words of the lexicons, and others that are known to be read rightly without them. Foreign words are no
-    // parts: "testamentet" isn't made of the English "testament".
-    const CKnownParts::Names& Known(const std::string& word)
+    // Foreign words are no parts: "testamentet" isn't made of the English "testament".
+    template<class Has>
+    bool IsInLexicon(Has has) const
     {
-        const auto [known, isNew] = m_known.try_emplace(word);
-        if (!isNew)
-            return known->second;
+        const std::span<const CG2PLexicon> lexicons = m_data.m_g2p_lexicons;
+        return std::ranges::any_of(lexicons.first(m_data.kFirstForeignLexicon), has) ||
+               std::ranges::any_of(lexicons.subspan(m_data.kFirstForeignLexicon + m_data.kForeignLexicons), has);
+    }
 
+    // Most parts of words are no words, which their hash tells.
+    bool MayKnow(std::uint32_t hash) const
+    {
+        return IsInLexicon([&](const CG2PLexicon& lexicon) { return lexicon.MayHave(hash); }) || m_data.m_g2p_known_parts.MayHave(hash) ||
+               m_data.m_g2p_known_parts.MayHave(util::HashInAnyCase("+", hash));
+    }
+
+    // Words of the lexicons, and others that are known to be read rightly without them.
+    CKnownParts::Names Known(const std::string& word, const WantedWord& wanted) const
+    {
         std::string names;
         std::vector<std::uint16_t> ids;
-        const WantedWord wanted(word.c_str());
-        const auto has = [&](std::span<const CG2PLexicon> lexicons) {
-            return std::ranges::any_of(lexicons, [&](const CG2PLexicon& lexicon) { return lexicon.Find(wanted, kAnyPartOfSpeech, ids); });
-        };
-        const std::span<const CG2PLexicon> lexicons = m_data.m_g2p_lexicons;
-        if (has(lexicons.first(m_data.kFirstForeignLexicon)) || has(lexicons.subspan(m_data.kFirstForeignLexicon + m_data.kForeignLexicons)))
+        if (IsInLexicon([&](const CG2PLexicon& lexicon) { return lexicon.Find(wanted, kAnyPartOfSpeech, ids); }))
             names = m_data.m_phonemes.FindNames(ids);
         else if (m_data.m_g2p_known_parts.Has(wanted))
             names = m_data.ReadLetters(std::string_view(word).substr(0, word.find('-')), m_language);
         else if (m_data.m_g2p_known_parts.Has((word + '+').c_str()))
-            return known->second = Read(word);
-        ForEachName(names, [&](std::string_view name) { known->second.emplace_back(name); });
-        return known->second;
+            return Read(word);
+        CKnownParts::Names known;
+        ForEachName(names, [&](std::string_view name) { known.emplace_back(name); });
+        return known;
     }
 
     const CLanguageData& m_data;
     std::uint32_t m_language;
-    std::map<std::string, CKnownParts::Names> m_known;  // so far; empty for what isn't
+    std::uint32_t m_kind = KindOf(m_data, Question::Parts, m_language);
 };
+
+// The names of its phonemes if a word is made of known ones, else nothing.
+std::string ReadParts(const CLanguageData& data, std::string_view word, std::uint32_t language)
+{
+    return data.m_read_words.Ask(word, KindOf(data, Question::Parts, language), [&] {
+        std::string names;
+        for (const std::string& name : CPartReader(data, language).Read(word))
+            names.append(names.empty() ? "" : " ").append(name);
+        return names;
+    });
+}
 
 // The names of phonemes, with a blank between, for any word that no lexicon has.
 std::string ReadUnknown(const CLanguageData& data, std::string_view word, std::uint32_t language, bool mayBeName = true)
@@ -122,11 +151,8 @@ std::string ReadUnknown(const CLanguageData& data, std::string_view word, std::u
     if (data.m_g2p_known_parts.IsLoaded())
     {
         if (data.m_g2p_known_parts.Has(util::SmallLetters(word).c_str()))
-            return data.ReadLetters(word, language);
-        std::string names;
-        for (const std::string& name : CPartReader(data, language).Read(word))
-            names.append(names.empty() ? "" : " ").append(name);
-        if (!names.empty())
+            return ReadLetters(data, word, language, false);
+        if (std::string names = ReadParts(data, word, language); !names.empty())
             return names;
     }
     return ReadLetters(data, word, language, mayBeName);
@@ -283,25 +309,35 @@ bool PronounceAsAsked(CUtterance& utterance, const CLanguageData& data, CWord& w
 
 bool FindPronunciation(const CLanguageData& data, std::string_view word, std::uint8_t pos, std::vector<std::uint16_t>& ids)
 {
-    const std::string text(word);
-    const WantedWord wanted(text.c_str());
-    return std::ranges::any_of(data.m_g2p_lexicons, [&](const CG2PLexicon& lexicon) { return lexicon.Find(wanted, pos, ids); });
+    auto found = data.m_found_words.Ask(word, pos, [&]() -> std::optional<std::vector<std::uint16_t>> {
+        const std::string text(word);
+        const WantedWord wanted(text.c_str());
+        std::vector<std::uint16_t> phonemes;
+        if (std::ranges::any_of(data.m_g2p_lexicons, [&](const CG2PLexicon& lexicon) { return lexicon.Find(wanted, pos, phonemes); }))
+            return phonemes;
+        return {};
+    });
+    if (found)
+        ids = std::move(*found);
+    return found.has_value();
 }
 
 bool IsKnownWord(const CLanguageData& data, const std::string& word, std::uint8_t pos)
 {
     std::vector<std::uint16_t> ids;
-    return FindPronunciation(data, word, pos, ids) || (data.m_g2p_known_parts.IsLoaded() && !CPartReader(data, 0).Read(word).empty());
+    return FindPronunciation(data, word, pos, ids) || (data.m_g2p_known_parts.IsLoaded() && !ReadParts(data, word, 0).empty());
 }
 
 std::string ReadLetters(const CLanguageData& data, std::string_view word, std::uint32_t language, bool mayBeName)
 {
-    if (!mayBeName)
-        return data.ReadLetters(word, language);
-    if (std::string names = ReadNameWithEnding(data, word); !names.empty())
-        return names;
-    return data.m_g2p_foreign_letters.IsForeignName(word) ? data.m_letter_to_sound[1].Process(util::SmallLetters(word), language)
-                                                          : data.ReadLetters(word, language);
+    return data.m_read_words.Ask(word, KindOf(data, mayBeName ? Question::NameOrLetters : Question::Letters, language), [&] {
+        if (!mayBeName)
+            return data.ReadLetters(word, language);
+        if (std::string names = ReadNameWithEnding(data, word); !names.empty())
+            return names;
+        return data.m_g2p_foreign_letters.IsForeignName(word) ? data.m_letter_to_sound[1].Process(util::SmallLetters(word), language)
+                                                              : data.ReadLetters(word, language);
+    });
 }
 
 std::vector<std::uint16_t> SpellCharacters(const CLanguageData& data, std::string_view text)

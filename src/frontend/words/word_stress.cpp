@@ -41,16 +41,24 @@ CWordStress::Letters CWordStress::LettersOf(std::string_view word)
     return letters;
 }
 
-void CWordStress::AppendClues(const Letters& letters, const Letters& vowels, std::size_t at, std::size_t accent, std::vector<std::uint32_t>& clues)
+std::vector<CWordStress::Groups> CWordStress::GroupsAround(const Letters& letters, const Letters& vowels)
 {
-    const auto isVowel = [&](std::size_t place) { return std::ranges::binary_search(vowels, letters[place]); };
-    std::size_t before = 0, behind = 0;  // groups of vowels
-    for (std::size_t i = 1; i < letters.size(); ++i)
-        if (isVowel(i - 1) != isVowel(i))
-            ++(i <= at ? before : behind);
-    before /= 2;
-    behind /= 2;
+    std::vector<Groups> groups(letters.size());
+    std::size_t borders = 0;  // between vowels and other letters
+    for (std::size_t i = 0; i < letters.size(); ++i)
+    {
+        const auto isVowel = [&](std::size_t place) { return std::ranges::binary_search(vowels, letters[place]); };
+        borders += i > 0 && isVowel(i - 1) != isVowel(i);
+        groups[i].before = borders;
+    }
+    for (Groups& group : groups)
+        group = {group.before / 2, (borders - group.before) / 2};
+    return groups;
+}
 
+void CWordStress::AppendClues(const Letters& letters, const Groups& groups, std::size_t at, std::size_t accent, std::vector<std::uint32_t>& clues)
+{
+    const auto [before, behind] = groups;
     auto kind = static_cast<std::uint32_t>(accent << 8);
     // A hash of the letters from one place to another, '_' beyond the edges, and of a number.
     const auto add = [&](std::size_t begin, std::size_t end, std::size_t number) {
@@ -83,12 +91,26 @@ void CWordStress::AppendClues(const Letters& letters, const Letters& vowels, std
     add(at - 1, at + 4, 0);
 }
 
+// Clues are hashes, which lie evenly.
+std::size_t CWordStress::PlaceNear(std::uint32_t clue) const
+{
+    const std::uint32_t* const borders = &m_begins[clue >> (32 - kFirstBits)];
+    const std::uint64_t behindFirstBits = clue & (~std::uint32_t{0} >> kFirstBits);
+    return borders[0] + static_cast<std::size_t>(behindFirstBits * (borders[1] - borders[0]) >> (32 - kFirstBits));
+}
+
 int CWordStress::WeightOf(std::uint32_t clue) const
 {
-    const std::uint32_t* const begin = &m_begins[clue >> (32 - kFirstBits)];
-    const auto near = m_weights.subspan(begin[0], begin[1] - begin[0]);
-    const auto found = std::ranges::lower_bound(near, clue, {}, [](const Weight& weight) { return weight.clue; });
-    return found != near.end() && found->clue == clue ? found->weight : 0;
+    const std::uint32_t* const borders = &m_begins[clue >> (32 - kFirstBits)];
+    const std::uint32_t begin = borders[0], end = borders[1];
+    if (begin == end)
+        return 0;
+    std::size_t at = PlaceNear(clue);
+    while (at > begin && m_weights[at].clue > clue)
+        --at;
+    while (at + 1 < end && m_weights[at].clue < clue)
+        ++at;
+    return m_weights[at].clue == clue ? m_weights[at].weight : 0;
 }
 
 std::string CWordStress::Mark(std::string_view word) const
@@ -97,6 +119,7 @@ std::string CWordStress::Mark(std::string_view word) const
     if (m_vowels.empty())
         return marked;
     const Letters letters = LettersOf(word);
+    const std::vector<Groups> groups = GroupsAround(letters, m_vowels);
     std::optional<std::size_t> best;
     std::size_t bestAccent = 0;
     int most = 0;
@@ -105,7 +128,9 @@ std::string CWordStress::Mark(std::string_view word) const
         for (std::size_t accent = 0; accent < m_accents && std::ranges::binary_search(m_vowels, letters[at]); ++accent)
         {
             clues.clear();
-            AppendClues(letters, m_vowels, at, accent, clues);
+            AppendClues(letters, groups[at], at, accent, clues);
+            for (const std::uint32_t clue : clues)
+                __builtin_prefetch(m_weights.data() + PlaceNear(clue));  // the weights lie all over a large table
             int sum = 0;
             for (const std::uint32_t clue : clues)
                 sum += WeightOf(clue);

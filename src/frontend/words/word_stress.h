@@ -41,10 +41,18 @@ public:
 
     static Letters LettersOf(std::string_view word);
 
+    // How many groups of vowels stand before a letter, and behind it.
+    struct Groups
+    {
+        std::size_t before = 0, behind = 0;
+    };
+    static std::vector<Groups> GroupsAround(const Letters& letters, const Letters& vowels);  // each letter
+
     // All clues for the stress of a letter with one of the accents.
-    static void AppendClues(const Letters& letters, const Letters& vowels, std::size_t at, std::size_t accent, std::vector<std::uint32_t>& clues);
+    static void AppendClues(const Letters& letters, const Groups& groups, std::size_t at, std::size_t accent, std::vector<std::uint32_t>& clues);
 
 private:
+    std::size_t PlaceNear(std::uint32_t clue) const;  // where its weight stands, or should stand
     int WeightOf(std::uint32_t clue) const;
 
     CBlock m_block;
