@@ -1,6 +1,8 @@
-// How fast a megabyte of English or Japanese prose becomes sentences and full-context labels, beside
-// the phonemes that espeak-ng writes for the same text; and how fast every language whose
-// voice is built (./speak --language LOCALE ...) labels its own examples.
+// How fast a megabyte of English or Japanese prose becomes sentences and full-context labels, and whether ten megabytes
+// take ten times as long; and how fast every language whose voice is built (./speak --language LOCALE ...) labels its
+// own examples: "times_espeak" above 1 is faster than espeak-ng writes phonemes for the same text. To run all:
+//
+//     ninja -C build frontend_bench && build/bench/frontend_bench
 #include "analyzer/language.h"
 #include "config/config.h"
 #include "frontend/labels/label.h"
@@ -10,6 +12,7 @@
 #include <benchmark/benchmark.h>
 
 #include <cstdint>
+#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <string>
@@ -106,6 +109,55 @@ void Read(benchmark::State& state, const std::string& locale, const std::string&
     config::SetArbiterConfig(nullptr);
 }
 
+// "times_a_tenth" is 10 where the time grows as the text does.
+void TenfoldTextToLabels(benchmark::State& state)
+{
+    std::string tenfold;
+    for (int i = 0; i < 10; ++i)
+        tenfold += Prose();
+    const auto secondsOf = [&](const std::string& text) {
+        config::CConfig config(nullptr);
+        config::SetArbiterConfig(&config);
+        frontend::CLabel labels(&config);
+        analyzer::ILanguage language(&labels);
+        language.Initialize(LANGUAGE_en_US, QLV_VOICES "/qlv_en_US.lng");
+        const std::clock_t start = std::clock();
+        language.InputText(text.data(), text.size());
+        while (language.SentenceBreak() == 0)
+        {
+            language.Process();
+            labels.Finalize();
+            language.Reset();
+        }
+        config::SetArbiterConfig(nullptr);
+        return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+    };
+    for (auto _ : state)
+    {
+        const double tenth = secondsOf(Prose()), whole = secondsOf(tenfold);
+        state.SetIterationTime(whole);
+        state.counters["times_a_tenth"] = whole / tenth;
+    }
+}
+
+// The processor time that espeak-ng takes for a text, less that of its start; negative if it doesn't run.
+double EspeakSeconds(const std::string& voice, const std::string& text)
+{
+    const COtherProgram espeak;
+    const std::string input = espeak.PathOf("text.txt");
+    std::ofstream(input) << text;
+    const double start = espeak.Run({"espeak-ng", "-q", "-x", "-v", voice.c_str(), "a"});
+    return start < 0 ? start : espeak.Run({"espeak-ng", "-q", "-x", "-v", voice.c_str(), "-f", input.c_str()}) - start;
+}
+
+void ExamplesToLabels(benchmark::State& state, const std::string& locale, const std::string& text)
+{
+    Read(state, locale, text, true);
+    const std::string voice = locale == "zh_HK" ? "yue" : locale.starts_with("zh") ? "cmn" : locale.substr(0, 2);
+    if (const double espeak = EspeakSeconds(voice, text); espeak > 0)
+        state.counters["times_espeak"] = benchmark::Counter(espeak * static_cast<double>(state.iterations()), benchmark::Counter::kIsRate);
+}
+
 void TextToSentences(benchmark::State& state) { Read(state, "en_US", Prose(), false); }
 void TextToLabels(benchmark::State& state) { Read(state, "en_US", Prose(), true); }
 void JapaneseToLabels(benchmark::State& state) { Read(state, "ja_JP", Megabyte(kJapaneseChapter), true); }
@@ -128,7 +180,7 @@ const bool kRegistersLanguages = [] {
         const std::string locale = folder.path().filename();
         const std::string text = ExamplesOf(folder);
         if (!text.empty() && std::filesystem::exists(QLV_VOICES "/qlv_" + locale + ".lng"))
-            benchmark::RegisterBenchmark(("ExamplesToLabels/" + locale).c_str(), [=](benchmark::State& state) { Read(state, locale, text, true); })
+            benchmark::RegisterBenchmark(("ExamplesToLabels/" + locale).c_str(), [=](benchmark::State& state) { ExamplesToLabels(state, locale, text); })
                 ->Unit(benchmark::kMillisecond);
     }
     return true;
@@ -156,6 +208,7 @@ void Espeak(benchmark::State& state)
 
 BENCHMARK(TextToSentences)->Unit(benchmark::kMillisecond);
 BENCHMARK(TextToLabels)->Unit(benchmark::kMillisecond);
+BENCHMARK(TenfoldTextToLabels)->Unit(benchmark::kMillisecond)->Iterations(1)->UseManualTime();
 BENCHMARK(KoreanToLabels)->Unit(benchmark::kMillisecond);
 BENCHMARK(JapaneseToLabels)->Unit(benchmark::kMillisecond);
 BENCHMARK(Espeak)->Unit(benchmark::kMillisecond)->Iterations(1)->UseManualTime();
