@@ -270,6 +270,14 @@ TEST(ChineseExamples, HoldForAllVoices)
         }
 }
 
+// Hosts tell the first voice how digits are read.
+TEST(ChineseExamples, LeaveTagsAlone)
+{
+    const CMandarinReader mandarin;
+    EXPECT_EQ(Heard(mandarin.Read("电话[Ph_#]13912345678[/Ph_#]号，#1号")), "电话一三九一二三四五六七八号第一号");
+    EXPECT_EQ(Heard(mandarin.Read("［ＤＧ＿＃］１１０［／ＤＧ＿＃］")), "一一零");
+}
+
 // Digits and signs in any order, beside words that tell what a number is.
 TEST(ChineseExamples, SurviveAnyText)
 {

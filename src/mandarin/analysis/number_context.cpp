@@ -9,9 +9,9 @@
 namespace qlv::mandarin {
 namespace {
 
-// Digits between the tags of the text, as in "[DG_#]110[/DG_#]", are read later. Until then they are other
-// characters, which no pattern knows.
-constexpr std::uint32_t kHiddenZero = 0xE030;
+// Digits between the tags of the text, as in "[DG_#]110[/DG_#]", are read later. Until then they and the sign of
+// the tags are other characters, which no pattern knows.
+constexpr std::uint32_t kHiddenZero = 0xE030, kHiddenSign = 0xE023;
 
 std::string HideTaggedDigits(std::string_view text)
 {
@@ -22,8 +22,11 @@ std::string HideTaggedDigits(std::string_view text)
     {
         if (text.starts_with(kTag) || text.starts_with(kWideTag))
             isTagged = !isTagged;
+        const bool isSign = (hidden.ends_with('_') && text.starts_with("#]")) || (hidden.ends_with("＿") && text.starts_with("＃］"));
         const std::uint32_t code = util::FirstCharacter(text).m_code, digit = code - (code < U'０' ? U'0' : U'０');
-        if (isTagged && digit < 10)
+        if (isSign)
+            util::AppendCharacter(hidden, kHiddenSign);
+        else if (isTagged && digit < 10)
             util::AppendCharacter(hidden, kHiddenZero + digit);
         else
             hidden += util::FirstBytes(text);
@@ -35,7 +38,9 @@ std::string ShowHiddenDigits(std::string_view text)
 {
     std::string shown;
     for (; !text.empty(); text.remove_prefix(util::FirstBytes(text).size()))
-        if (const std::uint32_t digit = util::FirstCharacter(text).m_code - kHiddenZero; digit < 10)
+        if (const std::uint32_t code = util::FirstCharacter(text).m_code; code == kHiddenSign)
+            shown += '#';
+        else if (const std::uint32_t digit = code - kHiddenZero; digit < 10)
             shown += static_cast<char>('0' + digit);
         else
             shown += util::FirstBytes(text);

@@ -22,7 +22,7 @@ TEST(MandarinNumberContext, LeavesPatternsToTheLanguageData)
     EXPECT_EQ(settle("有 2 个，好。"), "有2个,好。") << "without any";
 
     const datakit::Bytes patterns = datakit::WritePatterns(langkit::CompilePatterns(langkit::ReadSource(
-        "[tokens]\n\"2\" before \"个\" = HANJA 两\nNUMBER = HANJA 数\n@ = LATIN at\n"), {}));
+        "[tokens]\n\"2\" before \"个\" = HANJA 两\nNUMBER = HANJA 数\n@ = LATIN at\n\"#\" =\n"), {}));
     ASSERT_EQ(data.m_patterns.Load(patterns), 0u);
     struct Case { const char* why; const char* text; const char* settled; };
     constexpr Case kCases[] = {
