@@ -14,6 +14,7 @@
 
 #include "frontend/context.h"
 #include "frontend/text/lexer_mode.h"
+#include "frontend/words/named_sounds.h"
 
 #include <cstddef>
 #include <cstdint>
@@ -83,6 +84,7 @@ class ILanguageDependent : public ILinguisticProcess
 {
 public:
     virtual std::uint32_t GetLexerMode() const = 0;
+    virtual std::string_view GetSoundNames() const { return {}; }  // that its rules ask for, see words/named_sounds.h
 
     // Classes of phonemes, by their ids.
     virtual bool bR(std::uint16_t id) const = 0;
@@ -147,10 +149,11 @@ constexpr PhonemeInfo kDefaultPhonemeInfo = {
 class CLanguageDependent : public ILanguageDependent
 {
 public:
-    explicit CLanguageDependent(Context& context, std::uint32_t lexerMode = LEXER_all)
-        : m_context(context), m_utterance(context.utterance), m_lexer_mode(lexerMode) {}
+    explicit CLanguageDependent(Context& context, std::uint32_t lexerMode = LEXER_all, std::string_view sounds = {})
+        : m_context(context), m_utterance(context.utterance), m_lexer_mode(lexerMode), m_sounds(sounds) {}
 
     std::uint32_t GetLexerMode() const override { return m_lexer_mode; }
+    std::string_view GetSoundNames() const override { return m_sounds.Names(); }
     bool bR(std::uint16_t id) const override { return id != 0 && id == m_phoneme_info.r; }
     bool bNG(std::uint16_t id) const override { return id != 0 && id == m_phoneme_info.ng; }
     bool bNF(std::uint16_t id) const override { return id != 0 && id == m_phoneme_info.nf; }
@@ -172,6 +175,7 @@ public:
 
     // A language with other phoneme classes fills m_phoneme_info itself.
     void _SetPhonemeInfo() override { m_phoneme_info = kDefaultPhonemeInfo; }
+    std::uint32_t _Load() override;  // finds m_sounds; one with sounds that overrides it calls it
 
 protected:
     static bool Has(std::uint16_t id, std::uint16_t mask) { return mask != 0 && (id & mask) == mask; }
@@ -181,6 +185,7 @@ protected:
     Context& m_context;          // the front end's
     CUtterance& m_utterance;     // within it
     std::uint32_t m_lexer_mode;
+    CNamedSounds m_sounds;
     PhonemeInfo m_phoneme_info;  // all 0 until _SetPhonemeInfo
 };
 

@@ -12,17 +12,14 @@ using namespace frontend;
 namespace {
 
 constexpr PhonemeInfo kPhonemes = {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000, .syllabic_sonorant = 0x2000};
-constexpr std::uint16_t kYod = 0x401B;
 
-constexpr RulePhonology kCzech = {LEXER_czech, kPhonemes, kYod, U"aeiouyáéěíóúůý", true};
-constexpr RulePhonology kSlovak = {LEXER_slovak, kPhonemes, kYod, U"aáäeéiíoóôuúyýåà", true};
+enum Sound { T = 2, V = 9, S, FirstSonorant = 20, R = 24, L, J, LastSonorant = 27, SyllabicR, SyllabicL, Rz = 30, Ly = 30 };
+constexpr std::string_view kCzechSounds = "p b t d ty dy k g f v s z S Z ch h ts dz tS dZ m n ny ng r l j w rr ll rz";
+constexpr std::string_view kSlovakSounds = "p b t d ty dy k g f v s z S Z ch h ts dz tS dZ m n ny ng r l j w rr ll ly";
+constexpr std::size_t kPairs = 10;
 
-constexpr std::uint16_t kT = 0x4002, kV = 0x400D, kS = 0x400E, kR = 0x4018, kL = 0x4019, kVoicedTrill = 0x401A;
-constexpr std::uint16_t kSyllabicR = 0x2000, kSyllabicL = 0x2001;
-
-constexpr VoicingPairs<10> kPairs = {
-    {0x4000, kT, 0x4004, 0x4006, 0x400C, kS, 0x4010, 0x4012, 0x4008, 0x400A},
-    {0x4001, 0x4003, 0x4005, 0x4007, kV, 0x400F, 0x4011, 0x4013, 0x4009, 0x400B}};
+constexpr RulePhonology kCzech = {LEXER_czech, kPhonemes, kCzechSounds, J, U"aeiouyáéěíóúůý", true};
+constexpr RulePhonology kSlovak = {LEXER_slovak, kPhonemes, kSlovakSounds, J, U"aáäeéiíoóôuúyýåà", true};
 
 constexpr const char* kConsonantWords[] = {"v", "s", "z", "k"};
 
@@ -35,9 +32,6 @@ constexpr const char* kCzechClitics[] = {
 
 constexpr const char* kSlovakPrepositions[] = {
     "bez", "cez", "do", "na", "nad", "o", "od", "po", "pod", "pre", "pred", "pri", "u", "vo", "za", "zo"};
-
-constexpr bool IsCzechSonorant(std::uint16_t id) { return id >= 0x4014 && id <= 0x401C && id != kVoicedTrill; }
-constexpr bool IsSlovakSonorant(std::uint16_t id) { return id >= 0x4014 && id <= 0x401C; }
 
 // "vlk" is read, "VLK" is an abbreviation. `liquids` are the letters that may take the
 // place of a vowel, in lower case.
@@ -58,12 +52,12 @@ bool HasInnerLiquid(const CWord& word, std::u32string_view liquids)
 
 CCzech::CCzech(Context& context) : CLanguageDependent_1(context, kCzech) {}
 
-bool CCzech::bSyllableNucleus(std::uint16_t id) const { return bVowel(id) || id == kSyllabicR || id == kSyllabicL; }
+bool CCzech::bSyllableNucleus(std::uint16_t id) const { return bVowel(id) || m_sounds.IsOneOf(id, {SyllabicR, SyllabicL}); }
 
 // t and s begin a syllable together.
 bool CCzech::bSylBoundary(const CWord& word, const SyllablePlace& at) const
 {
-    const bool isBeforeTs = at.next[0] == kT && at.next[1] == kS;
+    const bool isBeforeTs = at.next[0] == m_sounds[T] && at.next[1] == m_sounds[S];
     return CLanguageDependent_1::bSylBoundary(word, at) && (bSyllableNucleus(at.phoneme.m_id) || !isBeforeTs);
 }
 
@@ -102,7 +96,7 @@ void CCzech::FixSyllabicSonorants()
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
         for (CPhoneme* phoneme = word->m_first_phoneme; phoneme; phoneme = NextInWord(*word, phoneme))
         {
-            if (phoneme->m_id != kSyllabicR && phoneme->m_id != kSyllabicL)
+            if (!m_sounds.IsOneOf(phoneme->m_id, {SyllabicR, SyllabicL}))
                 continue;
             CPhoneme* const next = NextInWord(*word, phoneme);
             CPhoneme* const before = phoneme != word->m_first_phoneme ? phoneme->m_prev : nullptr;
@@ -114,7 +108,7 @@ void CCzech::FixSyllabicSonorants()
             CPhoneme& vowel = isBeforeVowel ? *next : *before;
             if (syllable.m_stress)
                 SetStress(vowel, syllable.m_stress);
-            phoneme->m_id = phoneme->m_id == kSyllabicR ? kR : kL;
+            phoneme->m_id = m_sounds[phoneme->m_id == m_sounds[SyllabicR] ? R : L];
             phoneme->m_stress = 0;
             m_utterance.DissolveSyllable(syllable, isBeforeVowel ? phoneme : phoneme->m_next_sibling);
         }
@@ -124,6 +118,7 @@ void CCzech::FixSyllabicSonorants()
 // through the consonants before it.
 void CCzech::AssimilateVoicing()
 {
+    const CVoicingPairs pairs(m_sounds, kPairs);
     Voicing behind = Voicing::Devoice;
     bool goesOn = false;
     for (CWord* word = m_utterance.m_words.m_last; word; word = word->m_prev)
@@ -137,15 +132,15 @@ void CCzech::AssimilateVoicing()
                 behind = Voicing::Devoice;
             if (!isListed && (isLast || goesOn))
             {
-                const std::uint16_t partner = kPairs.PartnerFor(phoneme->m_id, behind);
-                goesOn = partner != 0 || (goesOn && IsCzechSonorant(phoneme->m_id));
+                const std::uint16_t partner = pairs.PartnerFor(phoneme->m_id, behind);
+                goesOn = partner != 0 || (goesOn && m_sounds.IsAmong(phoneme->m_id, FirstSonorant, LastSonorant));
                 phoneme->m_id = partner ? partner : phoneme->m_id;
             }
 
             const std::uint16_t id = phoneme->m_id;
-            if ((kPairs.IsVoiced(id) && id != kV) || id == kVoicedTrill)
+            if ((pairs.IsVoiced(id) && id != m_sounds[V]) || id == m_sounds[Rz])
                 behind = Voicing::Voice;
-            else if (kPairs.IsVoiceless(id) || (isFirst && (bVowel(id) || followsPause)))
+            else if (pairs.IsVoiceless(id) || (isFirst && (bVowel(id) || followsPause)))
                 behind = Voicing::Devoice;
             else if (bVowel(id))
                 behind = Voicing::None;
@@ -192,10 +187,12 @@ void CSlovak::AssignStress()
 
 void CSlovak::ApplyPostlexicalRules()
 {
+    const CVoicingPairs pairs(m_sounds, kPairs);
+    const auto isSonorant = [&](std::uint16_t id) { return m_sounds.IsAmong(id, FirstSonorant, LastSonorant) || id == m_sounds[Ly]; };
     const auto voicingOf = [&](std::uint16_t id) {
-        if ((kPairs.IsVoiced(id) && id != kV) || IsSlovakSonorant(id))
+        if ((pairs.IsVoiced(id) && id != m_sounds[V]) || isSonorant(id))
             return Voicing::Voice;
-        return kPairs.IsVoiceless(id) || bVowel(id) ? Voicing::Devoice : Voicing::None;
+        return pairs.IsVoiceless(id) || bVowel(id) ? Voicing::Devoice : Voicing::None;
     };
     constexpr const char* kSo[] = {"so"};
     constexpr const char* kMnou[] = {"mnou"};
@@ -205,7 +202,7 @@ void CSlovak::ApplyPostlexicalRules()
     for (CWord* word = m_utterance.m_words.m_last; word; word = word->m_prev)
     {
         if (word->m_first_phoneme && word->m_next && IsOneOf(*word, kSo) && IsOneOf(*word->m_next, kMnou))
-            word->m_first_phoneme->m_id = kS;
+            word->m_first_phoneme->m_id = m_sounds[S];
         if (IsBeforePause(*word))
         {
             behind = Voicing::Devoice;
@@ -215,10 +212,10 @@ void CSlovak::ApplyPostlexicalRules()
         for (CPhoneme* phoneme = word->m_last_phoneme; phoneme; phoneme = phoneme != word->m_first_phoneme ? phoneme->m_prev : nullptr)
         {
             const bool mayChange = phoneme == word->m_last_phoneme || (goesOn && !isListed);
-            const std::uint16_t partner = mayChange ? kPairs.PartnerFor(phoneme->m_id, behind) : std::uint16_t{0};
+            const std::uint16_t partner = mayChange ? pairs.PartnerFor(phoneme->m_id, behind) : std::uint16_t{0};
             if (partner)
                 phoneme->m_id = partner;
-            goesOn = partner || (goesOn && (!mayChange || IsSlovakSonorant(phoneme->m_id)));
+            goesOn = partner || (goesOn && (!mayChange || isSonorant(phoneme->m_id)));
             behind = goesOn || phoneme == word->m_first_phoneme ? voicingOf(phoneme->m_id) : Voicing::None;
         }
     }

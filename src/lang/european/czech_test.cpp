@@ -10,9 +10,9 @@ using analyzer::TestSpeaker;
 
 namespace {
 
-// Each letter is a phoneme; R and L are syllables.
+// Each letter is a phoneme; rr and ll are syllables.
 const TestSpeaker::Texts kLetters = {
-    {"phonemes.txt", "[phonemes]\na = 8001\ne = 8002\ni = 8003\no = 8004\nu = 8005\na1 = 9001\nR = 2000\nL = 2001\np = 4000\nb = 4001\nt = 4002\nd = 4003\n"
+    {"phonemes.txt", "[phonemes]\na = 8001\ne = 8002\ni = 8003\no = 8004\nu = 8005\na1 = 9001\nrr = 2000\nll = 2001\np = 4000\nb = 4001\nt = 4002\nd = 4003\n"
                      "k = 4006\ng = 4007\nf = 400C\nv = 400D\ns = 400E\nz = 400F\nch = 4012\nh = 4013\nm = 4014\nn = 4015\nr = 4018\nl = 4019\nj = 401B\n"
                      "[pauses]\nsp = 0001\nlp = 0002\n"},
     {"tags.txt", "[tags]\nany = 1\n"},
@@ -20,7 +20,7 @@ const TestSpeaker::Texts kLetters = {
     {"rules.txt", "[letters]\na á = a\ne é = e\ni = i\no = o\nu = u\np = p\nb = b\nt = t\nd = d\nk = k\ng = g\nf = f\nv = v\ns = s\nz = z\nch = ch\nh = h\nm = m\nn = n\n"
                   "r = r\nl = l\nj = j\n"},
     {"letters.txt", "[letters]\nv V = v e\nl L = e l\nk K = k a\nc C = s e\n"},
-    {"words.txt", "[words]\nled = l e d\nten = t e n\n[pieces]\nvlk = v L k\nkra = k R a\nakra = a k R a\nark = a R k\nradost = r a1 d o s t\n"},
+    {"words.txt", "[words]\nled = l e d\nten = t e n\n[pieces]\nvlk = v ll k\nkra = k rr a\nakra = a k rr a\nark = a rr k\nradost = r a1 d o s t\n"},
 };
 
 }
@@ -34,7 +34,7 @@ TEST(Czech, StressesTheFirstSyllable)
         {"clitics lean", "dala se mi", "'da.la se mi"},
         {"a demonstrative leans before a pause", "to dala to, dala", "'to 'da.la to 'da.la"},
         {"the lexicon knows the stress", "radost ten", "'ra.dost ten"},
-        {"consonants without a vowel", "vlk VLK", "'vLk 've.el.ka"},
+        {"consonants without a vowel", "vlk VLK", "'vllk 've.el.ka"},
     };
     ExpectSyllables(speaker, kCases);
 }
@@ -44,7 +44,7 @@ TEST(Czech, JoinsLiquidsToVowels)
     TestSpeaker speaker(LANGUAGE_cs_CZ, kLetters);
     EXPECT_EQ(SyllablesOf(speaker, "kra"), "'kra");
     EXPECT_EQ(SyllablesOf(speaker, "akra"), "'ak.ra");
-    EXPECT_EQ(SyllablesOf(speaker, "ark vlk"), "'ark 'vLk");
+    EXPECT_EQ(SyllablesOf(speaker, "ark vlk"), "'ark 'vllk");
 }
 
 TEST(Czech, FitsTheEndsOfWordsToTheNext)
@@ -70,7 +70,7 @@ TEST(Slovak, StressesTheFirstSyllable)
         {"the first preposition of a sentence leans", "do lesa", "do 'le.sa"},
         {"others take the stress from short words", "ide do lesa", "'i.de 'do le.sa"},
         {"but not from long ones", "ide do republika", "'i.de do 're.pub.li.ka"},
-        {"consonants without a vowel", "vlk VLK", "'vLk 've.el.ka"},
+        {"consonants without a vowel", "vlk VLK", "'vllk 've.el.ka"},
     };
     ExpectSyllables(speaker, kCases);
 }

@@ -12,7 +12,10 @@ using namespace frontend;
 
 namespace {
 
-constexpr RulePhonology kDanish = {LEXER_danish, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000}, 0x4010, U"aeiouyåæèéøü", true};
+enum Sound { B, D, F, G, J, K, L, M, N, P, R, S, T, V, W };
+constexpr std::string_view kSounds = "b d f g j k l m n p r s t v w";
+
+constexpr RulePhonology kDanish = {LEXER_danish, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000}, kSounds, J, U"aeiouyåæèéøü", true};
 
 // Marks a consonant cluster that no syllable begins in.
 constexpr std::uint16_t kNoBoundary = 11;
@@ -23,16 +26,13 @@ constexpr std::uint8_t kSigElsewhere = 2, kSigFirst = 3, kReduced = 4, kElided =
 // Patterns give it to words that lean on the stress of a neighbour: "FDB-chefen", "slå fra".
 constexpr std::uint8_t kLeaning = 5;
 
-// What a syllable may begin with, besides single consonants. Unused places are 0.
-using Onset = std::array<std::uint16_t, 3>;
-constexpr Onset kOnsets[] = {
-    {0x4009, 0x4003}, {0x4009, 0x4004}, {0x4009, 0x4006}, {0x4009, 0x400C}, {0x4009, 0x400B}, {0x4009, 0x4008}, {0x4009, 0x400F},
-    {0x4009, 0x4007}, {0x4003, 0x4010}, {0x4003, 0x400E}, {0x4003, 0x400F}, {0x4004, 0x4008}, {0x4004, 0x4010}, {0x4004, 0x400E},
-    {0x4007, 0x400C}, {0x4007, 0x4010}, {0x4007, 0x400E}, {0x4007, 0x400F}, {0x4000, 0x4010}, {0x4000, 0x400E}, {0x4000, 0x400F},
-    {0x400B, 0x4010}, {0x400C, 0x4010}, {0x4001, 0x4010}, {0x4001, 0x4008}, {0x4001, 0x400E}, {0x4002, 0x400C}, {0x4002, 0x4008},
-    {0x4002, 0x4010}, {0x4002, 0x400E}, {0x4002, 0x400F}, {0x4006, 0x400C}, {0x4006, 0x4010}, {0x4006, 0x400E}, {0x4006, 0x400F},
-    {0x4008, 0x4012}, {0x4009, 0x4003, 0x4010}, {0x4009, 0x4003, 0x400E}, {0x4009, 0x4003, 0x400F}, {0x4009, 0x4004, 0x4010},
-    {0x4009, 0x4004, 0x400E}, {0x4009, 0x4006, 0x4008}, {0x4009, 0x4006, 0x4010}, {0x4009, 0x4006, 0x400E}};
+// What a syllable may begin with, besides single consonants.
+using Onset = std::vector<Sound>;
+const Onset kOnsets[] = {
+    {S, P}, {S, T}, {S, K}, {S, N}, {S, M}, {S, V}, {S, L}, {S, F}, {P, J}, {P, R}, {P, L}, {T, V}, {T, J}, {T, R}, {F, N},
+    {F, J}, {F, R}, {F, L}, {B, J}, {B, R}, {B, L}, {M, J}, {N, J}, {D, J}, {D, V}, {D, R}, {G, N}, {G, V}, {G, J}, {G, R},
+    {G, L}, {K, N}, {K, J}, {K, R}, {K, L}, {V, W}, {S, P, J}, {S, P, R}, {S, P, L}, {S, T, J}, {S, T, R}, {S, K, V},
+    {S, K, J}, {S, K, R}};
 
 struct WordPair
 {
@@ -48,21 +48,19 @@ constexpr const char* kUnstressed[] = {
     "bør", "havde", "da", "hans", "have", "jo", "ville", "ham", "os", "skulle", "blevet", "sin", "mit", "dog", "blive", "jeres",
     "været", "dit", "mine", "dine", "end", "nok", "hendes", "hos"};
 
-// Neighbours of which the first is dropped.
+// Neighbours of which the first is dropped. Our own data have only the second pair; others know more vowels.
 using VowelPair = std::array<std::uint16_t, 2>;
 constexpr VowelPair kStrongPair = {0x801A, 0x800D};
 constexpr VowelPair kWeakPairs[] = {{0x801B, 0x801B}, {0x8007, 0x8001}, {0x8007, 0x800D}};
 
 // What follows the onset that begins at `start`, or nothing if another begins there.
-const CPhoneme* BehindOnset(const Onset& onset, const CWord& word, const CPhoneme* start)
+const CPhoneme* BehindOnset(const CNamedSounds& sounds, const Onset& onset, const CWord& word, const CPhoneme* start)
 {
-    for (const std::uint16_t id : onset)
+    for (const Sound sound : onset)
     {
         if (start && start->m_id == kNoBoundary)
             start = NextInWord(word, start);
-        if (id == 0)
-            return start;
-        if (!start || start->m_id != id)
+        if (!start || start->m_id != sounds[sound])
             return nullptr;
         start = NextInWord(word, start);
     }
@@ -106,7 +104,7 @@ bool CDanish::bSylBoundary(const CWord& word, const SyllablePlace& at) const
         if (ahead->m_id == kNoBoundary)
             return false;
     return bSyllableNucleus(at.next[1]) || std::ranges::any_of(kOnsets, [&](const Onset& onset) {
-        const CPhoneme* const behind = BehindOnset(onset, word, next);
+        const CPhoneme* const behind = BehindOnset(m_sounds, onset, word, next);
         return behind && bSyllableNucleus(behind->m_id);
     });
 }

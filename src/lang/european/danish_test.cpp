@@ -16,7 +16,7 @@ TEST(Danish, ShortensSmallWordsAndCutsTheLongestOnset)
         {"words.txt", "[words]\nsig first = s a\nsig elsewhere = s e\nfor reduced = t a\n"}});
     constexpr SyllableCase kCases[] = {
         {"three consonants begin a syllable", "astra", "'a.'stra"},
-        {"others share them out", "asva", "'as.'va"},
+        {"others share them out", "atga", "'at.'ga"},
         {"no boundary inside a marked cluster", "asxtra", "'asq.'tra"},
         {"\"det er\" loses the verb", "det er sat", "det 'sat"},
         {"but not at the end", "sat det er", "'sat det er"},

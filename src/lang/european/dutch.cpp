@@ -1,6 +1,7 @@
 #include "lang/european/dutch.h"
 
 #include "frontend/words/pronunciation.h"
+#include "lang/european/voicing.h"
 #include "lang/european/word_endings.h"
 #include "util/ascii.h"
 
@@ -17,9 +18,11 @@ using namespace frontend;
 
 namespace {
 
-constexpr std::uint16_t kYod = 0x4014, kW = 0x4015, kS = 0x4008, kSchwa = 0x8000;
+enum Sound { P, B, T, D, K, G, F, V, S, Z, Ch, Gh, M, N, Ng, J, W, Schwa };
+constexpr std::string_view kSounds = "p b t d k g f v s z ch gh m n ng j w ax";
+constexpr std::size_t kPairs = 6;
 
-constexpr RulePhonology kDutch = {LEXER_dutch, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000}, kYod, U"aeiouyé"};
+constexpr RulePhonology kDutch = {LEXER_dutch, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000}, kSounds, J, U"aeiouyé"};
 
 constexpr std::string_view kEnding = "_s";  // foto's
 
@@ -49,14 +52,6 @@ std::string InTodaysSpelling(std::string name)
             name.replace(at, old.size(), today);
     return name;
 }
-
-// ---- Sounds beside others ----
-
-struct Voices
-{
-    std::uint16_t voiceless, voiced;
-};
-constexpr Voices kVoices[] = {{0x4000, 0x4001}, {0x4002, 0x4003}, {0x4004, 0x4005}, {0x4006, 0x4007}, {0x4008, 0x4009}, {0x400A, 0x400B}};
 
 }
 
@@ -89,7 +84,7 @@ std::uint32_t CDutch::PostG2P()
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
         if (word->m_word_type != WORD_spelled)
             Assimilate(*word);
-    JoinEndings(m_utterance, kEnding, [&](CWord& word) { m_utterance.AddPhone(word, kS); });
+    JoinEndings(m_utterance, kEnding, [&](CWord& word) { m_utterance.AddPhone(word, m_sounds[S]); });
     return 0;
 }
 
@@ -106,7 +101,7 @@ bool CDutch::bSylBoundary(const CWord&, const SyllablePlace& at) const
         return true;
     if (at.vowels_left == 0 || !at.has_vowel)
         return false;
-    return bVowel(at.next[0]) || !bVowel(at.phoneme.m_id) || at.next[1] == 0 || bVowel(at.next[1]) || at.next[1] == kYod || at.next[1] == kW;
+    return bVowel(at.next[0]) || !bVowel(at.phoneme.m_id) || at.next[1] == 0 || bVowel(at.next[1]) || m_sounds.IsOneOf(at.next[1], {J, W});
 }
 
 void CDutch::AssignStress()
@@ -134,7 +129,7 @@ void CDutch::ModifyHet()
         if (word->m_text != "het" || !word->m_prev || IsBeforePause(*word->m_prev) || word->m_phoneme_count < 2)
             continue;
         CPhoneme& vowel = *word->m_first_phoneme->m_next;
-        vowel.m_id = kSchwa;
+        vowel.m_id = m_sounds[Schwa];
         SetStress(vowel, 0);
         m_utterance.RemovePhoneme(*word, *word->m_first_phoneme);
     }
@@ -143,8 +138,7 @@ void CDutch::ModifyHet()
 // "Voetbal" has a d, "afval" no v, "aanpak" an m and "oppakken" one p.
 void CDutch::Assimilate(CWord& word)
 {
-    constexpr std::uint16_t kP = 0x4000, kB = 0x4001, kD = 0x4003, kK = 0x4004, kV = 0x4007, kCh = 0x400A, kGh = 0x400B, kM = 0x400D, kN = 0x400E, kNg = 0x400F;
-
+    const CVoicingPairs pairs(m_sounds, kPairs);
     std::vector<CPhoneme*> phonemes;
     for (CPhoneme* phoneme = word.m_first_phoneme; phoneme; phoneme = NextInWord(word, phoneme))
         phonemes.push_back(phoneme);
@@ -153,23 +147,21 @@ void CDutch::Assimilate(CWord& word)
     for (auto phoneme = phonemes.rbegin(); phoneme != phonemes.rend(); ++phoneme)
     {
         std::uint16_t& id = (*phoneme)->m_id;
-        const auto voices = std::ranges::find(kVoices, id, &Voices::voiceless);
-        const bool changes = givesVoice && voices != std::end(kVoices);
-        if (changes)
-            id = voices->voiced;
-        givesVoice = changes || id == kB || id == kD;
+        const std::uint16_t voiced = pairs.PartnerFor(id, givesVoice ? Voicing::Voice : Voicing::None);
+        if (voiced != 0)
+            id = voiced;
+        givesVoice = voiced != 0 || m_sounds.IsOneOf(id, {B, D});
     }
     for (std::size_t i = 1; i < phonemes.size(); ++i)
     {
         std::uint16_t& id = phonemes[i - 1]->m_id;
         std::uint16_t& next = phonemes[i]->m_id;
-        const auto voices = std::ranges::find(kVoices, next, &Voices::voiced);
-        if (next >= kV && voices != std::end(kVoices) && std::ranges::find(kVoices, id, &Voices::voiceless) != std::end(kVoices))
-            next = voices->voiceless;
-        if (id == kN && (next == kP || next == kB))
-            id = kM;
-        else if (id == kN && (next == kK || next == kCh || next == kGh))
-            id = kNg;
+        if (m_sounds.IsOneOf(next, {V, Z, Gh}) && pairs.IsVoiceless(id))
+            next = pairs.PartnerFor(next, Voicing::Devoice);
+        if (id == m_sounds[N] && m_sounds.IsOneOf(next, {P, B}))
+            id = m_sounds[M];
+        else if (id == m_sounds[N] && m_sounds.IsOneOf(next, {K, Ch, Gh}))
+            id = m_sounds[Ng];
         if (id == next && bConsonant(id))
             m_utterance.RemovePhoneme(word, *phonemes[i - 1]);
     }

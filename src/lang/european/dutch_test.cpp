@@ -8,7 +8,7 @@ using namespace qlv::european;
 TEST(Dutch, StressHetAndPlurals)
 {
     analyzer::TestSpeaker speaker(LANGUAGE_nl_NL, {
-        {"phonemes.txt", "[phonemes]\nx = 8000\na = 8001\ne = 8002\no = 8004\na1 = 9001 a\no1 = 9004 o\nf = 4006\ns = 4008\nh = 4009\nt = 4002\nd = 4003\nm = 400C\nk = 4004\n"
+        {"phonemes.txt", "[phonemes]\nax = 8000\na = 8001\ne = 8002\no = 8004\na1 = 9001 a\no1 = 9004 o\nf = 4006\ns = 4008\nh = 4009\nt = 4002\nd = 4003\nm = 400C\nk = 4004\n"
                          "[pauses]\nsp = 0001\nlp = 0002\n"},
         {"tags.txt", "[tags]\nany = 1\n"},
         {"patterns.txt", "[words]\nLATIN ' \"s\" = {1} _s\nLATIN = {1}\n, = ,\n"},
@@ -17,7 +17,7 @@ TEST(Dutch, StressHetAndPlurals)
     constexpr SyllableCase kCases[] = {
         {"the last but one, or the first marked one", "domato damoot taakmoot", "do.'ma.to da.'mot 'tak.mot"},
         {"the last letter of those that are spelled", "TK", "te.'ka"},
-        {"\"het\" is short within a phrase", "het foto het foto, het", "het 'fo.to xt 'fo.to het"},
+        {"\"het\" is short within a phrase", "het foto het foto, het", "het 'fo.to axt 'fo.to het"},
         {"an ending joins its word", "foto's", "'fo.tos"},
     };
     ExpectSyllables(speaker, kCases);

@@ -11,10 +11,12 @@ using namespace frontend;
 
 namespace {
 
-constexpr std::uint16_t kVowel = 0x8000, kStress = 0x1000, kN = 0x400C, kNeverDoubled = 0x400A;
+enum Sound { H, FirstLiquid, N = 2, J = 6, LastLiquid = J };
+constexpr std::string_view kSounds = "h l n m ng r j";
+constexpr std::uint16_t kVowel = 0x8000, kStress = 0x1000;
 
 constexpr RulePhonology kFinnish = {
-    LEXER_finnish, {.semivowel = 0x8000, .vowel = 0xA000, .consonant = 0x4000, .stress1 = kStress, .stress2 = 0x3010}, 0x4010, U"aeiouyåäö", true};
+    LEXER_finnish, {.semivowel = 0x8000, .vowel = 0xA000, .consonant = 0x4000, .stress1 = kStress, .stress2 = 0x3010}, kSounds, J, U"aeiouyåäö", true};
 
 constexpr std::string_view kEnding = "_n";  // EU:n
 
@@ -25,7 +27,6 @@ constexpr const char* kVerbsInSti[] = {"arvosti", "innosti", "järjesti", "kiinn
 
 // The second half of a diphthong.
 constexpr bool IsNonsyllabicVowel(std::uint16_t id) { return (id & 0xFF00) == 0x8000; }
-constexpr bool IsLiquid(std::uint16_t id) { return id >= 0x400B && id <= 0x4010; }
 
 // "osti", "valmisti" and "perusti", but not "nopeasti" and "kauniisti".
 bool IsVerbInSti(const CWord& word)
@@ -123,13 +124,14 @@ bool CFinnish::bSylBoundary(const CWord& word, const SyllablePlace& at) const
         return true;
     if (IsNonsyllabicVowel(at.next[0]) || at.next[1] == 0)
         return false;
-    return bSyllableNucleus(at.next[1]) || (!IsLiquid(at.next[0]) && IsLiquid(at.next[1]));
+    const auto isLiquid = [&](std::uint16_t id) { return m_sounds.IsAmong(id, FirstLiquid, LastLiquid); };
+    return bSyllableNucleus(at.next[1]) || (!isLiquid(at.next[0]) && isLiquid(at.next[1]));
 }
 
 // "EU:n": the ending joins its word.
 void CFinnish::FixColonN()
 {
-    JoinEndings(m_utterance, kEnding, [&](CWord& word) { m_utterance.AddPhone(word, kN); });
+    JoinEndings(m_utterance, kEnding, [&](CWord& word) { m_utterance.AddPhone(word, m_sounds[N]); });
 }
 
 void CFinnish::ConsonantDoubling()
@@ -139,7 +141,7 @@ void CFinnish::ConsonantDoubling()
         const CPhoneme* const first = word->m_next->m_first_phoneme;
         if (!word->m_last_phoneme || !first || IsBeforePause(*word) || IsListed(*word) || !TriggersDoubling(*word))
             continue;
-        if (bSyllableNucleus(first->m_id) || first->m_id == kNeverDoubled)
+        if (bSyllableNucleus(first->m_id) || first->m_id == m_sounds[H])
             continue;
         m_utterance.AddPhone(*word, first->m_id).m_long = first->m_long;
     }

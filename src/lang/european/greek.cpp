@@ -12,7 +12,10 @@ using namespace frontend;
 
 namespace {
 
-constexpr RulePhonology kGreek = {LEXER_greek, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000}, 0x4017, U"αεηιουωάέήίόύώϊϋΐΰaeiouy"};
+enum Sound { P, B, T, D, Ky, Gy, K, G, S, M, N, Ng, Yod };
+constexpr std::string_view kSounds = "p b t d ky gy k g s m n ng yh";
+
+constexpr RulePhonology kGreek = {LEXER_greek, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000}, kSounds, Yod, U"αεηιουωάέήίόύώϊϋΐΰaeiouy"};
 
 constexpr const char* kUnstressed[] = {
     "αχ", "αν", "ας", "γι", "για", "δε", "δεν", "εκ", "εξ", "εν", "θα", "και", "κει", "κι", "μα",
@@ -20,9 +23,6 @@ constexpr const char* kUnstressed[] = {
     "την", "τις", "του", "τους", "ζω", "ως", "η", "ο", "οι", "της", "τον", "στις", "ωτο", "το", "τα"};
 
 constexpr const char* kVoicingWords[] = {"την", "στην", "τον", "στον", "τιν", "στιν"};
-
-constexpr std::uint16_t kP = 0x4000, kB = 0x4001, kT = 0x4002, kKy = 0x4004, kGy = 0x4005, kK = 0x4006, kG = 0x4007, kS = 0x400E;
-constexpr std::uint16_t kM = 0x4012, kN = 0x4013, kNg = 0x4015;
 
 }
 
@@ -87,8 +87,8 @@ void CGreek::VoicePlosives()
         if (CPhoneme* const next = word->m_next->m_first_phoneme; next && !IsBeforePause(*word) && IsOneOf(*word, kVoicingWords))
         {
             const std::uint16_t after = next->m_next ? next->m_next->m_id : std::uint16_t{0};
-            if (std::uint16_t& id = next->m_id; (id == kP || id == kT || id == kKy || id == kK) && after != kT && after != kS)
-                ++id;
+            if (std::uint16_t& id = next->m_id; m_sounds.IsOneOf(id, {P, T, Ky, K}) && !m_sounds.IsOneOf(after, {T, S}))
+                id = m_sounds[m_sounds.PlaceOf(id) + 1];  // the voiced one
         }
 }
 
@@ -97,11 +97,14 @@ void CGreek::AssimilateN()
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
     {
         CPhoneme* const last = word->m_last_phoneme;
-        if (!last || last->m_id != kN || !last->m_next || IsBeforePause(*word))
+        if (!last || last->m_id != m_sounds[N] || !last->m_next || IsBeforePause(*word))
             continue;
         const std::uint16_t next = last->m_next->m_id;
         const bool leans = IsOneOf(*word, kVoicingWords);
-        last->m_id = next == kB || (leans && next == kP) ? kM : next == kGy || next == kG || (leans && (next == kKy || next == kK)) ? kNg : kN;
+        if (next == m_sounds[B] || (leans && next == m_sounds[P]))
+            last->m_id = m_sounds[M];
+        else if (m_sounds.IsOneOf(next, {Gy, G}) || (leans && m_sounds.IsOneOf(next, {Ky, K})))
+            last->m_id = m_sounds[Ng];
     }
 }
 

@@ -9,17 +9,13 @@ using namespace frontend;
 
 namespace {
 
-constexpr RulePhonology kHungarian = {LEXER_all, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000}, 0, U"aáeéiíoóöőuúüűy", true};
+enum Sound { FirstSonorant = 18, LastSonorant = 25, H };
+constexpr std::string_view kSounds = "p b t d ty gy k g f vf s z S Z ts dz tS dZ m n ny ng l r v j h";
+constexpr std::size_t kPairs = 9;
+
+constexpr RulePhonology kHungarian = {LEXER_all, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000}, kSounds, CNamedSounds::kNone, U"aáeéiíoóöőuúüűy", true};
 
 constexpr const char* kUnstressed[] = {"a", "az", "csak", "de", "egy", "és", "ha", "hogy", "is", "sem"};
-
-constexpr VoicingPairs<9> kPairs = {
-    {0x4000, 0x4002, 0x4004, 0x4006, 0x400C, 0x400E, 0x4010, 0x4008, 0x400A},
-    {0x4001, 0x4003, 0x4005, 0x4007, 0x400D, 0x400F, 0x4011, 0x4009, 0x400B}};
-constexpr std::uint16_t kH = 0x4012;  // voiceless without a partner
-
-// A change goes on through them.
-constexpr bool IsSonorant(std::uint16_t id) { return (id >= 0x4013 && id <= 0x4018) || id == 0x401C || id == 0x401D; }
 
 }
 
@@ -56,6 +52,7 @@ void CHungarian::AssignStress()
 // From the end of the sentence to its beginning.
 void CHungarian::ApplyPostlexicalRules()
 {
+    const CVoicingPairs pairs(m_sounds, kPairs);
     Voicing behind = Voicing::Devoice;
     bool goesOn = false;
     for (CWord* word = m_utterance.m_words.m_last; word; word = word->m_prev)
@@ -68,12 +65,12 @@ void CHungarian::ApplyPostlexicalRules()
         {
             if (!isListed && (goesOn || phoneme == word->m_last_phoneme))
             {
-                const std::uint16_t partner = kPairs.PartnerFor(phoneme->m_id, behind);
-                goesOn = partner != 0 || (goesOn && IsSonorant(phoneme->m_id));
+                const std::uint16_t partner = pairs.PartnerFor(phoneme->m_id, behind);
+                goesOn = partner != 0 || (goesOn && m_sounds.IsAmong(phoneme->m_id, FirstSonorant, LastSonorant));
                 phoneme->m_id = partner ? partner : phoneme->m_id;
             }
             const std::uint16_t id = phoneme->m_id;
-            behind = kPairs.IsVoiced(id) ? Voicing::Voice : kPairs.IsVoiceless(id) || id == kH ? Voicing::Devoice : Voicing::None;
+            behind = pairs.IsVoiced(id) ? Voicing::Voice : pairs.IsVoiceless(id) || id == m_sounds[H] ? Voicing::Devoice : Voicing::None;
         }
     }
 }

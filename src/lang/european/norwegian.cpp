@@ -11,10 +11,11 @@ using namespace frontend;
 
 namespace {
 
-constexpr RulePhonology kNorwegian = {
-    LEXER_norwegian, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000, .stress2 = 0x2000}, 0x4016, U"aeiouyàáäåæèéêòóôöøü", true};
+enum Sound { J, R, S, Rs };
+constexpr std::string_view kSounds = "j r s rs";
 
-constexpr std::uint16_t kR = 0x4013, kS = 0x400A, kRs = 0x400B;
+constexpr RulePhonology kNorwegian = {
+    LEXER_norwegian, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000, .stress2 = 0x2000}, kSounds, J, U"aeiouyàáäåæèéêòóôöøü", true};
 
 struct WordPair
 {
@@ -46,7 +47,7 @@ void CNorwegian::ReduceRs()
     for (CWord* word = m_utterance.m_words.m_first; word && word->m_next; word = word->m_next)
     {
         CWord& next = *word->m_next;
-        if (!word->m_last_phoneme || word->m_last_phoneme->m_id != kR || !next.m_first_phoneme || next.m_first_phoneme->m_id != kS)
+        if (!word->m_last_phoneme || word->m_last_phoneme->m_id != m_sounds[R] || !next.m_first_phoneme || next.m_first_phoneme->m_id != m_sounds[S])
             continue;
         if (word->m_word_type != WORD_read || next.m_word_type != WORD_read || IsBeforePause(*word))
             continue;
@@ -54,7 +55,7 @@ void CNorwegian::ReduceRs()
         if (!melts && !IsOneOf(next, kSeg))
             continue;
         m_utterance.RemovePhoneme(*word, *word->m_last_phoneme);
-        next.m_first_phoneme->m_id = kRs;
+        next.m_first_phoneme->m_id = m_sounds[Rs];
     }
 }
 

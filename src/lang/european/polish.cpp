@@ -11,12 +11,12 @@ using namespace frontend;
 
 namespace {
 
-constexpr RulePhonology kPolish = {LEXER_polish, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000}, 0x4019, U"aeiouyóąę", true};
+enum Sound { H = 20, J };
+constexpr std::string_view kSounds = "p b t d tS dZ si zi s z ci dzi k g ts dz S Z f v h j";
+constexpr std::size_t kPairs = 10;
 
-constexpr VoicingPairs<10> kPairs = {
-    {0x4000, 0x4002, 0x400A, 0x4012, 0x400E, 0x4004, 0x4006, 0x4008, 0x4010, 0x400C},
-    {0x4001, 0x4003, 0x400B, 0x4013, 0x400F, 0x4005, 0x4007, 0x4009, 0x4011, 0x400D}};
-constexpr std::uint16_t kX = 0x4014;  // voiceless without a partner
+constexpr RulePhonology kPolish = {LEXER_polish, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000}, kSounds, J, U"aeiouyóąę", true};
+
 
 // How words behave beside others. The first list that has a word counts.
 enum class Clitic { Conjunction, Preposition, LongPreposition, Conditional, Possessive, Not, Pronoun, Reflexive, Particle, Demonstrative, None };
@@ -132,6 +132,7 @@ void CPolish::AssignStress()
 // through the consonants before it.
 void CPolish::ApplyPostlexicalRules()
 {
+    const CVoicingPairs pairs(m_sounds, kPairs);
     Voicing behind = Voicing::Devoice;
     bool goesOn = false;
     for (CWord* word = m_utterance.m_words.m_last; word; word = word->m_prev)
@@ -145,7 +146,7 @@ void CPolish::ApplyPostlexicalRules()
             if (!isFixed && (isLast || goesOn))
             {
                 const bool isDevoiced = behind == Voicing::Vowel && !IsOneOf(*word, kVoicedBeforeVowels);
-                const std::uint16_t partner = kPairs.PartnerFor(phoneme->m_id, isDevoiced ? Voicing::Devoice : behind);
+                const std::uint16_t partner = pairs.PartnerFor(phoneme->m_id, isDevoiced ? Voicing::Devoice : behind);
                 goesOn = partner != 0;
                 phoneme->m_id = partner ? partner : phoneme->m_id;
             }
@@ -153,9 +154,9 @@ void CPolish::ApplyPostlexicalRules()
             const std::uint16_t id = phoneme->m_id;
             if (bVowel(id))
                 behind = Voicing::Vowel;
-            else if (kPairs.IsVoiced(id))
+            else if (pairs.IsVoiced(id))
                 behind = Voicing::Voice;
-            else if (kPairs.IsVoiceless(id) || id == kX)
+            else if (pairs.IsVoiceless(id) || id == m_sounds[H])
                 behind = Voicing::Devoice;
             else if (isLast && IsOneOf(*word, kSonorantWords))
                 behind = Voicing::None;

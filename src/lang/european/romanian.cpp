@@ -8,7 +8,10 @@ using namespace frontend;
 
 namespace {
 
-constexpr RulePhonology kRomanian = {LEXER_all, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000}, 0x4020, U"aeiouyáâăéíîóú"};
+enum Sound { J, WeakE, WeakO };
+constexpr std::string_view kSounds = "j ew ow";
+
+constexpr RulePhonology kRomanian = {LEXER_all, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000}, kSounds, J, U"aeiouyáâăéíîóú"};
 
 // ş and ș are written for the same letter.
 constexpr const char* kUnstressed[] = {
@@ -28,6 +31,6 @@ void CRomanian::AssignStress()
 }
 
 // The weak vowels of "oa" and "ea" belong to the syllable of their neighbour.
-bool CRomanian::bSyllableNucleus(std::uint16_t id) const { return bVowel(id) && id != 0x8002 && id != 0x8005; }
+bool CRomanian::bSyllableNucleus(std::uint16_t id) const { return bVowel(id) && !m_sounds.IsOneOf(id, {WeakE, WeakO}); }
 
 }

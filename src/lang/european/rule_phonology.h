@@ -21,7 +21,8 @@ struct RulePhonology
 {
     std::uint32_t lexer_mode = 0;
     frontend::PhonemeInfo phonemes;
-    std::uint16_t yod = 0;               // joins the consonant before it; 0: none does
+    std::string_view sounds;             // that the rules ask for, see frontend/words/named_sounds.h
+    std::size_t yod = frontend::CNamedSounds::kNone;  // the one that joins the consonant before it, if one does
     std::u32string_view vowel_letters;   // in lower case; words without any are spelled
     bool has_ordinal_stops = false;      // "14. května" is one sentence
 };
@@ -43,7 +44,7 @@ public:
 protected:
     // Borrows the phonology.
     CLanguageDependent_1(frontend::Context& context, const RulePhonology& phonology)
-        : CLanguageDependent(context, phonology.lexer_mode), m_phonology(phonology) {}
+        : CLanguageDependent(context, phonology.lexer_mode, phonology.sounds), m_phonology(phonology) {}
 
     // ---- What a language may do in its own way ----
 
@@ -58,7 +59,7 @@ protected:
 
     bool IsListed(const frontend::CWord& word) const;
     bool bVowelLetter(std::uint32_t codePoint) const;  // of a letter in lower case
-    bool bYod(std::uint16_t id) const { return id != 0 && id == m_phonology.yod; }
+    bool bYod(std::uint16_t id) const { return id != 0 && id == m_sounds[m_phonology.yod]; }
 
     static bool HasStress(const frontend::CWord& word);
     static void RemoveStress(frontend::CWord& word);

@@ -1,6 +1,7 @@
 #include "lang/european/rule_phonology.h"
 
 #include "analyzer/test_speaker.h"
+#include "datakit/language.h"
 #include "frontend/test_front_end.h"
 
 #include <gtest/gtest.h>
@@ -15,14 +16,20 @@ constexpr std::uint16_t a = 0x8001, t = 0x4001, j = 0x4002, r = 0x2003;
 
 constexpr RulePhonology kSmallLanguage = {
     .phonemes = {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000, .stress2 = 0x0200, .syllabic_sonorant = 0x2000},
-    .yod = j,
+    .sounds = "j",
+    .yod = 0,
     .vowel_letters = U"aeë",
 };
 
 class CSmallLanguage : public CLanguageDependent_1
 {
 public:
-    explicit CSmallLanguage(Context& context) : CLanguageDependent_1(context, kSmallLanguage) {}
+    explicit CSmallLanguage(Context& context) : CLanguageDependent_1(context, kSmallLanguage)
+    {
+        CPhonemeSet phonemes;
+        phonemes.Load(datakit::WritePhonemes({{"j", j}}));
+        m_sounds.Find(phonemes);
+    }
 };
 
 // Syllables as "ta.tja", those with a stress before a digit.

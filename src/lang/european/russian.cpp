@@ -94,12 +94,9 @@ constexpr HangulSound kHangulFinals[] = {
     {U"ㅂㅄ", "b"}, {U"ㅅㅈㅊㅌ", "t"}, {U"ㅆ", "t s"}, {U"ㅍ", "p"}};
 constexpr HangulSounds kHangul = {kHangulInitials, kHangulVowels, kHangulFinals};
 
-// By the ids in the language's data; soft consonants stand behind the hard ones.
-constexpr VoicingPairs<11> kPairs = {
-    {0x4001, 0x4003, 0x4005, 0x4021, 0x4023, 0x5011, 0x4041, 0x4043, 0x4045, 0x4051, 0x4053},
-    {0x4002, 0x4004, 0x4006, 0x4022, 0x4024, 0x5016, 0x4042, 0x5017, 0x4046, 0x4052, 0x4054}};
-constexpr std::uint16_t kOtherVoiceless[] = {0x5005, 0x4065, 0x5013, 0x5012, 0x5019};  // x x' ts tS' S'
-constexpr std::uint16_t kV[] = {0x4022, 0x4052};
+enum Sound { V = 7, SoftV = 19, FirstVoiceless = 22, LastVoiceless = 26 };
+constexpr std::string_view kSounds = "p b t d k g f v s z S Z p' b' t' d' k' g' f' v' s' z' x x' ts tS' S'";
+constexpr std::size_t kPairs = 11;
 
 constexpr const char* kPrepositions[] = {"без", "в", "из", "к", "над", "об", "от", "перед", "под", "с", "через"};
 
@@ -108,15 +105,16 @@ constexpr const char* kVoicedParticles[] = {"бы", "же"};
 
 // What a word that begins so does to the preposition before it. v leaves that to the next
 // sound: "с вами" has an s, "с вдовой" a z.
-Voicing VoicingOf(const CPhoneme* phoneme)
+Voicing VoicingOf(const CNamedSounds& sounds, const CPhoneme* phoneme)
 {
-    while (phoneme && std::ranges::find(kV, phoneme->m_id) != std::end(kV))
+    const CVoicingPairs pairs(sounds, kPairs);
+    while (phoneme && sounds.IsOneOf(phoneme->m_id, {V, SoftV}))
         phoneme = phoneme->m_next;
     if (!phoneme)
         return Voicing::None;
-    if (kPairs.IsVoiced(phoneme->m_id))
+    if (pairs.IsVoiced(phoneme->m_id))
         return Voicing::Voice;
-    const bool isVoiceless = kPairs.IsVoiceless(phoneme->m_id) || std::ranges::find(kOtherVoiceless, phoneme->m_id) != std::end(kOtherVoiceless);
+    const bool isVoiceless = pairs.IsVoiceless(phoneme->m_id) || sounds.IsAmong(phoneme->m_id, FirstVoiceless, LastVoiceless);
     return isVoiceless ? Voicing::Devoice : Voicing::None;
 }
 
@@ -146,7 +144,7 @@ bool IsSpelled(std::string_view word)
 
 }
 
-CRussian::CRussian(Context& context) : CLanguageDependent(context, LEXER_plain) {}
+CRussian::CRussian(Context& context) : CLanguageDependent(context, LEXER_plain, kSounds) {}
 
 void CRussian::_SetPhonemeInfo()
 {
@@ -259,7 +257,7 @@ std::uint32_t CRussian::PostG2P()
         if (!isPreposition && (isLast || !IsOneOf(*word->m_next, kVoicedParticles)))
             continue;
         std::uint16_t& last = word->m_last_phoneme->m_id;
-        if (const std::uint16_t partner = kPairs.PartnerFor(last, isLast ? Voicing::Devoice : VoicingOf(word->m_last_phoneme->m_next)))
+        if (const std::uint16_t partner = CVoicingPairs(m_sounds, kPairs).PartnerFor(last, isLast ? Voicing::Devoice : VoicingOf(m_sounds, word->m_last_phoneme->m_next)))
             last = partner;
     }
     return 0;

@@ -8,8 +8,11 @@ using namespace frontend;
 
 namespace {
 
+enum Sound { I, J, K, T };
+constexpr std::string_view kSounds = "i j k t";
+
 constexpr RulePhonology kSwedish = {
-    LEXER_swedish, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000, .stress2 = 0x2000}, 0x4016, U"aeiouyäåèéöü"};
+    LEXER_swedish, {.vowel = 0x8000, .consonant = 0x4000, .stress1 = 0x1000, .stress2 = 0x2000}, kSounds, J, U"aeiouyäåèéöü"};
 
 constexpr const char* kUnstressed[] = {
     "att", "av", "än", "är", "åt", "den", "det", "dig", "dom", "du", "en", "ett", "för", "ha", "han", "har", "hon", "i", "jag", "kan",
@@ -18,8 +21,6 @@ constexpr const char* kUnstressed[] = {
 // The lexicon has a short form of them.
 constexpr const char* kReduced[] = {"med", "och", "vad", "var"};
 constexpr std::uint8_t kReducedTag = 17;
-
-constexpr std::uint16_t kI = 0x8009, kK = 0x4007, kT = 0x4001;
 
 }
 
@@ -55,10 +56,10 @@ void CSwedish::ReduceK()
 {
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
     {
-        if (!word->m_text.ends_with("igt") || word->m_phoneme_count < 3 || word->m_last_phoneme->m_id != kT)
+        if (!word->m_text.ends_with("igt") || word->m_phoneme_count < 3 || word->m_last_phoneme->m_id != m_sounds[T])
             continue;
         CPhoneme& before = *word->m_last_phoneme->m_prev;
-        if (before.m_id == kK && before.m_prev && before.m_prev->m_id == kI)
+        if (before.m_id == m_sounds[K] && before.m_prev && before.m_prev->m_id == m_sounds[I])
             m_utterance.RemovePhoneme(*word, before);
     }
 }

@@ -1,0 +1,30 @@
+#include "frontend/words/named_sounds.h"
+
+#include <algorithm>
+
+namespace qlv::frontend {
+
+void CNamedSounds::Find(const CPhonemeSet& phonemes)
+{
+    m_ids.clear();
+    ForEachName(m_names, [&](std::string_view name) { m_ids.push_back(phonemes.Find(name)); });
+}
+
+std::size_t CNamedSounds::PlaceOf(std::uint16_t id) const
+{
+    const auto found = std::ranges::find(m_ids, id);
+    return id == 0 || found == m_ids.end() ? kNone : static_cast<std::size_t>(found - m_ids.begin());
+}
+
+bool CNamedSounds::IsOneOf(std::uint16_t id, std::initializer_list<std::size_t> sounds) const
+{
+    return id != 0 && std::ranges::any_of(sounds, [&](std::size_t sound) { return (*this)[sound] == id; });
+}
+
+bool CNamedSounds::IsAmong(std::uint16_t id, std::size_t first, std::size_t last) const
+{
+    const std::size_t place = PlaceOf(id);
+    return place != kNone && place >= first && place <= last;
+}
+
+}
