@@ -39,7 +39,8 @@ def main(packages, output):
             cases = {case for case in CASES if case in tags}
             if 'nominative' in cases and not isPerson and (plural or gender != 'feminine' or not word.endswith('a')):
                 cases.add('accusative')
-            found[form]['men' if isPerson else gender] |= {case + plural for case in cases}
+            isAnimal = form.endswith('y')  # "dva psy", but "dvaja muži"
+            found[form]['men' if isPerson and not isAnimal else gender] |= {case + plural for case in cases}
     order = {case + plural: (plural, place) for place, case in enumerate(CASES) for plural in ('', 's')}
     words = {}
     for form, genders in found.items():

@@ -147,10 +147,14 @@ CNumberForms::Behind CNumberForms::LookBehind(Tokens sentence, std::size_t place
             continue;
         }
         const auto listed = m_tables.Find(Nouns, '^' + token.m_text);
-        const bool isNoun = listed || m_tables.Find(Before, token.m_text).value_or("#") == "#";
+        const std::string asks(m_tables.Find(Before, token.m_text).value_or(""));
+        const bool isNoun = listed || asks.empty() || asks == std::string{kNumbered} || asks == std::string{kNames};
         const std::string known = isNoun ? Know(token.m_text) : "";
         if (known == std::string{kAdjective})
+        {
+            behind.is_described = true;
             continue;
+        }
         behind.noun = known;
         break;
     }
@@ -158,8 +162,12 @@ CNumberForms::Behind CNumberForms::LookBehind(Tokens sentence, std::size_t place
 }
 
 // "2 osoby", "5 osób", "dla 5 osób": of the cases that the noun may have, the first that is asked for.
-CNumberForms::Form CNumberForms::Count(const std::string& number, const std::string& noun, const std::string& cases) const
+CNumberForms::Form CNumberForms::Count(const Behind& behind, const std::string& cases) const
 {
+    const std::string &number = behind.nearest, &noun = behind.noun;
+    const Form order = Order(noun, cases);
+    if (noun[1] == kNumbered && order.wanted && !behind.is_described)  // "1 miejsce", but "1 wolne miejsce"
+        return order;
     const auto isAsked = [&](char wanted) { return cases.empty() || IsIn(wanted, cases); };
     const bool isOne = number == "1" || (EndsWithOne(number) && m_tables.Find(Rules, kTwentyOneIsOne)), isNumbered = IsIn(kNumbered, noun);
     if (!isOne && EndsWithFew(number) && IsIn('g', noun) && m_tables.Find(Rules, kFewOfOne) && (isAsked('n') || isAsked('a')))
@@ -172,7 +180,6 @@ CNumberForms::Form CNumberForms::Count(const std::string& number, const std::str
             return {noun[0], wanted, isOne && isNumbered && form == 'l' ? kNumbered : '\0'};
     }
     // "na 3 piętrze"; "3 piętro" only if such things usually have ordinals. "Na 3 lekcji" isn't "3 lekcji".
-    const Form order = Order(noun, cases);
     const bool isOrder = IsFew(number) && !cases.empty() && !isAsked('g') && order.wanted && order.gender != kPlural && (isNumbered || !IsIn(order.wanted, "na"));
     if (!isOne && IsIn('G', noun) && !isOrder)
         return {noun[0], IsFew(number) || IsIn('g', cases) ? 'g' : isAsked('a') ? 'n' : LastOf(cases)};
@@ -242,10 +249,12 @@ std::uint32_t CNumberForms::Choose(const PatternAction& action, Tokens sentence,
             front.cases.clear();
         const bool isOrdinal = !m_tables.Find(Rules, rule + kNumbered);
         if (behind.noun.size() > 1)
-            form = !isOrdinal ? Count(behind.nearest, behind.noun, front.cases)
+            form = !isOrdinal ? Count(behind, front.cases)
                               : Order(behind.noun, front.is_noun && IsIn('g', behind.noun) ? "g" : front.cases);
         if (!front.noun.empty() && !behind.is_counted && (!form.wanted || (form.kind && !isOrdinal)))  // but "w tym roku 5 osób"
             form = isPlace(front.noun) ? Form{front.noun[0], 'l', kNumbered} : Order(front.noun, front.cases);
+        if (form.gender == kPlural && IsYear(behind.first))  // "lata 1939-1945"
+            return operand;
         if (!form.wanted)
             form = WithoutNoun(behind, front.cases);
     }

@@ -57,8 +57,9 @@ private:
     struct Behind
     {
         std::string noun;
-        std::string nearest;      // of several numbers the one that the noun agrees with: "3 i 5 osób"
-        bool is_counted = false;  // a unit or decimals stand there
+        std::string nearest;        // of several numbers the one that the noun agrees with: "3 i 5 osób"
+        bool is_counted = false;    // a unit or decimals stand there
+        bool is_described = false;  // by an adjective
         int first = 0, last = 0;  // the number itself, and the largest of a range
     };
     struct Form
@@ -70,7 +71,7 @@ private:
     Behind LookBehind(Tokens sentence, std::size_t place) const;
     std::string Know(const std::string& word) const;
     bool IsTo(const CToken& token) const;
-    Form Count(const std::string& number, const std::string& noun, const std::string& cases) const;
+    Form Count(const Behind& behind, const std::string& cases) const;
     static Form Order(const std::string& noun, const std::string& cases);
     static Form WithoutNoun(const Behind& behind, const std::string& cases);
 

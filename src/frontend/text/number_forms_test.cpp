@@ -45,6 +45,7 @@ do = genitive hours
 se = genitive maybe
 kolo = hours genitive
 nr = names
+latach = numbered
 na = accusative locative
 o = accusative locative hours
 i = as before
@@ -52,6 +53,8 @@ peronie = numbered
 [nouns]
 osoby = feminine genitive nominatives accusatives
 osob = feminine genitives
+latach = neuter locatives
+miejsce = neuter numbered nominative
 pietrze peronie = neuter locative
 pietro = neuter nominative accusative numbered
 -owe = adjective
@@ -110,6 +113,8 @@ TEST(NumberForms, FollowTheWordsAround)
         {"a word with another meaning", "se 2 osob, se 2 kg", "se count-of osob se count kg"},
         {"what counts nothing", "nr 2 osob", "nr count osob"},
         {"another number begins behind", "5 na 3 pietrze, do 5-7 osob", "count na order-at pietrze do count-of count-of osob"},
+        {"what always has an ordinal, unless it is described", "1 miejsce, 1 domowe miejsce", "order miejsce count domowe miejsce"},
+        {"years in a row have none", "na latach 1990", "na latach countcountcountcount"},
         {"nouns that only some have a form of", "na ul. na st.", "na ulicy na st"},
         {"letters are no preposition", "do2", "do count"},
         {"the noun agrees with the last of several numbers", "2-5 osob", "count-feminine count-feminine osob"},
