@@ -12,10 +12,12 @@
 #include "lang/asian/vietnamese_letters.h"
 #include "util/ascii.h"
 #include "util/characters.h"
+#include "util/plain_letters.h"
 #include "util/unicode.h"
 
 #include <algorithm>
 #include <array>
+#include <vector>
 
 namespace qlv::asian {
 
@@ -61,10 +63,49 @@ bool IsUnreadableWithD(const CLanguageData& data, std::string_view text)
     return plain.size() < text.size() && IsUnreadable(data, plain);
 }
 
-// "FBI"; the dictionary makes all other words small.
+// "FBI".
 bool IsAbbreviation(const CLanguageData& data, std::string_view text)
 {
     return text.size() > 1 && std::ranges::all_of(text, util::IsAsciiCapital) && IsUnreadable(data, text);
+}
+
+bool IsInCapitals(std::string_view text)
+{
+    return text.size() > 1 && std::ranges::all_of(util::CharactersOf(text), [](const util::Character& letter) { return UNICODE_GetLowerCase(letter.m_code) != letter.m_code; });
+}
+
+// Whether a word may be Vietnamese, with or without its marks: "CẤM", "CAM".
+bool IsSyllable(std::string_view text)
+{
+    const std::string small = util::SmallLetters(text);
+    return b_Vietnamese_Word(small) || std::ranges::any_of(util::CharactersOf(small), [](const util::Character& letter) { return letter.m_text.size() > 1 && letter.m_code != U'đ'; });
+}
+
+// "vângggg" and "quáaaa" are "vâng" and "quá" with more feeling, but "www" means itself.
+std::string WithoutDrawling(std::string_view text)
+{
+    constexpr std::ptrdiff_t kMostAlike = 2;  // as in "xoong"
+
+    const auto plainLetter = [](const Character& letter) { return util::PlainLetter(UNICODE_GetLowerCase(letter.m_code)); };
+    const std::vector<Character> letters = CharactersOf(text);
+    std::string plain;
+    for (auto first = letters.begin(); first != letters.end();)
+    {
+        const auto last = std::find_if(first, letters.end(), [&](const Character& other) { return plainLetter(other) != plainLetter(*first); });
+        const bool isDrawled = last - first > kMostAlike && static_cast<std::size_t>(last - first) < letters.size();
+        for (const auto end = isDrawled ? first + 1 : last; first != end; ++first)
+            plain += first->m_text;
+        first = last;  // what is left out
+    }
+    return plain;
+}
+
+// Where "Bank" begins in "VPBank", or 0.
+std::size_t BeginOfWordBehindAbbreviation(std::string_view text)
+{
+    const auto capitals = static_cast<std::size_t>(std::ranges::find_if_not(text, util::IsAsciiCapital) - text.begin());
+    const bool hasWord = capitals > 2 && text.size() > capitals + 1 && std::ranges::all_of(text.substr(capitals), util::IsAsciiSmall);
+    return hasWord ? capitals - 1 : 0;
 }
 
 // Letters at the end of a text.
@@ -121,13 +162,65 @@ std::uint32_t CVietnamese::PreTokenize()
     return kStepNotHandled;
 }
 
+// "VPBank" is an abbreviation and a word.
 std::uint32_t CVietnamese::Normalize_AddNewWords(const _sTypeParameterForAddNewWords& parameter)
 {
-    if (parameter.m_run_word_type == WORD_spelled || parameter.m_run_word_type == WORD_phonemes || parameter.m_run_word_type == WORD_break)
+    const std::string_view text = parameter.m_run_text;
+    const std::size_t begin = parameter.m_run_word_type == WORD_read ? BeginOfWordBehindAbbreviation(text) : 0;
+    if (begin == 0 || !IsAbbreviation(Data(), text.substr(0, begin)))
         return kStepNotHandled;
-    if (IsAbbreviation(Data(), parameter.m_run_text))
-        return kStepNotHandled;
-    return parameter.m_run_token->m_type == T_LATIN ? AddDictionaryWords(m_utterance, parameter, Data().m_trees[0], kDictionary) : 0;
+    AddNewWord(m_utterance, parameter, 0, begin);
+    AddNewWord(m_utterance, parameter, begin, text.size()).m_break = parameter.m_run_break;
+    return 0;
+}
+
+// The dictionary joins syllables to words, and makes their letters small.
+std::uint32_t CVietnamese::PostNormalize()
+{
+    const auto isRead = [&](const CWord& word) { return word.m_word_type == WORD_read && !IsSpelled(word); };
+
+    for (CWord* first = m_utterance.m_words.m_first; first;)
+    {
+        if (!isRead(*first))
+        {
+            first = first->m_next;
+            continue;
+        }
+        std::string row = WithoutDrawling(first->m_text);
+        const CWord* last = first;
+        for (; last->m_break == BREAK_unset && last->m_next && isRead(*last->m_next); last = last->m_next)
+            row.append(" ").append(WithoutDrawling(last->m_next->m_text));
+        CWord* const behind = last->m_next;
+
+        CUtterance found;
+        const CToken token;
+        if (const std::uint32_t result = AddDictionaryWords(found, {.m_run_text = row, .m_run_token = &token, .m_run_last = &token, .m_run_words = 1}, Data().m_trees[0], kDictionary))
+            return result;
+        CWord* word = first;
+        for (const CWord* entry = found.m_words.m_first; entry && word != behind; entry = entry->m_next, word = word->m_next)
+        {
+            for (auto joints = std::ranges::count(entry->m_text, '_'); joints > 0 && word->m_next != behind; --joints)
+            {
+                word->m_source.Widen(word->m_next->m_source);
+                word->m_break = word->m_next->m_break;
+                word->m_break_ms = word->m_next->m_break_ms;
+                m_utterance.DeleteWord(*word->m_next);
+            }
+            word->m_text = entry->m_text;
+            word->m_pos = entry->m_pos;
+            word->m_pos_class = entry->m_pos_class;
+            word->m_pronunciation = entry->m_pronunciation;
+        }
+        first = behind;
+    }
+    return kStepNotHandled;
+}
+
+// "ACB", but not "MUA" in "MUA NHA".
+bool CVietnamese::IsSpelled(const CWord& word) const
+{
+    const auto isSyllable = [](const CWord* other) { return other && IsInCapitals(other->m_text) && IsSyllable(other->m_text); };
+    return IsAbbreviation(Data(), word.m_text) && !(isSyllable(&word) && (isSyllable(word.m_prev) || isSyllable(word.m_next)));
 }
 
 std::uint32_t CVietnamese::PreG2P()

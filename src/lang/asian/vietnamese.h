@@ -19,6 +19,7 @@ public:
     bool UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view text, std::size_t offset) override;
     std::uint32_t PreTokenize() override;
     std::uint32_t Normalize_AddNewWords(const frontend::_sTypeParameterForAddNewWords& parameter) override;
+    std::uint32_t PostNormalize() override;
     std::uint32_t PreG2P() override;
     std::uint32_t G2P() override;              // makes syllables as well
     std::uint32_t Syllabify() override { return 0; }
@@ -26,6 +27,7 @@ public:
     std::uint32_t GenerateLabel() override;
 
 private:
+    bool IsSpelled(const frontend::CWord& word) const;
     std::string G2P_Vietnamese(std::string_view text) const;
     std::string G2P_English(std::string_view text) const;
     std::string Spell(std::string_view text) const;

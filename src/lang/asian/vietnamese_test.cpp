@@ -52,6 +52,8 @@ TEST(Vietnamese, ReadsSyllableBySyllable)
         {"... beside English", "net a", "n E1 T | a1", "99"},
         {"nobody can read it", "tt ta", "t e1 t e1 | t a1", "991"},
         {"đ is no vowel", "TĐT ta", "t e1 n e2 t e1 | t a1", "1211"},
+        {"drawn out", "tààà", "t a2", "2"},
+        {"an abbreviation and a word", "TNTeta", "t e1 n E1 | T E0 T E1", "1199"},
         {"spelled", "-tat", "t e1 a1 t e1", "111"},
         {"with its phonemes", "+tat", "n a2", "2"},
         {"far too long", "x", "", ""},
@@ -66,7 +68,10 @@ TEST(Vietnamese, ReadsSyllableBySyllable)
     TestSpeaker names(LANGUAGE_vi_VN, texts);
     EXPECT_EQ(names.Say("tatna ta"), "t a1 t n a1 | t a1") << "a name from abroad, as if it were Vietnamese";
     EXPECT_EQ(TonesOf(names.utterance), "391") << "no level tone before a stop";
-    speaker.Say(std::string(200, 't') + "à");
+    std::string longWord = "à";
+    for (int i = 0; i < 100; ++i)
+        longWord += "ta";
+    speaker.Say(longWord);
     EXPECT_EQ(speaker.utterance.m_phonemes.m_count, 201u) << "a word may have any length";
 }
 
