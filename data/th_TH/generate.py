@@ -71,7 +71,7 @@ def main(packages, output):
 
     with open(output / 'dictionary.txt', 'w', encoding='utf-8') as out:
         out.write('# Made by data/th_TH/generate.py from libthai.\n[words]\n')
-        given = names('given names') | {first + last for first in names('beginnings of names') for last in names('ends of names') if first != last}
+        given = names('given-names') | {first + last for first in names('beginnings of names') for last in names('ends of names') if first != last}
         thai = set(thai_words(packages)) | names('others') | words_read_otherwise()
         foreign = names('surnames') | set(places(packages, thai)) - thai
         for word in filter(is_word, sorted(thai | given | foreign)):

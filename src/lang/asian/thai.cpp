@@ -94,6 +94,21 @@ bool AreTorn(std::string_view text, std::string_view next)
     return !letters.empty() && !more.empty() && (IsOpen(letters) || IsVowelInFront(letters.back().m_code) || NeedsConsonantBefore(more.front().m_code));
 }
 
+// Whether the last letter of a word, written twice behind these, only draws it out: มากก, ไหนน, นะะ, but คะแนน, ถนน, งง.
+bool IsDrawnOutOnce(std::span<const Character> before, std::uint32_t code)
+{
+    constexpr std::uint32_t kSaraA = 0xE30, kHanAkat = 0xE31, kPhinthu = 0xE3A, kLastMark = 0xE4E;
+    constexpr std::u32string_view kAlways = U"ดมยลว", kBehindVowels = U"กน";
+
+    const std::uint32_t last = before.back().m_code;
+    if (IsVowelInFront(last))
+        return false;
+    if (code >= kSaraA && code < kPhinthu)
+        return true;
+    const bool isBehindVowel = (last > kSaraA && last <= kLastMark) || (before.size() > 1 && IsVowelInFront(before[before.size() - 2].m_code));
+    return kAlways.find(code) != kAlways.npos || (isBehindVowel && kBehindVowels.find(code) != kBehindVowels.npos) || (code == U'บ' && last == kHanAkat);
+}
+
 // Thai digits become those that everybody knows. Letters that draw out the last word before a
 // blank count once: มากกกก.
 std::string InPlainLetters(std::string_view text)
@@ -109,7 +124,8 @@ std::string InPlainLetters(std::string_view text)
         const bool isDigit = code >= kZero && code < kZero + 10;
         const auto next = isDigit ? letter + 1 : std::find_if(letter, letters.end(), [&](const Character& other) { return other.m_code != code; });
         const bool isInWord = letter != letters.begin() && IsThai(letter[-1].m_code);  // not ททท.
-        const bool isDrawnOut = next - letter >= kDrawnOut && isInWord && IsThai(code) && (next == letters.end() || !IsThai(next->m_code));
+        const bool isLast = isInWord && IsThai(code) && (next == letters.end() || !IsThai(next->m_code));
+        const bool isDrawnOut = isLast && (next - letter >= kDrawnOut || (next - letter == 2 && IsDrawnOutOnce({letters.begin(), letter}, code)));
         if (isDigit)
             plain += static_cast<char>('0' + (code - kZero));
         else
