@@ -26,6 +26,7 @@ constexpr std::uint8_t kUnknownWord = 37;
 constexpr std::uint8_t kRareWord = 38;        // a short one that others may hold by chance
 constexpr std::uint8_t kGivenName = 39;
 constexpr std::uint8_t kForeignName = 40;
+constexpr std::uint32_t kGivenNameTable = 3;  // its place among the data's tables
 constexpr std::string_view kSilencer = "์";   // above a letter that isn't said
 constexpr std::string_view kRepeat = "ๆ";     // says the word before it once more
 
@@ -208,6 +209,20 @@ bool IsBehindTitle(const CWord& last)
     return false;
 }
 
+// "วันนี้ฝนตก สมชายไม่มา": somebody is named who does something, and what stands before is no title.
+bool IsClauseOfItsOwn(const CWord& last, const CWord& name)
+{
+    constexpr int kFewestWords = 3;
+    constexpr std::string_view kTitles[] = {"ประธานาธิบดี", "รัฐมนตรี", "นายกรัฐมนตรี", "กษัตริย์", "คุณ", "นาย", "นาง", "นางสาว", "ครู", "หมอ", "พี่", "น้อง", "ชื่อ", "กับ", "ของ", "และ", "ว่า", "คือ"};
+
+    if (IsOneOf(last, kTitles))
+        return false;
+    int before = 1;
+    for (const CWord* word = &last; word->m_prev && AreWrittenTogether(last, word->m_prev); word = word->m_prev)
+        ++before;
+    return before >= kFewestWords && name.m_pos == kGivenName && AreWrittenTogether(name, name.m_next) && !IsForeign(*name.m_next) && !IsForeign(last);
+}
+
 // Whether a blank only tells where a name begins or ends, and asks for no pause: โดนัลด์ ทรัมป์, นายสมชาย ใจดี.
 bool IsInsidePhrase(const CWord& word, const CWord& next)
 {
@@ -229,7 +244,7 @@ bool IsInsidePhrase(const CWord& word, const CWord& next)
     if (after && IsOneOf(*after, kLast) && isShort && isShortRun(word))
         return false;  // เดนมาร์ก สวีเดน และนอร์เวย์
     if (BeginsWithName(next))
-        return !IsOneOf(word, kClosing);
+        return !IsOneOf(word, kClosing) && !IsClauseOfItsOwn(word, next);
     const bool isOneWord = isShort && !AreWrittenTogether(next, next.m_next);
     return IsForeign(word) && (isOneWord || IsOneOf(next, kJoining));  // เดนเวอร์ โคโลราโด
 }
@@ -380,7 +395,29 @@ std::uint32_t CThai::PostNormalize()
         m_utterance.DeleteWord(next);
         word = word->m_prev ? word->m_prev : word;  // which may belong to it now
     }
+    NameTeachers();
     return kStepNotHandled;
+}
+
+// "อ." is a district, but a teacher before a given name: อ.สมชาย.
+void CThai::NameTeachers()
+{
+    constexpr std::string_view kDistrict = "อำเภอ", kTeacher = "อาจารย์", kProvince = "จังหวัด", kShort = "อ.";
+
+    const std::string_view sentence = m_utterance.GetSentence();
+    const auto isShort = [&](const CWord& word) { return word.m_source.IsSet() && sentence.substr(static_cast<std::size_t>(word.m_source.m_begin)).starts_with(kShort); };
+    const auto isName = [&](const CWord& word) { return word.m_pos == kGivenName || Data().m_lexicon.Find(kGivenNameTable, word.m_text); };
+    for (CWord* word = m_utterance.m_words.m_first; word && word->m_next; word = word->m_next)
+    {
+        if (word->m_text != kDistrict || !isShort(*word) || !isName(*word->m_next))
+            continue;
+        if (const CWord* const behind = BehindBlank(*word->m_next); behind && behind->m_text == kProvince)
+            continue;
+        word->m_text = kTeacher;
+        word->m_pronunciation.clear();
+        if (word->m_prev && word->m_prev->m_break == BREAK_minor)
+            word->m_prev->m_break = BREAK_unset;
+    }
 }
 
 std::uint32_t CThai::PrePoSTag()

@@ -32,6 +32,7 @@ public:
     std::uint32_t GenerateLabel() override;
 
 private:
+    void NameTeachers();
     bool IsBlankBetween(const frontend::CWord& word, const frontend::CWord& next) const;
     void SyllabifyByDict(frontend::CWord& word);
 

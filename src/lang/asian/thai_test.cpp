@@ -55,6 +55,7 @@ TEST(Thai, CutsTextByItsDictionary)
         {"nothing to say once more", "ๆ", ""},
         {"Thai digits, joined over their commas", "๑,๒๓๔,567", "n aa3 k a4 n"},
         {"a word drawn out", "คงงงง", "k a3 n"},
+        {"drawn out by one letter", "ฮานน", "kh aa3 n"},
         {"the end of one word and the beginning of the next", "นานนนา", "n aa3 k a4 n | n a3 n | n aa3 k a4 n"},
         {"a group of two digits is none", "1,23", ""},
         {"spelled", "-kk", "k_ eh0 k_ eh1"},
@@ -87,6 +88,35 @@ TEST(Thai, ReadsUnknownWordsWhole)
     };
     for (const Case& c : kCases)
         EXPECT_EQ(speaker.Say(c.text), c.said) << c.why;
+}
+
+TEST(Thai, KnowsNamesByWhatStandsAroundThem)
+{
+    TestSpeaker::Texts texts = kThai;
+    texts["patterns.txt"].insert(texts["patterns.txt"].find("THAI _"), "\"อ\" . before THAI = THAI อำเภอ\n");
+    texts["tables.txt"] = "[given-names 3]\nคง\n";
+    texts["dictionary.txt"] += "อำเภอ word -1 = n aa3\nจังหวัด word -1 = n aa3\nกาน name -1 = k aa3 n\n";
+    TestSpeaker speaker(LANGUAGE_th_TH, texts);
+    struct Case { const char* why; const char* text; const char* first; };
+    constexpr Case kCases[] = {
+        {"a teacher", "อ.กาน", "อาจารย์"}, {"with a name that is a word, too", "อ.คง", "อาจารย์"}, {"a district", "อ.นา", "อำเภอ"},
+        {"a district named like somebody", "อ.กาน จังหวัดนา", "อำเภอ"}, {"written in full", "อำเภอกาน", "อำเภอ"},
+    };
+    for (const Case& c : kCases)
+    {
+        speaker.Say(c.text);
+        EXPECT_EQ(speaker.utterance.m_words.m_first->m_text, c.first) << c.why;
+    }
+
+    const auto breakBeforeName = [&](const char* text) {
+        speaker.Say(text);
+        const CWord* word = speaker.utterance.m_words.m_first;
+        while (word->m_next->m_text != "กาน")
+            word = word->m_next;
+        return word->m_break;
+    };
+    EXPECT_EQ(breakBeforeName("นาคงนา กานคง"), BREAK_minor) << "somebody else does something";
+    EXPECT_NE(breakBeforeName("นา กานคง"), BREAK_minor) << "a title";
 }
 
 TEST(Thai, KeepsTheToneOfEachSyllable)
