@@ -32,13 +32,13 @@ constexpr const char* kAmericanNumbers[] = {"cero", "cinco", "cuatro", "dos", "n
 
 constexpr HangulSound kHangulInitials[] = {
     {U"ㄱ", "g"}, {U"ㄲㅋ", "k"}, {U"ㄴ", "n"}, {U"ㄷ", "d"}, {U"ㄸㅌ", "t"}, {U"ㄹ", "r"}, {U"ㅁ", "m"}, {U"ㅂ", "b"},
-    {U"ㅃ", "p"}, {U"ㅅㅆ", "s"}, {U"ㅈㅉ", "z"}, {U"ㅊ", "ch"}, {U"ㅍ", "f"}, {U"ㅎ", "h"}};
+    {U"ㅃ", "p"}, {U"ㅅㅆ", "s"}, {U"ㅈㅉ", "z"}, {U"ㅊ", "tS"}, {U"ㅍ", "f"}, {U"ㅎ", "h"}};
 constexpr HangulSound kHangulVowels[] = {
     {U"ㅏ", "a"}, {U"ㅐㅔ", "e"}, {U"ㅑ", "i a"}, {U"ㅒㅖ", "j e"}, {U"ㅓㅗ", "o"}, {U"ㅕㅛ", "j o"}, {U"ㅘ", "u a"},
     {U"ㅙㅚ", "o e"}, {U"ㅜㅡ", "u"}, {U"ㅝ", "u o"}, {U"ㅞ", "u e"}, {U"ㅟ", "u i"}, {U"ㅠ", "j u"}, {U"ㅢ", "e i"}, {U"ㅣ", "i"}};
 constexpr HangulSound kHangulFinals[] = {
     {U"ㄱ", "g"}, {U"ㄲㅋ", "k"}, {U"ㄳ", "k s"}, {U"ㄴㄶ", "n"}, {U"ㄵ", "n z"}, {U"ㄷ", "d"}, {U"ㄹㄺㄻㄼㄽㄾㄿㅀ", "l"},
-    {U"ㅁ", "m"}, {U"ㅂㅄ", "b"}, {U"ㅅ", "s"}, {U"ㅆ", "t", "s"}, {U"ㅇ", "ng"}, {U"ㅈㅊ", "t"}, {U"ㅌ", "t", "ch"}, {U"ㅍ", "p"}};
+    {U"ㅁ", "m"}, {U"ㅂㅄ", "b"}, {U"ㅅ", "s"}, {U"ㅆ", "t", "s"}, {U"ㅇ", "ng"}, {U"ㅈㅊ", "t"}, {U"ㅌ", "t", "tS"}, {U"ㅍ", "p"}};
 constexpr HangulSounds kHangul = {kHangulInitials, kHangulVowels, kHangulFinals};
 
 // American ones, and É and the like.
