@@ -26,7 +26,10 @@ constexpr std::uint8_t kUnknownWord = 37;
 constexpr std::uint8_t kRareWord = 38;        // a short one that others may hold by chance
 constexpr std::uint8_t kGivenName = 39;
 constexpr std::uint8_t kForeignName = 40;
-constexpr std::uint32_t kGivenNameTable = 3;  // its place among the data's tables
+
+// Places of the data's tables.
+enum WordTable : std::uint32_t { GivenNames = 3, ClosingWords, JoiningWords, InsideNames, NoSurnames, Titles, BeforeNames };
+
 constexpr std::string_view kSilencer = "์";   // above a letter that isn't said
 constexpr std::string_view kRepeat = "ๆ";     // says the word before it once more
 
@@ -167,8 +170,7 @@ bool IsAbbreviation(const CWord& word, std::string_view sentence)
     return end - begin == word.m_text.size() && letters.size() <= kLongest && !mayHaveVowel;
 }
 
-template <std::size_t SIZE>
-bool IsOneOf(const CWord& word, const std::string_view (&texts)[SIZE]) { return std::ranges::find(texts, word.m_text) != std::end(texts); }
+bool IsIn(const CLanguageData& data, WordTable table, const CWord& word) { return data.m_lexicon.Find(table, word.m_text).has_value(); }
 
 bool IsForeign(const CWord& word) { return IsUnknown(word) || word.m_pos == kGivenName || word.m_pos == kForeignName || word.m_text.find(kSilencer) != std::string::npos; }
 
@@ -197,25 +199,23 @@ const CWord* BehindBlank(const CWord& first)
 }
 
 // Whether a title stands before the last words in front of a blank.
-bool IsBehindTitle(const CWord& last)
+bool IsBehindTitle(const CLanguageData& data, const CWord& last)
 {
-    constexpr std::string_view kTitles[] = {"นาย", "นาง", "นางสาว"};
     constexpr int kMostWords = 4;
 
     const CWord* word = &last;
     for (int i = 0; i < kMostWords && AreWrittenTogether(last, word); ++i, word = word->m_prev)
-        if (IsOneOf(*word, kTitles))
+        if (IsIn(data, Titles, *word))
             return i > 0;
     return false;
 }
 
 // "วันนี้ฝนตก สมชายไม่มา": somebody is named who does something, and what stands before is no title.
-bool IsClauseOfItsOwn(const CWord& last, const CWord& name)
+bool IsClauseOfItsOwn(const CLanguageData& data, const CWord& last, const CWord& name)
 {
     constexpr int kFewestWords = 3;
-    constexpr std::string_view kTitles[] = {"ประธานาธิบดี", "รัฐมนตรี", "นายกรัฐมนตรี", "กษัตริย์", "คุณ", "นาย", "นาง", "นางสาว", "ครู", "หมอ", "พี่", "น้อง", "ชื่อ", "กับ", "ของ", "และ", "ว่า", "คือ"};
 
-    if (IsOneOf(last, kTitles))
+    if (IsIn(data, BeforeNames, last))
         return false;
     int before = 1;
     for (const CWord* word = &last; word->m_prev && AreWrittenTogether(last, word->m_prev); word = word->m_prev)
@@ -224,29 +224,22 @@ bool IsClauseOfItsOwn(const CWord& last, const CWord& name)
 }
 
 // Whether a blank only tells where a name begins or ends, and asks for no pause: โดนัลด์ ทรัมป์, นายสมชาย ใจดี.
-bool IsInsidePhrase(const CWord& word, const CWord& next)
+bool IsInsidePhrase(const CLanguageData& data, const CWord& word, const CWord& next)
 {
-    constexpr std::string_view kClosing[] = {"มาก", "แล้ว", "ได้", "กัน", "นี้", "นั้น", "เลย", "ด้วย", "ขึ้น", "ลง", "ไว้", "อยู่", "อีก", "เท่านั้น"};
-    constexpr std::string_view kJoining[] = {"ใน", "จาก", "ของ", "แห่ง", "กับ", "ณ"};
-    constexpr std::string_view kInsideNames[] = {"อัล", "เดอ", "เดอะ", "ฟอน", "แวน", "ซาน", "เซนต์"};
-    constexpr std::string_view kLast[] = {"และ", "หรือ"};
-    constexpr std::string_view kNoSurname[] = {"เขา", "เธอ", "เรา", "ฉัน", "ผม", "คุณ", "มัน", "พวก", "พวกเขา", "และ", "หรือ", "แต่", "ที่", "ซึ่ง", "โดย", "ก็",
-        "จึง", "ได้", "เป็น", "คือ", "มี", "ไม่", "ใน", "จาก", "เมื่อ", "ก่อน", "หลัง", "หลังจาก", "เพราะ", "เพื่อ", "หาก", "ถ้า", "ผู้", "นัก", "อดีต", "ภรรยา",
-        "สามี", "นี่", "นั่น", "กล่าว", "ให้", "ทำให้", "พร้อม", "ประธานาธิบดี", "นายกรัฐมนตรี", "รัฐมนตรี"};
     constexpr std::int32_t kLongestSurname = 45;  // in bytes
 
     const auto isShortRun = [&](const CWord& part) { return part.m_source.m_end - part.m_source.m_begin <= kLongestSurname; };
     const CWord* const after = BehindBlank(next);
     const bool isShort = isShortRun(next);
-    const bool hasSurname = word.m_pos == kGivenName && !IsOneOf(next, kNoSurname);  // ทอม โรบินสันได้กล่าว
-    if (IsOneOf(word, kInsideNames) || hasSurname || (isShort && (word.m_pos == kGivenName || IsBehindTitle(word))))
+    const bool hasSurname = word.m_pos == kGivenName && !IsIn(data, NoSurnames, next);  // ทอม โรบินสันได้กล่าว
+    if (IsIn(data, InsideNames, word) || hasSurname || (isShort && (word.m_pos == kGivenName || IsBehindTitle(data, word))))
         return true;
-    if (after && IsOneOf(*after, kLast) && isShort && isShortRun(word))
+    if (after && (after->m_text == "และ" || after->m_text == "หรือ") && isShort && isShortRun(word))
         return false;  // เดนมาร์ก สวีเดน และนอร์เวย์
     if (BeginsWithName(next))
-        return !IsOneOf(word, kClosing) && !IsClauseOfItsOwn(word, next);
+        return !IsIn(data, ClosingWords, word) && !IsClauseOfItsOwn(data, word, next);
     const bool isOneWord = isShort && !AreWrittenTogether(next, next.m_next);
-    return IsForeign(word) && (isOneWord || IsOneOf(next, kJoining));  // เดนเวอร์ โคโลราโด
+    return IsForeign(word) && (isOneWord || IsIn(data, JoiningWords, next));  // เดนเวอร์ โคโลราโด
 }
 
 // "1", ",", "234" become "1234".
@@ -406,7 +399,7 @@ void CThai::NameTeachers()
 
     const std::string_view sentence = m_utterance.GetSentence();
     const auto isShort = [&](const CWord& word) { return word.m_source.IsSet() && sentence.substr(static_cast<std::size_t>(word.m_source.m_begin)).starts_with(kShort); };
-    const auto isName = [&](const CWord& word) { return word.m_pos == kGivenName || Data().m_lexicon.Find(kGivenNameTable, word.m_text); };
+    const auto isName = [&](const CWord& word) { return word.m_pos == kGivenName || IsIn(Data(), GivenNames, word); };
     for (CWord* word = m_utterance.m_words.m_first; word && word->m_next; word = word->m_next)
     {
         if (word->m_text != kDistrict || !isShort(*word) || !isName(*word->m_next))
@@ -423,7 +416,7 @@ void CThai::NameTeachers()
 std::uint32_t CThai::PrePoSTag()
 {
     for (CWord* word = m_utterance.m_words.m_first; word && word->m_next; word = word->m_next)
-        if (word->m_break == BREAK_minor && IsBlankBetween(*word, *word->m_next) && IsInsidePhrase(*word, *word->m_next))
+        if (word->m_break == BREAK_minor && IsBlankBetween(*word, *word->m_next) && IsInsidePhrase(Data(), *word, *word->m_next))
             word->m_break = BREAK_unset;
     return kStepNotHandled;
 }

@@ -144,6 +144,7 @@ TEST(Thai, BreathesInLongRows)
 
     TestSpeaker::Texts texts = kThai;
     texts["dictionary.txt"] += "นาย word -1 = n aa3\nกาน word -1\nนัน name -1 = n a3 n\nใน word -1 = n a3\nและ word -1 = k a3\n";
+    texts["tables.txt"] = "[joining-words 5]\nใน\n[no-surnames 7]\nและ\n[titles 8]\nนาย\n";
     TestSpeaker names(LANGUAGE_th_TH, texts);
     struct Case { const char* why; const char* text; const char* pauses; };
     constexpr Case kCases[] = {
