@@ -98,19 +98,21 @@ bool AreTorn(std::string_view text, std::string_view next)
     return !letters.empty() && !more.empty() && (IsOpen(letters) || IsVowelInFront(letters.back().m_code) || NeedsConsonantBefore(more.front().m_code));
 }
 
-// Whether the last letter of a word, written twice behind these, only draws it out: มากก, ไหนน, นะะ, but คะแนน, ถนน, งง.
+// Whether the last letter of a word, written twice behind these, only draws it out: มากก, นะะ, but คะแนน, ถนน, งง.
 bool IsDrawnOutOnce(std::span<const Character> before, std::uint32_t code)
 {
-    constexpr std::uint32_t kSaraA = 0xE30, kHanAkat = 0xE31, kPhinthu = 0xE3A, kLastMark = 0xE4E;
-    constexpr std::u32string_view kAlways = U"ดมยลว", kBehindVowels = U"กน";
+    constexpr std::uint32_t kSaraA = 0xE30, kPhinthu = 0xE3A, kLastMark = 0xE4E;
+    constexpr std::u32string_view kAlways = U"ดมยลว", kBehindVowels = U"กนบ";
 
     const std::uint32_t last = before.back().m_code;
     if (IsVowelInFront(last))
-        return false;
+        return last == U'ไ' || last == U'ใ';  // syllables with these have no last consonant: ไรร
     if (code >= kSaraA && code < kPhinthu)
         return true;
+    if (last == U'ำ' || last == U'ห' || (last == U'ส' && code == U'ม'))
+        return before.size() > 1 && (before[before.size() - 2].m_code == U'ไ');  // จำนน, แหวว, โสมม, but ไหนน
     const bool isBehindVowel = (last > kSaraA && last <= kLastMark) || (before.size() > 1 && IsVowelInFront(before[before.size() - 2].m_code));
-    return kAlways.find(code) != kAlways.npos || (isBehindVowel && kBehindVowels.find(code) != kBehindVowels.npos) || (code == U'บ' && last == kHanAkat);
+    return kAlways.find(code) != kAlways.npos || (isBehindVowel && kBehindVowels.find(code) != kBehindVowels.npos);
 }
 
 // Thai digits become those that everybody knows. Letters that draw out the last word before a
