@@ -16,10 +16,10 @@ import spelling
 HERE = pathlib.Path(__file__).parent
 SOUNDS_OF_NAMES = [  # the first that fits
     ('sch', 'sy'), ('tch', 'c'), ('ch(?=[^aeiouy]|$)|c?ck|cqu?|cc?(?=[^ceihy]|$)', 'k'), ('cc', 'c'), ('c(?=[eiy])', 's'),
-    ('(?<=ll|tt|nn)e$', ''), ('er$', 'er'), ('e', 'é')]
+    ('(?<=ll|tt|nn)e$', ''), ('er$', 'er'), ('e', 'é'), ('a$', 'à')]
 
 # dúnia, rádio, sérius: before the last vowel an "i" is hardly a syllable, if there is a full vowel before it. Not so "mencium".
-GLIDING = re.compile(r'(?<=[aéiou])([b-df-hj-np-tv-z]*[bd-hj-np-tv-z])i(?=(?:a|o|um|us|or|on|én)$)')
+GLIDING = re.compile(r'(?<=[aéiou])([b-df-hj-np-tv-z]*[bd-hj-np-tv-z])i(?=(?:a|à|o|um|us|or|on|én)$)')
 
 
 def words_of(name):

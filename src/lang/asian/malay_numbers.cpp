@@ -16,9 +16,8 @@ using frontend::tn::Rule;
 constexpr std::string_view kDigits[] = {"kosong", "satu", "dua", "tiga", "empat", "lima", "enam", "tujuh", "lapan", "sembilan"};
 
 // `readsSigns`: those of web addresses, but for the mark that ends the text.
-std::string ReadDigits(std::string_view text, bool readsSigns)
+void ReadDigits(std::string_view text, bool readsSigns, std::string& read)
 {
-    std::string read;
     for (std::size_t i = 0; i < text.size(); ++i)
     {
         const char c = text[i];
@@ -34,7 +33,19 @@ std::string ReadDigits(std::string_view text, bool readsSigns)
         else
             read += c;
     }
-    return read;
+}
+
+// 012-3456 and 482913 are telephone numbers or codes. Few digits count something, and so do thousands.
+bool IsCode(std::string_view word)
+{
+    constexpr std::ptrdiff_t kFewest = 4;
+
+    word = word.substr(0, word.find_last_not_of(".,;:!?)") + 1);
+    const auto digits = std::ranges::count_if(word, [](char c) { return util::IsAsciiDigit(c); });
+    const auto hyphens = std::ranges::count(word, '-');
+    if (digits < kFewest || digits + hyphens != std::ssize(word))
+        return false;
+    return word[0] == '0' || (digits > kFewest && hyphens == 0 && !word.ends_with("000"));
 }
 
 // "05" is a month, but no day.
@@ -60,13 +71,27 @@ void ReadDate(Rewriter& date)
 std::string RewriteMalay(std::string_view text, std::string_view sentence)
 {
     static const Rule kRules[] = {{regex("(\\d+)(/)(\\d+)(/)(\\d+)"), ReadDate}};
-    const auto hasOneOf = [&](std::initializer_list<std::string_view> words) {
-        return std::ranges::any_of(words, [&](std::string_view word) { return sentence.find(word) != sentence.npos; });
+    const auto hasOneOf = [](std::string_view where, std::initializer_list<std::string_view> words) {
+        return std::ranges::any_of(words, [&](std::string_view word) { return where.find(word) != where.npos; });
     };
-    const bool isNumber = hasOneOf({"telefon", "Tel:", "nombor", "Nombornya"}), isAddress = hasOneOf({".com", "http:", "https:", "ftp:"});
-    if (isNumber || isAddress || hasOneOf({"No."}))
-        return ReadDigits(text, isAddress && !isNumber);
-    return Rewrite(std::string(text), kRules);
+    const bool isNumbered = hasOneOf(sentence, {"telefon", "Tel:", "nombor", "Nombornya"}), isListed = hasOneOf(sentence, {"No."});
+
+    std::string read;
+    for (std::size_t at = 0; at < text.size();)
+    {
+        const std::size_t end = std::min(text.find(' ', at), text.size()), next = std::min(end + 1, text.size());
+        const std::string_view word = text.substr(at, end - at);
+        const bool isAddress = !isNumbered && hasOneOf(word, {".com", "http:", "https:", "ftp:"});
+        // Groups of a number that blanks part are read together, later.
+        const bool isWhole = next == text.size() || !util::IsAsciiDigit(text[next]);
+        if (isAddress || ((isNumbered || isListed) && isWhole && IsCode(word)))
+            ReadDigits(word, isAddress, read);
+        else
+            read += word;
+        read += text.substr(end, next - end);
+        at = next;
+    }
+    return Rewrite(read, kRules);
 }
 
 }

@@ -39,6 +39,7 @@ TEST(Malay, ReadsAndCutsWords)
         {"ends as no word does", "ALK alk", "E0.E0l.'kE1 'a1lk"},
         {"spelled as wished", "-kla", "kE0.E0.'lE1"},
         {"a given pronunciation", "+", "'ka0.'le1m"},
+        {"typed longer", "malaaa keeelmo", "'la1m 'ke1l.'mO1"},
     };
     for (const auto& c : kCases)
         EXPECT_EQ(SyllablesOf(speaker, c.text), c.said) << c.why;
@@ -67,12 +68,14 @@ TEST(Malay, RewritesNumbers)
     constexpr struct { const char* text; const char* rewritten; } kCases[] = {
         {"", ""},
         {"Sila hubungi nombor 012-3456 sekarang.", "Sila hubungi nombor  kosong  satu  dua - tiga  empat  lima  enam  sekarang."},
-        {"Telefon 5 kali, nombor 12", "Telefon  lima  kali, nombor  satu  dua "},
+        {"Telefon 5 kali, nombor 12", "Telefon 5 kali, nombor 12"},
         {"Telefon NOMBOR 5", "Telefon NOMBOR 5"},
-        {"Taip .com lalu 5-6? Ok.", "Taip   dot   com lalu  lima   tanda sempang    enam   tanda tanya    Ok."},
-        {"Kod .com 1? Ya?", "Kod   dot   com  satu   tanda tanya    Ya?"},
+        {"Taip .com lalu 5-6? Ok.", "Taip   dot   com lalu 5-6? Ok."},
+        {"Kod .com 1? Ya?", "Kod   dot   com 1? Ya?"},
         {"nombor di x.com?", "nombor di x.com?"},
-        {"No. 7", "No.  tujuh "},
+        {"No. 7, RM48213, 48213!", "No. 7, RM48213,  empat  lapan  dua  satu  tiga !"},
+        {"nombor 012-345 6789, 12000 orang", "nombor 012-345 6789, 12000 orang"},
+        {"Lihat http://a.my/b-1?c=2. Harga RM2.50", "Lihat http://a  dot   my/b  tanda sempang    satu   tanda tanya   c= dua . Harga RM2.50"},
         {"no. 7", "no. 7"},
         {"25/12/2019 dan 5/1/99.", "25/12tahun2019 dan 5/1tahun99."},
         {"25/05/2019", "25/05tahun2019"},
