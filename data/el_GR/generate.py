@@ -1,12 +1,13 @@
 #!/usr/bin/env python3
 """Tells in which Greek words an i before a vowel is a syllable of its own, as a words.txt, and with which letters
-of today to read those of older texts, as a spelling.txt:
+of today to read those of older texts, as a spelling.txt, and where common words are stressed, as a stressed.txt:
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
 "Λιμάνια" has none, as its singular ends in -ι, and "στάδια" has one, as its singular ends in -ιο: the dictionary of a
 spell checker knows all forms. Other dictionaries tell how some words sound, and so their forms.
 """
+import collections
 import gzip
 import pathlib
 import re
@@ -28,6 +29,20 @@ IS_SYLLABLE, JOINS = 'ϊ', 'ј'
 
 def plain(word):
     return ''.join(letter for letter in unicodedata.normalize('NFD', word) if letter != '\u0301')
+
+
+def bare(word):
+    """As people write it who leave out all signs."""
+    return ''.join(letter for letter in unicodedata.normalize('NFD', word) if not unicodedata.combining(letter))
+
+
+def common_words(packages):
+    """Those that several dictionaries have."""
+    counts = collections.Counter()
+    for path in pathlib.Path(packages).glob('dict-freedict-ell-*/usr/share/dictd/*.dz'):
+        with gzip.open(path, 'rt', encoding='utf-8', errors='replace') as lines:
+            counts.update({match[1].lower() for line in lines if (match := re.match('(\\w+) /', line))})
+    return {word for word, count in counts.items() if count > 2}
 
 
 def sounds(packages):
@@ -65,16 +80,31 @@ def write_spelling(output):
         out.write('µ = μ\n')  # the sign of a millionth, in many documents
 
 
+def write_stressed(forms, packages, output):
+    """For words without accents: forms of common ones."""
+    common = {bare(word)[:-1] for word in common_words(packages) if len(word) > 3}
+    with open(f'{output}/stressed.txt', 'w', encoding='utf-8') as out:
+        out.write('# Made by data/el_GR/generate.py from the dictionary of a spell checker.\n[words]\n')
+        for form in sorted(forms):
+            letters = bare(form)
+            accents = [at for at, letter in enumerate(form) if '\u0301' in unicodedata.normalize('NFD', letter)]
+            if len(accents) == 1 and len(SYLLABLE.findall(letters)) > 1 and any(letters[:-size] in common for size in (1, 2, 3)):
+                out.write(f'{letters[:accents[0]]}ˈ{letters[accents[0]:]}\n')
+
+
 def main(packages, output):
     write_spelling(output)
     text = (pathlib.Path(packages) / 'hunspell-el/usr/share/hunspell/el_GR.dic').read_text(encoding='iso-8859-7')
     forms = {form.lower() for form in text.split()[1:]}
+    write_stressed(forms, packages, output)
     neuters = {plain(form) for form in forms if re.search('[^εο][ιί]$', form)}
     known = known_spots(packages)
 
     def is_syllable(stem, rest):
         """None if nobody knows."""
         if stem in TOGETHER:
+            return False
+        if stem == 'άδει' and rest != 'α':  # empty; "άδεια" is leave, too
             return False
         if rest in ('ού', 'ών'):
             joins = plain(stem) in neuters or stem + 'ά' in forms

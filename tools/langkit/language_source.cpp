@@ -24,6 +24,7 @@
 #include "langkit/source.h"
 #include "langkit/source_files.h"
 #include "langkit/spelling.h"
+#include "langkit/stress_learner.h"
 #include "langkit/syllables.h"
 #include "langkit/tokens.h"
 #include "langkit/trees.h"
@@ -68,6 +69,7 @@ public:
         m_files.Read("syllables.txt", [&](const std::string& text) { Add(kSecondLetterTrees, WriteLetterTrees(CompileSyllables(ReadSource(text), PhonemeNames()))); });
         m_files.ReadJoined("script.txt", [&](const Sections& sections) { ReadScript(sections); });
         m_files.ReadJoined("rules.txt", [&](const Sections& sections) { ReadRules(sections); });
+        m_files.ReadJoined("stressed.txt", [&](const Sections& sections) { LearnStressOf(sections); });
         std::vector<std::filesystem::path> letters = m_files.FilesNamed("letters.txt");
         // What Latin letters make a word is much the same everywhere.
         if (const std::filesystem::path latin = m_files.Data() / "latin/letters.txt";
@@ -599,6 +601,24 @@ private:
                     words.push_back({whole.left, PhonemesOf(whole), kAnyPos});
             }
         }
+    }
+
+    // Words with a mark before the stressed letter teach where others have it that are written without accents.
+    void LearnStressOf(const Sections& sections)
+    {
+        const std::string_view mark = frontend::CWordStress::kMarks[0];
+        std::vector<StressedWord> words;
+        for (const SourceSection& section : sections)
+            for (const SourceLine& line : section.lines)
+                for (std::string word : SplitWords(line.left))
+                {
+                    const std::size_t place = word.find(mark);
+                    if (place == word.npos)
+                        throw SourceError(line.number, "expected " + std::string(mark) + " before a letter of \"" + word + '"');
+                    word.erase(place, mark.size());
+                    words.push_back({frontend::CWordStress::LettersOf(word), util::CharactersOf(std::string_view(word).substr(0, place)).size(), 0});
+                }
+        Add(DataTag::G2PStress, LearnStress(words));
     }
 
     // How letters sound in the lexicons that letters.txt names.

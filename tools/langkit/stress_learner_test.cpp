@@ -54,3 +54,27 @@ TEST(WordStress, IsLearntFromOtherWords)
     unsorted[unsorted.size() - 3] = unsorted[unsorted.size() - 4] = unsorted[unsorted.size() - 5] = unsorted[unsorted.size() - 6] = std::byte{0};
     EXPECT_FALSE(CWordStress().Load(unsorted));
 }
+
+TEST(WordStress, GivesGreekWordsTheirAccents)
+{
+    std::vector<langkit::StressedWord> words;
+    for (const std::string first : {"β", "δ", "κ", "λ", "μ", "π", "τ"})
+        for (const std::string second : {"β", "δ", "κ", "λ", "μ", "π", "τ"})
+        {
+            words.push_back({CWordStress::LettersOf(first + "α" + second + "ης"), 1, 0});
+            words.push_back({CWordStress::LettersOf(first + "α" + second + "ητης"), 5, 0});
+        }
+    CWordStress stress;
+    const datakit::Bytes model = langkit::LearnStress(words);
+    ASSERT_TRUE(stress.Load(model));
+    struct Case { const char* why; const char* word; const char* accented; };
+    constexpr Case kCases[] = {
+        {"left out", "ναδης", "νάδης"},
+        {"in capitals", "ΝΑΔΗΤΗΣ", "ΝΑΔΗΤήΣ"},
+        {"written", "ναδής", "ναδής"},
+        {"one syllable", "στους", "στους"},
+        {"perhaps initials", "ΝΑΔΗ", "ΝΑΔΗ"},
+    };
+    for (const Case& c : kCases)
+        EXPECT_EQ(stress.Mark(c.word), c.accented) << c.why;
+}

@@ -5,8 +5,16 @@
 
 #include <algorithm>
 #include <numeric>
+#include <string_view>
 
 namespace qlv::frontend {
+
+namespace {
+
+// Greek writes its accents, though many leave them out: the word gets one, and no mark.
+constexpr std::u32string_view kGreek = U"αεηιουω", kAccentedGreek = U"άέήίόύώΐΰ";
+
+}
 
 bool CWordStress::Load(const CBlock& model)
 {
@@ -119,6 +127,14 @@ std::string CWordStress::Mark(std::string_view word) const
     if (m_vowels.empty())
         return marked;
     const Letters letters = LettersOf(word);
+    constexpr std::size_t kShortestGreek = 5;  // shorter ones may be initials
+    const auto isVowel = [&](std::uint16_t letter) { return std::ranges::binary_search(m_vowels, letter); };
+    const bool isGreek = kGreek.find(m_vowels.front()) != kGreek.npos;
+    // One vowel, or several together as in "ποιους", has the stress anyway.
+    const auto beginsSyllable = [&](std::uint16_t letter, std::uint16_t next) { return !isVowel(letter) && isVowel(next); };
+    const bool hasOneVowel = std::ranges::adjacent_find(std::ranges::find_if(letters, isVowel), letters.end(), beginsSyllable) == letters.end();
+    if (isGreek && (hasOneVowel || letters.size() < kShortestGreek || std::ranges::any_of(letters, [](char32_t letter) { return kAccentedGreek.find(letter) != kAccentedGreek.npos; })))
+        return marked;
     const std::vector<Groups> groups = GroupsAround(letters, m_vowels);
     std::optional<std::size_t> best;
     std::size_t bestAccent = 0;
@@ -146,6 +162,12 @@ std::string CWordStress::Mark(std::string_view word) const
     std::size_t place = 0;
     for (std::size_t i = 0; i < *best; ++i)
         place += util::FirstBytes(word.substr(place)).size();
+    if (isGreek)
+    {
+        std::string accented;
+        util::AppendCharacter(accented, kAccentedGreek[kGreek.find(letters[*best])]);
+        return marked.replace(place, accented.size(), accented);
+    }
     return marked.insert(place, kMarks[bestAccent]);
 }
 
