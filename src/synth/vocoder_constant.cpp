@@ -1,9 +1,10 @@
 #include "synth/vocoder_constant.h"
 
+#include <algorithm>
 #include <bit>
+#include <iterator>
 #include <numbers>
 #include <random>
-#include <span>
 
 namespace qlv::synth {
 namespace {
@@ -14,7 +15,7 @@ using std::numbers::pi;
 class CNormal
 {
 public:
-    explicit CNormal(std::uint32_t seed) : m_bits(seed) {}
+    explicit CNormal(std::uint32_t seed, unsigned skipped = 0) : m_bits(seed) { m_bits.discard(2ULL * skipped); }
 
     double operator()()
     {
@@ -35,12 +36,24 @@ std::vector<double> Tabulate(int count, Function function)
     return table;
 }
 
+// Of a new process this is what takes longest after its memory, so no table is written twice.
+template<class Numbers, class Function>
+std::vector<typename Numbers::Factor> TabulateFactors(int count, int places, Function function)
+{
+    std::vector<typename Numbers::Factor> table;
+    table.reserve(static_cast<std::size_t>(count));
+    for (int i = 0; i < count; ++i)
+        table.push_back(Numbers::MakeFactor(function(i), places));
+    return table;
+}
+
 // A turn and a quarter, of which only the first quarter is computed.
-std::vector<double> MakeSine()
+template<class Numbers>
+std::vector<typename Numbers::Factor> MakeSine()
 {
     constexpr int kQuarter = kSineSteps / 4;
     const std::vector<double> quarter = Tabulate(kQuarter + 1, [](int i) { return std::sin(2 * pi * i / kSineSteps); });
-    return Tabulate(5 * kQuarter, [&](int i) {
+    return TabulateFactors<Numbers>(5 * kQuarter, kSineBits, [&](int i) {
         const int turn = i / kQuarter, step = i % kQuarter;
         const double value = quarter[turn % 2 == 0 ? step : kQuarter - step];
         return turn % 4 < 2 ? value : -value;
@@ -99,20 +112,27 @@ double PulseWeight(double x)
     return x == 0.5 ? 0.5 : 1 - std::sin(2 * pi * x) / (2 * pi * x * (1 - 4 * x * x));
 }
 
-std::vector<double> MakeNoise()
+// Its start follows its end once more, as far as `repeated`.
+template<class Numbers>
+std::vector<typename Numbers::Factor> MakeNoise(int repeated)
 {
     constexpr double kFirst[] = {1.7471114, 2.0495338, -0.25485781, -1.1918927, -0.13346548};
     CNormal normal(20260101);
-    return Tabulate(kNoiseValues, [&](int i) { return i < 5 ? kFirst[i] : normal(); });
+    std::vector<typename Numbers::Factor> noise;
+    noise.reserve(static_cast<std::size_t>(kNoiseValues + repeated));
+    for (int i = 0; i < kNoiseValues; ++i)
+        noise.push_back(Numbers::MakeFactor(i < 5 ? kFirst[i] : normal(), kSpectrumBits));
+    std::copy_n(noise.begin(), repeated, std::back_inserter(noise));
+    return noise;
 }
 
 // Smooth random phases that grow towards high frequencies, where a voice's pulses
-// are never alike.
+// are never alike. Each table goes on where the one before ends.
 class CRandomPhases
 {
 public:
-    CRandomPhases(int n, std::uint32_t seed)
-        : m_half(n / 2), m_normal(seed),
+    CRandomPhases(int n, std::uint32_t seed, int table)
+        : m_half(n / 2), m_normal(seed, static_cast<unsigned>(table * kKnots)),
           m_spread(Tabulate(m_half + 1, [n](int k) {
               return 1.2 * std::pow(std::clamp((8.0 * k / n - 1) / 2.2, 0.0, 1.0), 1.5);
           })),
@@ -121,7 +141,7 @@ public:
     {
     }
 
-    std::vector<double> Next()
+    std::vector<double> Make()
     {
         std::vector<double> phases = MakeSmooth();
         double mean = 0, square = 0;
@@ -141,9 +161,10 @@ public:
     }
 
 private:
+    static constexpr int kKnots = 40;
+
     std::vector<double> MakeSmooth()
     {
-        constexpr int kKnots = 40;
         const std::vector<double> knots = Tabulate(kKnots, [&](int) { return m_normal(); });
         const std::vector<double> rough = Tabulate(m_half + 1, [&](int k) {
             const double at = static_cast<double>(k) * (kKnots - 1) / m_half;
@@ -172,62 +193,44 @@ private:
     std::vector<double> m_spread, m_hann, m_weights;
 };
 
-template<class Numbers>
-std::vector<typename Numbers::Factor> Factors(std::span<const double> values, int places)
-{
-    std::vector<typename Numbers::Factor> factors;
-    factors.reserve(values.size());
-    for (const double value : values)
-        factors.push_back(Numbers::MakeFactor(value, places));
-    return factors;
-}
-
 }
 
 template<class Numbers>
 VocoderConstant<Numbers>::VocoderConstant(int length, std::uint32_t seed)
     : fftLength(length), windowBits(20 + std::countr_zero(static_cast<unsigned>(length))),
       fft(static_cast<std::size_t>(length)),
-      bandEdges{0, length / 16, length / 8, length / 4, 3 * length / 8, length / 2 + 1}
+      bandEdges{0, length / 16, length / 8, length / 4, 3 * length / 8, length / 2 + 1}, m_seed(seed),
+      m_pulses(static_cast<std::size_t>(kMostPeriod) + 1, kPulseWeights), m_phases(kPhaseTables, 2 * Bins())
 {
-    const auto tabulate = [](int count, int places, auto function) {
-        return Factors<Numbers>(Tabulate(count, function), places);
-    };
+    const auto tabulate = [](int count, int places, auto function) { return TabulateFactors<Numbers>(count, places, function); };
     const int half = length / 2;
     for (int k = 0; k <= half; ++k)
         lifter.push_back(static_cast<float>(Lifter(k, length)));
     ramp = tabulate(half + 1, kSpectrumBits, [=](int k) { return Ramp(k, length); });
-    window = Factors<Numbers>(MakeWindow(length), windowBits);
-    sine = Factors<Numbers>(MakeSine(), kSineBits);
+    window = tabulate(length, windowBits, [values = MakeWindow(length)](int k) { return values[k]; });
+    sine = MakeSine<Numbers>();
     rootOfHundredth = tabulate(100, kSpectrumBits, [](int i) { return std::sqrt(i / 100.0); });
     rootOfPeriod = tabulate(3601, kSpectrumBits, [](int i) { return std::sqrt(kLeastPeriod + i / 10.0); });
     exponential = tabulate(7500, kAmplitudeBits, [](int i) { return std::exp(-3 + i / 500.0); });
+    noise = MakeNoise<Numbers>(length);
+}
 
-    noise = Factors<Numbers>(MakeNoise(), kSpectrumBits);
-    noise.insert(noise.end(), noise.begin(), noise.begin() + length);
+template<class Numbers>
+void VocoderConstant<Numbers>::MakePulseWeights(int period, std::span<Factor> weights) const
+{
+    for (std::size_t k = 0; k < weights.size(); ++k)
+        weights[k] = Numbers::MakeFactor(PulseWeight((static_cast<double>(k) + 1) * period / fftLength), kSpectrumBits);
+}
 
-    constexpr int kFirstRow = 20, kLastRow = static_cast<int>(kMostPeriod);
-    pulses.resize((kLastRow + 1) * kPulseWeights);
-    for (int period = kFirstRow; period <= kLastRow; ++period)
-        for (int k = 0; k < kPulseWeights; ++k)
-        {
-            const double weight = PulseWeight((k + 1.0) * period / length);
-            pulses[period * kPulseWeights + k] = Numbers::MakeFactor(weight, kSpectrumBits);
-        }
-
-    CRandomPhases random(length, seed);
-    phases.reserve(kPhaseTables * 2 * Bins());
-    for (int table = 0; table < kPhaseTables; ++table)
+template<class Numbers>
+void VocoderConstant<Numbers>::MakePhases(int table, std::span<Factor> phases) const
+{
+    const std::vector<double> angles = CRandomPhases(fftLength, m_seed, table).Make();
+    for (std::size_t k = 0; k < angles.size(); ++k)
     {
         // Both at once take half the time.
-        const std::vector<double> angles = random.Next();
-        const std::size_t cosines = phases.size(), sines = cosines + angles.size();
-        phases.resize(sines + angles.size());
-        for (std::size_t k = 0; k < angles.size(); ++k)
-        {
-            phases[cosines + k] = Numbers::MakeFactor(std::cos(angles[k]), kSineBits);
-            phases[sines + k] = Numbers::MakeFactor(std::sin(angles[k]), kSineBits);
-        }
+        phases[k] = Numbers::MakeFactor(std::cos(angles[k]), kSineBits);
+        phases[angles.size() + k] = Numbers::MakeFactor(std::sin(angles[k]), kSineBits);
     }
 }
 

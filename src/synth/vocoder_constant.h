@@ -7,6 +7,9 @@
 
 #include <array>
 #include <cstdint>
+#include <memory>
+#include <mutex>
+#include <span>
 #include <vector>
 
 namespace qlv::synth {
@@ -32,6 +35,28 @@ struct NoiseCursor
     int phase = 0;
 };
 
+// Rows that are made when they are first asked for, by any thread. Their memory isn't touched before.
+template<class Value>
+class CRowsOnDemand
+{
+public:
+    CRowsOnDemand(std::size_t rows, std::size_t length)
+        : m_length(length), m_values(std::make_unique_for_overwrite<Value[]>(rows * length)), m_made(std::make_unique<std::once_flag[]>(rows)) {}
+
+    template<class Make>
+    const Value* Row(std::size_t row, Make make) const
+    {
+        const std::span<Value> values(&m_values[row * m_length], m_length);
+        std::call_once(m_made[row], make, values);
+        return values.data();
+    }
+
+private:
+    std::size_t m_length;
+    std::unique_ptr<Value[]> m_values;
+    std::unique_ptr<std::once_flag[]> m_made;
+};
+
 template<class Numbers>
 struct VocoderConstant
 {
@@ -52,9 +77,9 @@ struct VocoderConstant
     // The next pulse's random phases, as the cosine and then the sine of each bin.
     const Factor* mmz(NoiseCursor& cursor) const
     {
-        const Factor* const table = &phases[static_cast<std::size_t>(cursor.phase) * 2 * Bins()];
+        const int table = cursor.phase;
         cursor.phase = (cursor.phase + 1) % kPhaseTables;
-        return table;
+        return m_phases.Row(static_cast<std::size_t>(table), [&](std::span<Factor> phases) { MakePhases(table, phases); });
     }
 
     // The step of an angle in radians, in the table of sines.
@@ -63,7 +88,10 @@ struct VocoderConstant
     Factor exp_ff(Value x) const;
     Factor sqrt_ap(float x) const { return rootOfHundredth[static_cast<int>(x * 100)]; }
     Factor sqrt_pitch(float period) const { return rootOfPeriod[static_cast<int>((period - kLeastPeriod) * 10)]; }
-    const Factor* PulseWeights(int period) const { return &pulses[static_cast<std::size_t>(period) * kPulseWeights]; }
+    const Factor* PulseWeights(int period) const
+    {
+        return m_pulses.Row(static_cast<std::size_t>(period), [&](std::span<Factor> weights) { MakePulseWeights(period, weights); });
+    }
 
     std::size_t Bins() const { return static_cast<std::size_t>(fftLength) / 2 + 1; }
 
@@ -78,11 +106,14 @@ struct VocoderConstant
 
 private:
     VocoderConstant(int length, std::uint32_t seed);
+    void MakePulseWeights(int period, std::span<Factor> weights) const;
+    void MakePhases(int table, std::span<Factor> phases) const;
 
     std::vector<Factor> rootOfHundredth, rootOfPeriod, exponential;
     std::vector<Factor> noise;   // its start follows its end once more
-    std::vector<Factor> pulses;  // rows by period
-    std::vector<Factor> phases;
+    std::uint32_t m_seed;              // of the random phases
+    CRowsOnDemand<Factor> m_pulses;    // by period
+    CRowsOnDemand<Factor> m_phases;
 };
 
 using IVocoderConstant_float = VocoderConstant<FloatNumbers>;

@@ -63,7 +63,6 @@ namespace PSOLA {
 class TPSOLA final : public IModule
 {
 public:
-    TPSOLA();
     void handle(INode* sentence, IPort* port) override;
     const char* name() override { return "PSOLA"; }
 };

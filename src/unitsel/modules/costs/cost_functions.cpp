@@ -3,6 +3,7 @@
 #include "util/ascii.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 
 namespace qlv::unitsel {
@@ -14,42 +15,6 @@ using Info = TProsodicInfo;
 float Difference(float a, float b)
 {
     return a == b ? 0 : std::abs(a - b) / std::max(a, b);
-}
-
-// Joins are compared for every pair of units, so their costs for common values are kept.
-// Nothing is left to destroy: workers may still speak when the process ends.
-class CJoinCosts
-{
-public:
-    using Cost = float (*)(std::uint16_t a, std::uint16_t b);
-
-    explicit CJoinCosts(Cost cost) : m_cost(cost)
-    {
-        for (std::uint16_t a = 0; a < kKnown; ++a)
-            for (std::uint16_t b = 0; b < kKnown; ++b)
-                m_known[a][b] = cost(a, b);
-    }
-    float operator()(std::uint16_t a, std::uint16_t b) const
-    {
-        return a < kKnown && b < kKnown ? m_known[a][b] : m_cost(a, b);
-    }
-
-private:
-    static constexpr std::uint16_t kKnown = 512;
-
-    Cost m_cost;
-    float m_known[kKnown][kKnown];
-};
-
-float F0Cost(std::uint16_t a, std::uint16_t b)
-{
-    return (std::exp(Difference(a, b)) - 1) * 2.7182817f;
-}
-
-float DurationCost(std::uint16_t a, std::uint16_t b)
-{
-    constexpr int kShort = 35;
-    return Difference(a, b) + (a + b < kShort ? 0.25f : 0);
 }
 
 // How well the unit fits before a pause of the type that the target has, from 0 to 1.
@@ -149,16 +114,26 @@ unsigned StressOf(const std::string& phone)
     return util::IsAsciiDigit(last) ? static_cast<unsigned>(last - '0') : 0;
 }
 
+// Units are compared in pairs, so the costs of common values are kept once they are known.
+// Nothing is left to destroy: workers may still speak when the process ends.
 float TCostFunctions::F0(std::uint16_t a, std::uint16_t b)
 {
-    static const CJoinCosts joinF0CostCache(F0Cost);
-    return joinF0CostCache(a, b);
+    constexpr std::uint16_t kKnown = 512;
+    static std::atomic<float> known[kKnown][kKnown];  // 0 until then, as between equal values
+
+    const auto cost = [&] { return (std::exp(Difference(a, b)) - 1) * 2.7182817f; };
+    if (a >= kKnown || b >= kKnown)
+        return cost();
+    float found = known[a][b].load(std::memory_order_relaxed);
+    if (found == 0 && a != b)
+        known[a][b].store(found = cost(), std::memory_order_relaxed);
+    return found;
 }
 
 float TCostFunctions::Duration(std::uint16_t a, std::uint16_t b)
 {
-    static const CJoinCosts joinDurationCostCache(DurationCost);
-    return joinDurationCostCache(a, b);
+    constexpr int kShort = 35;
+    return Difference(a, b) + (a + b < kShort ? 0.25f : 0);
 }
 
 float TCostFunctions::Spectral(const float* a, const float* b)

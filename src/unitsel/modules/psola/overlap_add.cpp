@@ -3,43 +3,41 @@
 #include "unitsel/modules/psola/sound_record.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <mutex>
 #include <numbers>
 
 namespace qlv::unitsel::PSOLA {
 namespace {
 
-constexpr std::size_t kLongestShape = 800;     // samples, in the table
+constexpr std::size_t kLongestShape = 800;     // samples; longer ones aren't kept
 constexpr std::size_t kCapacity = 40000;       // samples, to begin with
 constexpr std::int64_t kLongestHalf = 0xFFFF;  // samples of a cut on one side of its mark
 
-void AppendShape(std::vector<double>& shapes, std::size_t half)
+void MakeShape(std::span<double> shape)
 {
-    for (std::size_t i = 0; i <= half; ++i)
-        shapes.push_back((1 - std::cos(std::numbers::pi * (static_cast<double>(i) + 0.5) / static_cast<double>(half + 1))) / 2);
+    for (std::size_t i = 0; i < shape.size(); ++i)
+        shape[i] = (1 - std::cos(std::numbers::pi * (static_cast<double>(i) + 0.5) / static_cast<double>(shape.size()))) / 2;
 }
 
-}
-
-std::span<const double> HanningWindow::Table()
-{
-    static const std::vector<double> table = [] {
-        std::vector<double> shapes;
-        shapes.reserve((kLongestShape + 1) * (kLongestShape + 2) / 2);
-        for (std::size_t half = 0; half <= kLongestShape; ++half)
-            AppendShape(shapes, half);
-        return shapes;
-    }();
-    return table;
 }
 
 std::span<const double> HanningWindow::Rise(std::size_t half, std::vector<double>& scratch)
 {
-    if (half <= kLongestShape)
-        return Table().subspan(half * (half + 1) / 2, half + 1);  // behind all shorter ones
-    scratch.clear();
-    AppendShape(scratch, half);
-    return scratch;
+    // Nothing is left to destroy: workers may still speak when the process ends.
+    static std::array<double, (kLongestShape + 1) * (kLongestShape + 2) / 2> shapes;
+    static std::array<std::once_flag, kLongestShape + 1> isMade;
+
+    if (half > kLongestShape)
+    {
+        scratch.resize(half + 1);
+        MakeShape(scratch);
+        return scratch;
+    }
+    const std::span shape = std::span(shapes).subspan(half * (half + 1) / 2, half + 1);  // behind all shorter ones
+    std::call_once(isMade[half], MakeShape, shape);
+    return shape;
 }
 
 TSynthesizer::TSynthesizer(std::uint32_t sampleRate) : m_sampleRate(sampleRate)

@@ -13,11 +13,9 @@ class HanningWindow
 {
 public:
     // half + 1 values. The rise takes them from the first one on, the fall backwards from the
-    // last one to the second. They last until the next call with the same `scratch`.
+    // last one to the second. They last until the next call with the same `scratch`. Shapes of
+    // usual lengths are kept, for all.
     static std::span<const double> Rise(std::size_t half, std::vector<double>& scratch);
-
-    // The shapes of usual lengths, shared by all; the first call makes them.
-    static std::span<const double> Table();
 };
 
 // A recorded unit and what of it sounds; see InstanceSynthesisData.

@@ -308,11 +308,6 @@ void process(Records& records, IDiphoneDB& voice, IPort& port, IAudioDestination
 
 }
 
-TPSOLA::TPSOLA()
-{
-    HanningWindow::Table();  // now, so that the first sentence needn't wait for it
-}
-
 void TPSOLA::handle(INode* sentence, IPort* port)
 {
     IDiphoneDB* const voice = port->getDiphoneDB(sentence);
