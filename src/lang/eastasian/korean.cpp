@@ -144,7 +144,7 @@ CKorean::CKorean(Context& context) : CLanguageDependent(context, LEXER_korean) {
 std::uint32_t CKorean::_Load()
 {
     const auto models = std::make_shared<Models>();
-    if (const auto& rules = Data().m_g2p_rules; !rules.empty() && !models->sound_rules.Load(rules.Bytes()))
+    if (const auto& rules = Data().m_g2p_rules; !rules.empty() && !models->sound_rules.Load(rules))
         return kDataDamaged;
     if (const auto& words = Data().m_g2p_junction_words; !words.empty() && !models->sound_rules.LoadWords(words))
         return kDataDamaged;

@@ -3,7 +3,7 @@
 #include "util/byte_reader.h"
 
 #include <algorithm>
-#include <cstring>
+#include <span>
 
 namespace qlv::eastasian {
 
@@ -12,85 +12,83 @@ const std::array<std::string_view, CG2PRules::kTables> CG2PRules::kNames = {
 
 namespace {
 
-using util::Load;
-
 constexpr std::size_t kBase = 4;   // offsets count from here, behind the number of tables
 constexpr std::size_t kUnit = 12;  // heads of tables, entries and rules, one after the other
 
-// Reads texts at offsets that a file claims.
+struct Rule
+{
+    std::uint32_t tags;    // an offset; kAnyTag fits all
+    std::uint32_t spoken;  // half of one
+    std::uint16_t weight;
+    std::uint8_t tag_count, spoken_count;
+};
+static_assert(sizeof(Rule) == kUnit);
+
+// What lies in a file behind the number of tables.
 class CPool
 {
 public:
-    explicit CPool(std::span<const std::byte> block) : m_block(block) {}
+    explicit CPool(std::span<const std::byte> block) : m_bytes(block.subspan(kBase)) {}
 
-    std::uint64_t Units() const { return (m_block.size() - kBase) / kUnit; }
-    const std::byte* Unit(std::uint64_t index) const { return &m_block[kBase + index * kUnit]; }
+    std::uint64_t Units() const { return m_bytes.size() / kUnit; }
+    template<class T>
+    T Unit(std::uint64_t index) const { return util::Load<T>(&m_bytes[index * kUnit]); }
 
-    template<class Text>
-    bool Read(std::uint64_t offset, std::size_t length, Text& text) const
+    // Offsets that a file claims are checked once.
+    template<class Letter>
+    bool Holds(std::uint64_t offset, std::size_t count) const { return offset * sizeof(Letter) + count * sizeof(Letter) <= m_bytes.size(); }
+    template<class Letter>
+    std::basic_string_view<Letter> Text(std::uint64_t offset, std::size_t count) const
     {
-        const std::uint64_t begin = kBase + offset, size = length * sizeof text[0];
-        if (begin + size > m_block.size())
-            return false;
-        text.resize(length);
-        if (length > 0)
-            std::memcpy(text.data(), &m_block[begin], size);
-        return true;
+        return {reinterpret_cast<const Letter*>(m_bytes.data()) + offset, count};
     }
 
     // Up to the 0 behind it.
     std::optional<std::string_view> Name(std::uint64_t offset) const
     {
-        if (kBase + offset >= m_block.size())
+        if (offset >= m_bytes.size())
             return {};
-        const auto* const begin = reinterpret_cast<const char*>(&m_block[kBase + offset]);
-        const std::string_view rest(begin, m_block.size() - kBase - offset);
+        const std::string_view rest = Text<char>(offset, m_bytes.size() - offset);
         const std::size_t end = rest.find('\0');
         return end == rest.npos ? std::nullopt : std::optional(rest.substr(0, end));
     }
 
 private:
-    std::span<const std::byte> m_block;
+    std::span<const std::byte> m_bytes;
 };
 
 }
 
-bool CG2PRules::Load(std::span<const std::byte> block)
+bool CG2PRules::Load(frontend::CBlock block)
 {
+    static_assert(sizeof(Entry) == kUnit);
+
     if (block.size() < kBase)
         return false;
-    const CPool pool(block);
-    const auto tables = util::Load<std::uint32_t>(block.data());
+    if (reinterpret_cast<std::uintptr_t>(&block[0]) % alignof(char16_t) != 0)
+        block = block.Bytes();  // a copy, where letters lie at even places
+    const CPool pool(block.Bytes());
+    const auto tables = util::Load<std::uint32_t>(&block[0]);
     if (tables > pool.Units())
         return false;
 
     CG2PRules loaded;
-    // Damaged tables may all claim the same entries, and reading them would never end.
-    std::uint64_t entriesLeft = pool.Units();
-    const auto loadEntry = [&](const std::byte* stored, Entry& entry) {
-        const auto first = util::Load<std::uint32_t>(stored + 4);
-        const auto length = util::Load<std::uint8_t>(stored + 8), count = util::Load<std::uint8_t>(stored + 9);
-        if (std::uint64_t{first} + count > pool.Units() || loaded.m_rules.size() + count > pool.Units() ||
-            !pool.Read(2 * std::uint64_t{util::Load<std::uint32_t>(stored)}, length, entry.letters))
+    // Damaged tables may all claim the same entries or rules, and reading them would never end.
+    std::uint64_t entriesLeft = pool.Units(), rulesLeft = pool.Units();
+    const auto isSound = [&](const Entry& entry) {
+        if (std::uint64_t{entry.first} + entry.count > pool.Units() || entry.count > rulesLeft || !pool.Holds<char16_t>(entry.letters, entry.length))
             return false;
-        entry.first = static_cast<std::uint32_t>(loaded.m_rules.size());
-        entry.count = count;
-        for (std::uint64_t r = first; r < std::uint64_t{first} + count; ++r)
-        {
-            const std::byte* const rule = pool.Unit(r);
-            Rule& own = loaded.m_rules.emplace_back();
-            own.weight = util::Load<std::uint16_t>(rule + 8);
-            if (!pool.Read(util::Load<std::uint32_t>(rule), util::Load<std::uint8_t>(rule + 10), own.tags) ||
-                !pool.Read(2 * std::uint64_t{util::Load<std::uint32_t>(rule + 4)}, util::Load<std::uint8_t>(rule + 11), own.spoken))
+        rulesLeft -= entry.count;
+        for (std::uint64_t r = entry.first; r < std::uint64_t{entry.first} + entry.count; ++r)
+            if (const auto rule = pool.Unit<Rule>(r); !pool.Holds<char>(rule.tags, rule.tag_count) || !pool.Holds<char16_t>(rule.spoken, rule.spoken_count))
                 return false;
-        }
         return true;
     };
+    const auto lettersOf = [&](const Entry& entry) { return pool.Text<char16_t>(entry.letters, entry.length); };
     for (std::uint32_t t = 0; t < tables; ++t)
     {
-        const std::byte* const head = pool.Unit(t);
-        const std::optional<std::string_view> name = pool.Name(util::Load<std::uint32_t>(head));
-        const auto first = util::Load<std::uint32_t>(head + 4), count = util::Load<std::uint32_t>(head + 8);
+        const auto [nameAt, first, count] = pool.Unit<std::array<std::uint32_t, 3>>(t);
+        const std::optional<std::string_view> name = pool.Name(nameAt);
         if (!name || count > entriesLeft || std::uint64_t{first} + count > pool.Units())
             return false;
         const auto known = std::ranges::find(kNames, *name);
@@ -98,12 +96,15 @@ bool CG2PRules::Load(std::span<const std::byte> block)
             continue;
         entriesLeft -= count;
         std::vector<Entry>& entries = loaded.m_tables[static_cast<std::size_t>(known - kNames.begin())];
-        entries.resize(count);
+        entries.clear();
+        entries.reserve(count);
         for (std::uint32_t e = 0; e < count; ++e)
-            if (!loadEntry(pool.Unit(std::uint64_t{first} + e), entries[e]))
+            if (!isSound(entries.emplace_back(pool.Unit<Entry>(std::uint64_t{first} + e))))
                 return false;
-        std::ranges::stable_sort(entries, {}, &Entry::letters);
+        if (!std::ranges::is_sorted(entries, {}, lettersOf))
+            std::ranges::stable_sort(entries, {}, lettersOf);
     }
+    loaded.m_block = std::move(block);
     loaded.m_words = std::move(m_words);
     *this = std::move(loaded);
     return true;
@@ -111,15 +112,20 @@ bool CG2PRules::Load(std::span<const std::byte> block)
 
 std::optional<CG2PRules::Match> CG2PRules::Find(Table table, std::u16string_view letters, std::string_view tags) const
 {
-    const auto entry = std::ranges::lower_bound(m_tables[table], letters, {}, [](const Entry& e) { return std::u16string_view(e.letters); });
-    if (entry == m_tables[table].end() || entry->letters != letters)
+    const std::vector<Entry>& entries = m_tables[table];
+    if (entries.empty())
+        return {};
+    const CPool pool(m_block.Bytes());
+    const auto lettersOf = [&](const Entry& entry) { return pool.Text<char16_t>(entry.letters, entry.length); };
+    const auto entry = std::ranges::lower_bound(entries, letters, {}, lettersOf);
+    if (entry == entries.end() || lettersOf(*entry) != letters)
         return {};
     constexpr char kAny = kAnyTag;
     for (std::uint32_t i = 0; i < entry->count; ++i)
     {
-        const Rule& rule = m_rules[entry->first + i];
-        if (std::ranges::equal(rule.tags, tags, [](char wanted, char tag) { return wanted == kAny || tag == kAny || wanted == tag; }))
-            return Match{rule.weight, rule.spoken};
+        const auto rule = pool.Unit<Rule>(std::uint64_t{entry->first} + i);
+        if (std::ranges::equal(pool.Text<char>(rule.tags, rule.tag_count), tags, [](char wanted, char tag) { return wanted == kAny || tag == kAny || wanted == tag; }))
+            return Match{rule.weight, pool.Text<char16_t>(rule.spoken, rule.spoken_count)};
     }
     return {};
 }

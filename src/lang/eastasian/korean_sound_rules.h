@@ -5,6 +5,7 @@
 // S the border between two words. What has a capital is replaced, the others only decide.
 #pragma once
 
+#include "frontend/data/block.h"
 #include "frontend/data/packed_lexicon.h"
 #include "lang/eastasian/korean_letters.h"
 
@@ -12,7 +13,6 @@
 #include <cstddef>
 #include <cstdint>
 #include <optional>
-#include <span>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -41,7 +41,7 @@ public:
     };
 
     // False for damaged tables; then it stays as it was.
-    bool Load(std::span<const std::byte> block);
+    bool Load(frontend::CBlock block);
 
     // Words that sound otherwise than the rules say, by their letters. Letters that sound as written are kAsWritten.
     static constexpr char16_t kAsWritten = u'=';
@@ -52,20 +52,16 @@ public:
     std::optional<std::u16string> FindWord(std::u16string_view letters, std::string_view tags) const;
 
 private:
-    struct Rule
+    struct Entry  // as it is stored: offsets into the block
     {
-        std::string tags;  // kAnyTag fits all
-        std::u16string spoken;
-        std::uint16_t weight;
-    };
-    struct Entry
-    {
-        std::u16string letters;
-        std::uint32_t first, count;  // of m_rules
+        std::uint32_t letters;
+        std::uint32_t first;  // of its rules
+        std::uint8_t length, count;
+        std::uint16_t unused;
     };
 
     std::array<std::vector<Entry>, kTables> m_tables;  // each by its letters
-    std::vector<Rule> m_rules;
+    frontend::CBlock m_block;
     frontend::CPackedLexicon m_words;
 };
 

@@ -1,9 +1,11 @@
 #include "korean/synth/joining/time_scale.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdlib>
 #include <limits>
+#include <numeric>
 
 namespace qlv::korean {
 
@@ -25,10 +27,16 @@ FadeWindow<N> MakeFadeWindow()
 
 std::int32_t DistanceOf(const std::int16_t* a, const std::int16_t* b, int length)
 {
-    std::int32_t sum = 0;
-    for (int i = 0; i < length; ++i)
-        sum += std::abs(a[i] - b[i]);
-    return sum;
+    // Several sums at once, which processors add in one step.
+    constexpr int kSums = 8;
+    std::array<std::int32_t, kSums> sums{};
+    int i = 0;
+    for (; i + kSums <= length; i += kSums)
+        for (int j = 0; j < kSums; ++j)
+            sums[static_cast<std::size_t>(j)] += std::abs(a[i + j] - b[i + j]);
+    for (; i < length; ++i)
+        sums[0] += std::abs(a[i] - b[i]);
+    return std::accumulate(sums.begin(), sums.end(), 0);
 }
 
 }

@@ -60,11 +60,14 @@ constexpr int GetValueFromBit(int kind, std::uint8_t classes, int otherwise = 0)
 
 // The phones that a unit can speak, in the order of their groups.
 inline constexpr std::string_view kPhoneGroups = "gndrmbsjcktphqfvxzKNTLMPOa@^eo%u+_=iAEYIUFWV!$?/;HR~";
-constexpr int GroupOf(char phone)
-{
-    const std::size_t group = kPhoneGroups.find(phone);
-    return group == std::string_view::npos ? -1 : static_cast<int>(group);
-}
+inline constexpr auto kGroupOfLetter = [] {
+    std::array<std::int8_t, 256> groups{};
+    groups.fill(-1);
+    for (std::size_t group = 0; group < kPhoneGroups.size(); ++group)
+        groups[static_cast<unsigned char>(kPhoneGroups[group])] = static_cast<std::int8_t>(group);
+    return groups;
+}();
+constexpr int GroupOf(char phone) { return kGroupOfLetter[static_cast<unsigned char>(phone)]; }
 
 // How units are compared. Z-scores are in ten-thousandths.
 struct Measures
