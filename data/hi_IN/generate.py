@@ -1,8 +1,12 @@
 #!/usr/bin/env python3
-"""How Hindi writes English words, from the CMU dictionary:
+"""How Hindi writes English words, from the CMU dictionary, and its own words that people type in Latin letters, from
+roman.txt:
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
+
+Reads: hi_IN/roman.txt hi_IN/spelling.txt
 """
+import pathlib
 import re
 import sys
 
@@ -16,9 +20,37 @@ SOUNDS = {
     'b': 'b', 'ch': 'ch', 'd': 'd', 'dh': 'd:', 'f': 'ph~', 'g': 'g', 'hh': 'h', 'jh': 'j', 'k': 'k', 'l': 'l', 'm': 'm', 'n': 'n', 'ng': 'ng~',
     'p': 'p', 'r': 'r', 's': 's', 'sh': 'sh', 't': 't:', 'th': 'th', 'v': 'v', 'w': 'v', 'y': 'y', 'z': 'j~', 'zh': 'jh~'}
 
+HERE = pathlib.Path(__file__).parent
+
+
+def sections_of(name):
+    """Titles with their lines, in pairs."""
+    sections = {}
+    for line in (HERE / name).read_text(encoding='utf-8').splitlines():
+        line = re.sub(r'(^|\s)#\s.*', '', line).strip()
+        if title := re.fullmatch(r'\[(.*)\]', line):
+            lines = sections.setdefault(title[1], [])
+        elif ' = ' in line:
+            lines.append(line.split(' = '))
+    return sections
+
+
+def write_roman(out):
+    """Words of sentences are respelled before they are read, those of tables aren't."""
+    spelling = {left.strip(): right.strip() for left, right in sections_of('spelling.txt')['spelling']}
+    longest_first = re.compile('|'.join(map(re.escape, sorted(spelling, key=len, reverse=True))))
+    out.write('[roman any case]\n')
+    known = {}
+    for hindi, typed in sections_of('roman.txt')['words']:
+        for word in typed.split():
+            known.setdefault(word, longest_first.sub(lambda match: spelling[match[0]], hindi))
+    out.writelines(f'{word} = {hindi}\n' for word, hindi in known.items())
+
+
 with open(f'{sys.argv[2]}/tables.txt', 'w', encoding='utf-8') as out:
     out.write('[english any case]\n')
     for word, sounds in english.common(sys.argv[1]):
         letters = ''.join(SOUNDS.get(re.sub(r'\d', '', sound)) or SOUNDS[re.sub(r'\d.*', '', sound)] for sound in sounds)
         # A short vowel at the end would be silent.
         out.write(f'{word} = {re.sub("(?<!a)a$", "aa", letters)}\n')
+    write_roman(out)

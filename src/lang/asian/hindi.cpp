@@ -10,6 +10,7 @@
 #include "frontend/words/word_pieces.h"
 #include "lang/asian/hindi_pronunciation.h"
 #include "lang/asian/labels.h"
+#include "util/ascii.h"
 
 #include <algorithm>
 #include <array>
@@ -23,6 +24,7 @@ using namespace frontend;
 namespace {
 
 constexpr std::size_t kTagTree = 0;
+constexpr std::string_view kTypedMark = "ƒ";  // patterns.txt puts it before Latin words that aren't English
 
 constexpr HangulSound kInitials[] = {
     {U"ㄱㄲ", "g"}, {U"ㄴ", "n"}, {U"ㄷㄸ", "d"}, {U"ㄹ", "l"}, {U"ㅁ", "m"}, {U"ㅂㅃ", "b"}, {U"ㅅㅆ", "s"}, {U"ㅈㅉ", "j"},
@@ -232,7 +234,8 @@ void CHindi::Pronounce(CWord& word)
     if (FindPronunciation(data, word.m_text, word.m_g2p_pos, ids))
         return m_utterance.SetPhonemesToWord(word, ids);
 
-    std::string text = word.m_text;
+    const bool isTyped = word.m_text.starts_with(kTypedMark);
+    std::string text = word.m_text.substr(isTyped ? kTypedMark.size() : 0);
     std::erase(text, '-');
     for (std::string_view rest = text; !rest.empty();)
     {
@@ -241,15 +244,18 @@ void CHindi::Pronounce(CWord& word)
         if (FindPronunciation(data, rest.substr(0, size), word.m_g2p_pos, ids))
             m_utterance.SetPhonemesToWord(word, ids);
         else
-            PronouncePiece(word, rest.substr(0, apostrophe));
+            PronouncePiece(word, rest.substr(0, apostrophe), isTyped);
         rest.remove_prefix(size);
     }
 }
 
 // What no lexicon has whole: letters that make no word are spelled.
-void CHindi::PronouncePiece(CWord& word, std::string_view piece)
+void CHindi::PronouncePiece(CWord& word, std::string_view piece, bool isTyped)
 {
     const CLanguageData& data = Data();
+    constexpr std::size_t kLongestInitials = 3;
+    if (isTyped && piece.size() <= kLongestInitials && std::ranges::all_of(piece, [](char letter) { return util::IsAsciiCapital(letter); }))
+        return m_utterance.SetPhonemesToWord(word, SpellCharacters(data, piece));
     const bool isJudged = data.m_g2p_pronounceability.IsLoaded() && data.m_g2p_readings.IsLoaded();
     for (const WordPiece& part : isJudged ? CutIntoPieces(data.m_g2p_pronounceability, piece) : std::vector<WordPiece>{{piece, true}})
     {
@@ -259,7 +265,7 @@ void CHindi::PronouncePiece(CWord& word, std::string_view piece)
         else if ((part.text.size() == piece.size() || !FindPronunciation(data, part.text, word.m_g2p_pos, ids)) &&
                  !data.m_g2p_last_lexicon.Find(std::string(part.text).c_str(), word.m_g2p_pos, ids))
         {
-            ids = ReadHindi(data, part.text);
+            ids = isTyped ? ReadTypedHindi(data, part.text) : ReadHindi(data, part.text);
             word.m_from_rules = 1;
         }
         m_utterance.SetPhonemesToWord(word, ids);

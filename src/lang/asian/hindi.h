@@ -33,7 +33,7 @@ public:
 
 private:
     void Pronounce(frontend::CWord& word);
-    void PronouncePiece(frontend::CWord& word, std::string_view piece);
+    void PronouncePiece(frontend::CWord& word, std::string_view piece, bool isTyped);
     const char* TagOf(const frontend::CWord* word) const;
 
     CClassTree m_breaks, m_accents;

@@ -68,12 +68,12 @@ public:
         DropSchwas(letters);
         ChooseNasals(letters);
 
-        // Some graphemes take parts of two letters, but a consonant and an h stay two.
+        // Some graphemes take parts of two letters, but a consonant and an h stay two, and so does the n of मंज़िल, which isn't ञ.
         std::string joined;
         bool isClosed = false;
         for (const Letter& letter : letters)
         {
-            joined.append(isClosed && letter.text.starts_with('h') ? "|" : "").append(letter.text);
+            joined.append((isClosed && letter.text.starts_with('h')) || (joined.ends_with('n') && letter.text.starts_with("j~")) ? "|" : "").append(letter.text);
             isClosed = Is(m_data.m_phonemes.Find(letter.text), Consonant);
         }
         std::vector<std::uint16_t> ids;
@@ -258,11 +258,57 @@ private:
     const CLanguageData& m_data;
 };
 
+struct TypedLetters
+{
+    std::string_view letters;
+    const char* phonemes;
+};
+// The longest come first.
+constexpr TypedLetters kTypedLetters[] = {
+    {"cch", "ch ch"}, {"chh", "chh"}, {"ksh", "k shh"},
+    {"aa", "aa"}, {"ee", "ii"}, {"oo", "uu"}, {"ai", "ai"}, {"au", "au"}, {"ou", "au"}, {"ei", "e"}, {"ey", "e"}, {"ie", "ii"}, {"ea", "ii"},
+    {"ch", "ch"}, {"sh", "sh"}, {"kh", "kh"}, {"gh", "gh"}, {"jh", "jh"}, {"th", "th"}, {"dh", "d:h"}, {"ph", "ph~"}, {"bh", "bh"},
+    {"ce", "s e"}, {"ci", "s i"}, {"cy", "s ii"}, {"qu", "k v"}, {"ck", "k"}, {"ng", "ng~ g"}, {"nk", "ng~ k"},
+    {"a", "a"}, {"b", "b"}, {"c", "k"}, {"d", "d:"}, {"e", "e"}, {"f", "ph~"}, {"g", "g"}, {"h", "h"}, {"i", "i"}, {"j", "j"}, {"k", "k"},
+    {"l", "l"}, {"m", "m"}, {"n", "n"}, {"o", "o"}, {"p", "p"}, {"q", "k"}, {"r", "r"}, {"s", "s"}, {"t", "t"}, {"u", "u"}, {"v", "v"},
+    {"w", "v"}, {"x", "k s"}, {"y", "y"}, {"z", "j~"}};
+
+bool IsTypedVowel(std::string_view phoneme) { return std::string_view("aeiou").find(phoneme.front()) != std::string_view::npos; }
+
 }
 
 std::vector<std::uint16_t> ReadHindi(const CLanguageData& data, std::string_view piece)
 {
     return CHindiReader(data).Read(piece);
+}
+
+std::vector<std::uint16_t> ReadTypedHindi(const CLanguageData& data, std::string_view piece)
+{
+    std::vector<std::string> sounds;
+    std::string small(piece);
+    std::ranges::transform(small, small.begin(), [](char letter) { return util::AsciiSmall(letter); });
+    for (std::string_view rest = small; !rest.empty();)
+    {
+        const auto letters = std::ranges::find_if(kTypedLetters, [&](const TypedLetters& row) { return rest.starts_with(row.letters); });
+        if (letters != std::end(kTypedLetters))
+            sounds.emplace_back(letters->phonemes);
+        rest.remove_prefix(letters != std::end(kTypedLetters) ? letters->letters.size() : 1);
+    }
+    // Last vowels are long, and so is the "a" of "Maya". A y between consonants is a vowel.
+    const std::size_t size = sounds.size();
+    for (std::size_t i = 1; i < size; ++i)
+        if (sounds[i] == "y" && !IsTypedVowel(sounds[i - 1]) && (i + 1 == size || !IsTypedVowel(sounds[i + 1])))
+            sounds[i] = "i";
+    if (size > 1 && (sounds.back() == "a" || sounds.back() == "i" || sounds.back() == "u"))
+        sounds.back() += sounds.back();
+    if (size > 2 && sounds[size - 1] == "aa" && sounds[size - 3] == "a" && std::ranges::count_if(sounds, IsTypedVowel) == 2)
+        sounds[size - 3] = "aa";
+
+    std::vector<std::uint16_t> ids;
+    for (const std::string& names : sounds)
+        for (const std::uint16_t id : data.m_phonemes.FindAll(names))
+            ids.push_back(id);
+    return ids;
 }
 
 }

@@ -15,4 +15,7 @@ namespace qlv::asian {
 // pieces of words that are exceptions.
 std::vector<std::uint16_t> ReadHindi(const frontend::CLanguageData& data, std::string_view piece);
 
+// The same for Hindi that people type in Latin letters, as names: "Gupta".
+std::vector<std::uint16_t> ReadTypedHindi(const frontend::CLanguageData& data, std::string_view piece);
+
 }

@@ -27,8 +27,8 @@ const TestSpeaker::Texts kHindi = {
                   "given key SchwaDelMisc\ntext जनता = \"jantaa\"\n"
                   "[breaks]\nfeatures = ending 1, next-tag 6, since-pause 7\nnext-tag conj, since-pause 1|2 = B\nelse = N\n"
                   "[accents]\nfeatures = tag 1, left 3\ntag conj = N\nleft 1 = N\nelse = A\n"},
-    {"patterns.txt", "[words]\n- IT3 = {say k a}\n+ LATIN = {spell 2}\nLATIN ' LATIN = {1}'{3}\nLATIN - LATIN = {1}-{3}\nIT3 = {1}\nLATIN = {1}\nHANGUL = {hangul 1}\n; = ;\n"},
-    {"letters.txt", "[letters]\nk K = k e\nt T = t: ii\na = e\n"},
+    {"patterns.txt", "[words]\n- IT3 = {say k a}\n\"=\" LATIN = ƒ{2}\n+ LATIN = {spell 2}\nLATIN ' LATIN = {1}'{3}\nLATIN - LATIN = {1}-{3}\nIT3 = {1}\nLATIN = {1}\nHANGUL = {hangul 1}\n; = ;\n"},
+    {"letters.txt", "[letters]\nk K = k e\nt T = t: ii\na A = e\n"},
     {"words.txt", "[words]\nis = ii\nमें = m en:\n[pieces]\nkal = p a l\n"},
 };
 
@@ -49,6 +49,8 @@ TEST(Hindi, ReadsWords)
         {"a breath", "अतः दुः", "a t a h | d: u"},
         {"the lexicon", "में is", "m en: | ii"},
         {"Latin letters", "city fix Quiz", "s i t y | ph i k s | k y u i"},
+        {"names typed in them: long vowels, and a y", "=Maya =Priyamk =Neemi =Rinky", "m aa y aa | p r i y a m k | n ii m ii | r i ng~ k ii"},
+        {"... or initials", "=TAK", "t: ii e k e"},
         {"the last lexicon, and what stands behind an apostrophe", "kal's kal-kal", "p a l s | k a l k a l"},
         {"no vowel", "KT", "k e t: ii"},
         {"a given pronunciation stays, vowel or not", "-का", "k a"},
