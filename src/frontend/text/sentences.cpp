@@ -403,7 +403,11 @@ bool BeginsLikeSentence(const CLanguageData& data, std::string_view text)
 bool EndsAtQuestionOrExclamation(const CLetterWalk& at)
 {
     constexpr std::size_t kFullWidth = 3;  // bytes; no blank follows such marks
-    return at.current.size == kFullWidth || at.next.IsGap() || at.next.type == T_COMMA || at.ClosesBehind();
+    constexpr std::uint32_t kLastRadical = 531;  // a type of characters; nor does one stand before Chinese or Japanese
+    const std::uint32_t next = at.next.type;
+    const bool isBeforeCharacter = next == T_GANA || next == T_HIRAGANA || next == T_KATAKANA ||
+                                   (next >= util::CHARACTER_first_ideograph && next <= kLastRadical);
+    return at.current.size == kFullWidth || isBeforeCharacter || at.next.IsGap() || next == T_COMMA || at.ClosesBehind();
 }
 
 std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rules, ILanguageDependent* language)

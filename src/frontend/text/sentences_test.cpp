@@ -71,6 +71,7 @@ TEST(Sentences, EndWhereTheirMarksSay)
         {"lines", "one\ttwo\nthree\r\n\r\nfour", "[one\ttwo]0[three]0[four]0"},
         {"ideographic stops", "中。文！ 好", "[中]0[文！]2[好]0"},
         {"full-width marks have no blank behind them", "中？文！好", "[中？]1[文！]2[好]0"},
+        {"nor have others before Chinese and Japanese", "中?文!すごい", "[中?]1[文!]2[すごい]0"},
         {"danda", "क।ख", "[क।]0[ख]0"},
         {"Hangul", "간다 그래. 좋", "[간다]0[그래.]0[좋]0"},
         {"dates with stops", "2010. 4. 15. 선고. 끝", "[2010. 4. 15. 선고.]0[끝]0"},

@@ -41,20 +41,11 @@ bool IsPause(const CWord* word) { return word && IsBeforePause(*word); }
 bool IsLatin(const CWord* word) { return word && word->m_pos == TAG_latin; }
 bool IsHan(const CWord* word) { return word && word->m_pos != TAG_latin; }
 
-constexpr std::uint32_t kLastRadical = 531;  // a type of characters
-
-// Marks before Chinese characters end a sentence, too.
-bool EndsAtMark(const CLetterWalk& at)
-{
-    return EndsAtQuestionOrExclamation(at) || at.next.type == T_GANA ||
-           (at.next.type >= util::CHARACTER_first_ideograph && at.next.type <= kLastRadical);
-}
-
 }
 
 std::uint32_t CCNChinese::Sentence_End(std::string_view text, std::size_t& length)
 {
-    length = FindSentenceEnd(text, {.ends_at_mark = EndsAtMark, .most_letters = 255, .keeps_words = false, .counts_gaps = true}, this);
+    length = FindSentenceEnd(text, {.most_letters = 255, .keeps_words = false, .counts_gaps = true}, this);
     return 0;
 }
 
