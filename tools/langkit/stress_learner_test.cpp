@@ -77,4 +77,9 @@ TEST(WordStress, GivesGreekWordsTheirAccents)
     };
     for (const Case& c : kCases)
         EXPECT_EQ(stress.Mark(c.word), c.accented) << c.why;
+
+    datakit::Bytes damaged = model;
+    damaged[2] = std::byte{0xB8};  // θ, which is no vowel, in place of η
+    ASSERT_TRUE(stress.Load(damaged));
+    EXPECT_EQ(stress.Mark("θνθνν"), "θνθνν");
 }

@@ -25,7 +25,7 @@ bool IsPlural(char letter) { return util::IsAsciiCapital(static_cast<std::uint8_
 bool IsFew(std::string_view number) { return number.size() == 1 && number[0] >= '2' && number[0] <= '4'; }
 bool EndsWithFew(std::string_view number)
 {
-    return IsFew(number.substr(number.size() - 1)) && (number.size() == 1 || number[number.size() - 2] != '1');
+    return !number.empty() && IsFew(number.substr(number.size() - 1)) && (number.size() == 1 || number[number.size() - 2] != '1');
 }
 
 bool EndsWithOne(std::string_view number) { return number.ends_with('1') && !number.ends_with("11"); }

@@ -10,6 +10,7 @@
 #include <gtest/gtest.h>
 
 #include <string>
+#include <vector>
 
 using namespace qlv;
 using namespace qlv::frontend;
@@ -131,6 +132,19 @@ TEST(NumberForms, FollowTheWordsAround)
     };
     for (const Case& c : kOthers)
         EXPECT_EQ(WordsOf(c.text, patterns, reader, lexicon, others), c.words) << c.why;
+
+    // Patterns may make numbers without a text.
+    CToken number, to, noun, gap;
+    number.m_type = T_NUMBER;
+    gap.m_type = T_WHITESPACE;
+    to.m_type = noun.m_type = T_LATIN;
+    to.m_text = "i";
+    noun.m_text = "osoby";
+    CToken first = number;
+    first.m_text = "2";
+    const std::vector<const CToken*> sentence = {&first, &gap, &to, &gap, &number, &gap, &noun};
+    const PatternAction action = {.operand = names.number_rules.at("count"), .opcode = PatternAction::Read};
+    EXPECT_EQ(forms.Choose(action, sentence, 0), names.number_rules.at("count"));
 }
 
 TEST(NumberForms, TellMistakes)

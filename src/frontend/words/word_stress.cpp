@@ -164,9 +164,12 @@ std::string CWordStress::Mark(std::string_view word) const
         place += util::FirstBytes(word.substr(place)).size();
     if (isGreek)
     {
+        const std::size_t vowel = kGreek.find(letters[*best]);
+        if (vowel == kGreek.npos)  // of a damaged model
+            return marked;
         std::string accented;
-        util::AppendCharacter(accented, kAccentedGreek[kGreek.find(letters[*best])]);
-        return marked.replace(place, accented.size(), accented);
+        util::AppendCharacter(accented, kAccentedGreek[vowel]);
+        return marked.replace(place, util::FirstBytes(word.substr(place)).size(), accented);
     }
     return marked.insert(place, kMarks[bestAccent]);
 }
