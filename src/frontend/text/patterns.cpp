@@ -10,6 +10,7 @@
 #include <bit>
 #include <cstring>
 #include <optional>
+#include <ranges>
 #include <utility>
 
 namespace qlv::frontend {
@@ -152,6 +153,37 @@ std::optional<std::size_t> TextRowOf(std::string_view text, bool isBeginning = f
     return util::HashInAnyCase(text.substr(0, end)) >> 26;
 }
 
+// Texts that end with the same letter share a row. Takes their bytes from the last one on; nothing if no letter is whole.
+std::optional<std::size_t> EndRowOf(const auto& bytesFromEnd)
+{
+    std::size_t sum = 0;
+    for (const char byte : bytesFromEnd)
+    {
+        sum = 7 * sum + static_cast<std::uint8_t>(byte);
+        if (!util::IsInsideCharacter(byte))
+            return sum % 64;
+    }
+    return {};
+}
+
+// As TextRowsOf, by how texts end. Where case doesn't matter, few patterns ask for ends.
+std::uint64_t EndRowsOf(const PatternTables& t, const TokenCondition& condition)
+{
+    const auto texts = std::span(t.texts).subspan(condition.first[TokenCondition::Text], condition.count[TokenCondition::Text]);
+    if (condition.count[TokenCondition::TextAnyCase] > 0 || texts.empty() || texts.front().match == TextCondition::Prefix)
+        return kAnyText;
+    std::uint64_t rows = 0;
+    for (const TextCondition& text : texts)
+    {
+        const std::string_view written(t.pool.c_str() + text.offset);
+        const auto row = text.is_range ? std::nullopt : texts.front().match == TextCondition::Suffix ? EndRowOf(written) : EndRowOf(std::views::reverse(written));
+        if (!row)
+            return kAnyText;
+        rows |= std::uint64_t{1} << *row;
+    }
+    return rows;
+}
+
 // The rows of all texts that may fulfil a condition, a bit for each.
 std::uint64_t TextRowsOf(const PatternTables& t, const TokenCondition& condition)
 {
@@ -215,7 +247,13 @@ void CTokenPattern::FillRows()
 {
     const PatternTables& t = m_tables;
     m_row_size = t.patterns.size() / 64 + 1;
-    m_rows.assign(PlaceOfRow(kPlaces, 0), 0);
+    m_rows.assign(PlaceOfRow(kPlaces, kTextRows), 0);
+    for (std::size_t i = 0; i < t.patterns.size(); ++i)
+    {
+        std::uint64_t ends = t.patterns[i].tokens > 0 ? EndRowsOf(t, t.conditions[t.patterns[i].first_condition]) : kAnyText;
+        for (; ends != 0; ends &= ends - 1)
+            m_rows[PlaceOfRow(kPlaces, static_cast<std::size_t>(std::countr_zero(ends))) + i / 64] |= std::uint64_t{1} << i % 64;
+    }
     for (std::size_t place = 0; place < kPlaces; ++place)
         for (std::size_t word = 0; word < m_row_size; ++word)
         {
@@ -249,6 +287,7 @@ CTokenPattern::Rows CTokenPattern::RowsOf(Tokens tokens) const
         rows[2 * place] = &m_rows[PlaceOfRow(place, token.m_type % kTypeRows)];
         rows[2 * place + 1] = &m_rows[PlaceOfRow(place, kTypeRows + TextRowOf(token.m_text).value_or(0))];
     }
+    rows.back() = &m_rows[PlaceOfRow(kPlaces, EndRowOf(std::views::reverse(tokens.front()->m_text)).value_or(0))];
     return rows;
 }
 
@@ -294,7 +333,7 @@ const TokenPattern* CTokenPattern::SearchContext(const PatternEntry& entry, std:
     const auto wished = std::ranges::equal_range(std::span(patterns).subspan(entry.first, entry.count), context, std::greater<>{}, &TokenPattern::context);
     const auto begin = static_cast<std::size_t>(wished.data() - patterns.data()), end = begin + wished.size();
     for (std::size_t word = begin / 64; word * 64 < end; ++word)
-        for (std::uint64_t left = rows[0][word] & rows[1][word] & rows[2][word] & rows[3][word] & rows[4][word] & rows[5][word]; left != 0; left &= left - 1)
+        for (std::uint64_t left = rows[0][word] & rows[1][word] & rows[2][word] & rows[3][word] & rows[4][word] & rows[5][word] & rows[6][word]; left != 0; left &= left - 1)
         {
             const std::size_t i = word * 64 + static_cast<std::size_t>(std::countr_zero(left));
             if (i >= begin && i < end && Fits(patterns[i], tokens))

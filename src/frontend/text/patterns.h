@@ -174,12 +174,13 @@ public:
     std::string_view Literal(const PatternAction& action) const;
 
 private:
-    // Most patterns can't fit by the types and the first letters of the first few tokens. For each of these there is a
-    // row with one bit for each pattern, so that 64 of them are passed over at a time.
+    // Most patterns can't fit by the types and the first letters of the first few tokens, nor by the last letter of the
+    // first one. For each of these there is a row with one bit for each pattern, so that 64 of them are passed over at
+    // a time.
     static constexpr std::size_t kPlaces = 3;
     static constexpr std::size_t kTypeRows = 67;  // a prime: few of the usual types share a row
     static constexpr std::size_t kTextRows = 64;
-    using Rows = std::array<const std::uint64_t*, 2 * kPlaces>;
+    using Rows = std::array<const std::uint64_t*, 2 * kPlaces + 1>;
 
     void FillRows();
     std::size_t PlaceOfRow(std::size_t place, std::size_t row) const { return (place * (kTypeRows + kTextRows) + row) * m_row_size; }

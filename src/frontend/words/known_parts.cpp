@@ -319,10 +319,16 @@ private:
     void FindEndings(std::size_t from)
     {
         for (std::size_t to = from + 1; to < m_places.size(); ++to)
-            if (const auto found = m_rules.m_endings.find(Letters(from, to)); found != m_rules.m_endings.end())
+        {
+            const std::string_view letters = Letters(from, to);
+            const auto found = m_rules.m_endings.lower_bound(letters);
+            if (found == m_rules.m_endings.end() || !found->first.starts_with(letters))
+                return;  // nor do longer ones
+            if (found->first == letters)
                 for (const Ending& ending : found->second)
                     if (ending.next != Begins || to + 1 < m_places.size())
                         m_endings[from].emplace_back(to, &ending);
+        }
     }
 
     template<class Take>
@@ -350,6 +356,8 @@ private:
     const Names* FindBeginning(std::size_t from, std::size_t to) const
     {
         const std::string letters(Letters(from, to));
+        if (const auto near = m_rules.m_beginnings.lower_bound(letters); near == m_rules.m_beginnings.end() || !near->first.starts_with(letters))
+            return nullptr;
         const std::string_view rest = Letters(to, m_places.size() - 1);
         const bool isStressed = (from == 0 && m_has_capital) || std::ranges::any_of(m_rules.m_before_verbs, [&](const std::string& between) { return rest.starts_with(between); });
         auto found = isStressed ? m_rules.m_beginnings.find(letters + '\'') : m_rules.m_beginnings.end();
