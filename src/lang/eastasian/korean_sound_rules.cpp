@@ -3,6 +3,7 @@
 #include "util/byte_reader.h"
 
 #include <algorithm>
+#include <cstring>
 #include <span>
 
 namespace qlv::eastasian {
@@ -34,13 +35,18 @@ public:
     template<class T>
     T Unit(std::uint64_t index) const { return util::Load<T>(&m_bytes[index * kUnit]); }
 
-    // Offsets that a file claims are checked once.
+    // Offsets that a file claims are checked once. Letters may lie at odd places, so they are copied: most texts are short.
     template<class Letter>
-    bool Holds(std::uint64_t offset, std::size_t count) const { return offset * sizeof(Letter) + count * sizeof(Letter) <= m_bytes.size(); }
-    template<class Letter>
-    std::basic_string_view<Letter> Text(std::uint64_t offset, std::size_t count) const
+    bool Holds(std::uint64_t offset, std::size_t count) const { return (offset + count) * sizeof(Letter) <= m_bytes.size(); }
+    std::string_view Tags(std::uint64_t offset, std::size_t count) const
     {
-        return {reinterpret_cast<const Letter*>(m_bytes.data()) + offset, count};
+        return {reinterpret_cast<const char*>(m_bytes.data()) + offset, count};
+    }
+    std::u16string Letters(std::uint64_t offset, std::size_t count) const
+    {
+        std::u16string letters(count, 0);
+        std::memcpy(letters.data(), m_bytes.data() + offset * sizeof(char16_t), count * sizeof(char16_t));
+        return letters;
     }
 
     // Up to the 0 behind it.
@@ -48,7 +54,7 @@ public:
     {
         if (offset >= m_bytes.size())
             return {};
-        const std::string_view rest = Text<char>(offset, m_bytes.size() - offset);
+        const std::string_view rest = Tags(offset, m_bytes.size() - offset);
         const std::size_t end = rest.find('\0');
         return end == rest.npos ? std::nullopt : std::optional(rest.substr(0, end));
     }
@@ -65,8 +71,6 @@ bool CG2PRules::Load(frontend::CBlock block)
 
     if (block.size() < kBase)
         return false;
-    if (reinterpret_cast<std::uintptr_t>(&block[0]) % alignof(char16_t) != 0)
-        block = block.Bytes();  // a copy, where letters lie at even places
     const CPool pool(block.Bytes());
     const auto tables = util::Load<std::uint32_t>(&block[0]);
     if (tables > pool.Units())
@@ -84,7 +88,7 @@ bool CG2PRules::Load(frontend::CBlock block)
                 return false;
         return true;
     };
-    const auto lettersOf = [&](const Entry& entry) { return pool.Text<char16_t>(entry.letters, entry.length); };
+    const auto lettersOf = [&](const Entry& entry) { return pool.Letters(entry.letters, entry.length); };
     for (std::uint32_t t = 0; t < tables; ++t)
     {
         const auto [nameAt, first, count] = pool.Unit<std::array<std::uint32_t, 3>>(t);
@@ -116,7 +120,7 @@ std::optional<CG2PRules::Match> CG2PRules::Find(Table table, std::u16string_view
     if (entries.empty())
         return {};
     const CPool pool(m_block.Bytes());
-    const auto lettersOf = [&](const Entry& entry) { return pool.Text<char16_t>(entry.letters, entry.length); };
+    const auto lettersOf = [&](const Entry& entry) { return pool.Letters(entry.letters, entry.length); };
     const auto entry = std::ranges::lower_bound(entries, letters, {}, lettersOf);
     if (entry == entries.end() || lettersOf(*entry) != letters)
         return {};
@@ -124,8 +128,8 @@ std::optional<CG2PRules::Match> CG2PRules::Find(Table table, std::u16string_view
     for (std::uint32_t i = 0; i < entry->count; ++i)
     {
         const auto rule = pool.Unit<Rule>(std::uint64_t{entry->first} + i);
-        if (std::ranges::equal(pool.Text<char>(rule.tags, rule.tag_count), tags, [](char wanted, char tag) { return wanted == kAny || tag == kAny || wanted == tag; }))
-            return Match{rule.weight, pool.Text<char16_t>(rule.spoken, rule.spoken_count)};
+        if (std::ranges::equal(pool.Tags(rule.tags, rule.tag_count), tags, [](char wanted, char tag) { return wanted == kAny || tag == kAny || wanted == tag; }))
+            return Match{rule.weight, pool.Letters(rule.spoken, rule.spoken_count)};
     }
     return {};
 }
@@ -262,7 +266,7 @@ std::uint32_t CRuleScan::FindExceptions()
             if (length > kShortest && begin + length < end && m_letters.begins[begin + length - kShortest] == kBeginsWord)
                 continue;
             const auto match = Find(CG2PRules::E, begin, length);
-            const auto spoken = match ? std::u16string(match->spoken) : FindWord(begin, length);
+            const auto spoken = match ? match->spoken : FindWord(begin, length);
             if (!spoken)
                 continue;
             if (spoken->size() == length)
@@ -437,7 +441,7 @@ std::uint32_t CRuleScan::SayBetweenWords(std::size_t at)
 std::uint32_t CRuleScan::SayWider(std::size_t at, std::size_t first, std::u16string_view narrow, std::span<const CG2PRules::Table> tables, std::uint32_t missing)
 {
     const std::size_t end = at + 5;
-    std::u16string_view spoken = narrow;
+    std::u16string spoken(narrow);
     for (std::size_t i = 0; i < tables.size(); ++i)
     {
         const bool seesNext = i + 1 == tables.size();
@@ -482,7 +486,7 @@ std::uint32_t CRuleScan::SayBehindConsonant(std::size_t at)
         return kNoTableForClosedSyllables;
     const char16_t vowel = m_letters.codes[at + 4];
     const auto match = FindAny(CG2PRules::CC, at + 2, 2);
-    std::u16string narrow(match ? match->spoken : std::u16string_view(m_letters.codes).substr(at + 2, 2));
+    std::u16string narrow(match ? match->spoken : m_letters.codes.substr(at + 2, 2));
     narrow += vowel;
     if (m_letters.begins[at + 3] == kBeginsWord || (match && match->weight == CG2PRules::kDecides && vowel != kUi))
     {

@@ -37,7 +37,7 @@ public:
     struct Match
     {
         std::uint16_t weight;  // 0: the rule doesn't apply
-        std::u16string_view spoken;
+        std::u16string spoken;
     };
 
     // False for damaged tables; then it stays as it was.

@@ -1,6 +1,6 @@
 #include "korean/text/codes/fst.h"
 
-#include <cstring>
+#include <utility>
 
 namespace qlv::korean {
 
@@ -11,22 +11,23 @@ std::int32_t Count(const FstCell& cell) { return static_cast<std::int32_t>(cell.
 
 }
 
-CFst::CFst(std::vector<FstCell> cells) : m_cells(std::move(cells)), m_entries(CountEntries())
+CFst::CFst(std::vector<std::byte> file) : m_file(std::move(file)), m_entries(CountEntries())
 {
 }
 
 const FstCell* CFst::Step(std::uint32_t state, std::uint8_t byte) const
 {
     const std::size_t index = std::size_t{state} + byte;
-    if (index >= m_cells.size())
+    const std::span<const FstCell> cells = Cells();
+    if (index >= cells.size())
         return nullptr;
-    const FstCell& cell = m_cells[index];
+    const FstCell& cell = cells[index];
     return Label(cell) == byte && cell.base != 0 && cell.base != kNoEntry ? &cell : nullptr;
 }
 
 bool CFst::IsFinal(std::uint32_t state) const
 {
-    return state < m_cells.size() && m_cells[state].base == kNoEntry;
+    return state < Cells().size() && Cells()[state].base == kNoEntry;
 }
 
 std::uint32_t CFst::String2Hash(std::initializer_list<std::string_view> pieces) const
@@ -65,13 +66,13 @@ std::uint32_t CFst::String2LongestMatchedHash(std::string_view text) const
 std::uint32_t CFst::CountEntries() const
 {
     std::uint32_t state = 0, sum = 0;
-    for (std::size_t steps = 0; steps <= m_cells.size(); ++steps)
+    for (std::size_t steps = 0; steps <= Cells().size(); ++steps)
     {
         const FstCell* last = nullptr;
         for (int byte = 255; byte > 0 && !last; --byte)
             last = Step(state, static_cast<std::uint8_t>(byte));
         if (!last)
-            return IsFinal(state) ? sum + Label(m_cells[state]) : 0;
+            return IsFinal(state) ? sum + Label(Cells()[state]) : 0;
         sum += static_cast<std::uint32_t>(Count(*last));
         state = last->base;
     }
@@ -84,9 +85,9 @@ std::optional<std::string> CFst::Hash2String(std::uint32_t entry) const
         return {};
     std::string key;
     std::uint32_t state = 0;
-    while (key.size() < m_cells.size())
+    while (key.size() < Cells().size())
     {
-        if (IsFinal(state) && entry < Label(m_cells[state]))
+        if (IsFinal(state) && entry < Label(Cells()[state]))
             return key;
         const FstCell* way = nullptr;
         for (int byte = 1; byte < 256; ++byte)
@@ -105,19 +106,15 @@ std::optional<std::string> CFst::Hash2String(std::uint32_t entry) const
     return {};
 }
 
-std::optional<CFst> ReadFST(std::span<const std::byte> bytes)
+std::optional<CFst> ReadFST(std::vector<std::byte> file)
 {
-    std::vector<FstCell> cells(bytes.size() / sizeof(FstCell));
-    if (cells.empty())
-        return {};
-    std::memcpy(cells.data(), bytes.data(), cells.size() * sizeof(FstCell));
-    return CFst(std::move(cells));
+    return file.size() < sizeof(FstCell) ? std::nullopt : std::optional(CFst(std::move(file)));
 }
 
 std::optional<CFst> LoadFST(const DataFiles& files, const std::string& name)
 {
-    const std::optional<std::vector<std::byte>> bytes = files(name);
-    return bytes ? ReadFST(*bytes) : std::nullopt;
+    std::optional<std::vector<std::byte>> file = files(name);
+    return file ? ReadFST(std::move(*file)) : std::nullopt;
 }
 
 }

@@ -41,6 +41,8 @@ public:
         if (!in.Take(in.Remaining(), records))
             return false;
         m_entries.resize(count);
+        constexpr std::size_t kProbabilityBytes = 9;
+        m_probabilities.reserve(records.size() / kProbabilityBytes);
         for (std::uint32_t e = 0; e < count; ++e)
             if (offsets[e] > offsets[e + 1] || offsets[e + 1] > records.size() ||
                 !ReadEntry(records.subspan(offsets[e], offsets[e + 1] - offsets[e]), m_entries[e]))
@@ -100,7 +102,7 @@ class CPreAnalyses
 public:
     bool Load(const DataFiles& files)
     {
-        const std::optional<StoredDictionary> stored = ReadDictionary(files, "pre");
+        std::optional<StoredDictionary> stored = ReadDictionary(files, "pre");
         if (!stored)
             return false;
         util::CByteReader in(stored->data);
@@ -120,7 +122,7 @@ public:
         for (const PrePart& part : m_parts)
             if (!std::memchr(part.text, 0, sizeof part.text) || part.tag >= tag::Count)
                 return false;
-        m_keys = stored->keys;
+        m_keys = std::move(stored->keys);
         return true;
     }
 
