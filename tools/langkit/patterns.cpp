@@ -798,10 +798,6 @@ void FindUseless(const std::vector<Variant>& variants, const PatternNames& names
             throw SourceError(line, "never applies, as line " + std::to_string(earlier % kLinesPerSource) + " comes first");
 }
 
-}
-
-namespace {
-
 // "usw." may end a sentence, too: a stop at the end of the right side stands for two lines, the first one with a long
 // pause if the text goes on like a new sentence.
 std::vector<SourceLine> Unfold(const SourceLine& line)

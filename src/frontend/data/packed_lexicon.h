@@ -38,9 +38,9 @@ public:
     }
 
     // The number of groups of words, the flags, the number of bytes with bits and these, the codes of letters, those of
-    // phonemes, the offsets of the groups. In
-    // a group each word has how many bytes it shares with the word before, the rest, and its phonemes. With kHasPos a
-    // part of speech follows the first number. The first word, which the search compares, has no codes but its letters.
+    // phonemes, the offsets of the groups. In a group each word has how many bytes it shares with the word before, the
+    // rest, and its phonemes. With kHasPos a part of speech follows the first number. The first word, which the search
+    // compares, has no codes but its letters.
     static constexpr std::uint8_t kHasPos = 0x80;
     static constexpr std::size_t kLongestGroup = 0x10000;
 
