@@ -13,7 +13,7 @@ import sys
 import noun_forms
 
 LONG = 9  # letters; longer words end like shorter ones
-CASES = ['nominative', 'genitive', 'dative', 'accusative', 'instrumental', 'locative']
+CASES = dict(zip('ngdail', noun_forms.CASES))
 SOFT = 'cčďjňřšťžl'
 
 # By gender, and how the base form ends: what other forms end with, and their cases as n g d a i l; capitals are plurals.
@@ -66,16 +66,8 @@ def main(packages, output):
             if form == word and last in ('', 'soft'):
                 end = ''
             if end or '' in cases and len(form) <= len(base) + 1:
-                found[form][gender] |= set(cases[end])
-    words = {}
-    for form, genders in found.items():
-        gender = max(genders, key=lambda name: len(genders[name]))
-        letters = sorted(genders[gender], key='ngdailNGDAIL'.index)
-        names = [CASES['ngdail'.index(letter.lower())] + 's' * letter.isupper() for letter in letters]
-        words[form] = ' '.join([gender] + names), 2 if len(form) <= 7 else 0.7 if len(form) <= 9 else 0.3
-    for form, (kind, weight, length) in others.items():
-        words.setdefault(form, (kind, weight * (4 if length <= 5 else 0.7 if length <= 7 else 0.3)))
-    noun_forms.write(words, f'{output}/forms.txt', 'data/cs_CZ/generate.py from the dictionary of a spell checker.')
+                found[form][gender] |= {CASES[letter.lower()] + 's' * letter.isupper() for letter in cases[end]}
+    noun_forms.write(noun_forms.weighed(found, others), f'{output}/forms.txt', 'data/cs_CZ/generate.py from the dictionary of a spell checker.')
 
 
 if __name__ == '__main__':

@@ -3,7 +3,7 @@ import re
 
 import noun_forms
 
-CASES = dict(zip('ngdail', ['nominative', 'genitive', 'dative', 'accusative', 'instrumental', 'locative']))
+CASES = dict(zip('ngdail', noun_forms.CASES))
 LONG = 8  # letters; longer words end like shorter ones
 # What people count in messages, shops and timetables: these must be right whatever others end like.
 COUNTED = set("""

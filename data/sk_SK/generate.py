@@ -13,7 +13,6 @@ import noun_forms
 
 LONG = 9  # letters; longer words end like shorter ones
 PEOPLE = set('CcHL')  # flags of animate nouns
-CASES = ['nominative', 'genitive', 'dative', 'accusative', 'instrumental', 'locative']
 
 
 def main(packages, output):
@@ -36,20 +35,12 @@ def main(packages, output):
                 others[form] = max(others.get(form, ('', 0, 0)), (kind, 0.5 if kind else 0.1, len(word)))
                 continue
             plural = 's' * ('plural' in tags or form.endswith('mi'))  # some lack it there
-            cases = {case for case in CASES if case in tags}
+            cases = {case for case in noun_forms.CASES if case in tags}
             if 'nominative' in cases and not isPerson and (plural or gender != 'feminine' or not word.endswith('a')):
                 cases.add('accusative')
             isAnimal = form.endswith('y')  # "dva psy", but "dvaja muži"
             found[form]['men' if isPerson and not isAnimal else gender] |= {case + plural for case in cases}
-    order = {case + plural: (plural, place) for place, case in enumerate(CASES) for plural in ('', 's')}
-    words = {}
-    for form, genders in found.items():
-        gender = max(genders, key=lambda name: len(genders[name]))
-        if genders[gender]:
-            words[form] = ' '.join([gender] + sorted(genders[gender], key=order.get)), 2 if len(form) <= 7 else 0.7 if len(form) <= 9 else 0.3
-    for form, (kind, weight, length) in others.items():
-        words.setdefault(form, (kind, weight * (4 if length <= 5 else 0.7 if length <= 7 else 0.3)))
-    noun_forms.write(words, f'{output}/forms.txt', 'data/sk_SK/generate.py from the dictionary of a spell checker.')
+    noun_forms.write(noun_forms.weighed(found, others), f'{output}/forms.txt', 'data/sk_SK/generate.py from the dictionary of a spell checker.')
 
 
 if __name__ == '__main__':

@@ -2,6 +2,7 @@
 import collections
 import re
 
+CASES = ['nominative', 'genitive', 'dative', 'accusative', 'instrumental', 'locative']
 ENDING_COSTS = 1.5  # words that an ending must mend
 
 
@@ -14,6 +15,19 @@ def endings_of(path):
             _, flag, strip, add, condition, *tags = parts
             endings[flag].append((strip.strip('0'), add.partition('/')[0].strip('0'), re.compile(f'(?:{condition})$'), {tag.partition(':')[2] for tag in tags}))
     return endings
+
+
+def weighed(nouns, others):
+    """What write() takes, of {form: {gender: {cases, plurals with an "s"}}}, and of {form: (kind, weight, length)} for other words."""
+    order = {case + plural: (plural, place) for place, case in enumerate(CASES) for plural in ('', 's')}
+    words = {}
+    for form, genders in nouns.items():
+        gender = max(genders, key=lambda name: len(genders[name]))
+        if genders[gender]:
+            words[form] = ' '.join([gender] + sorted(genders[gender], key=order.get)), 2 if len(form) <= 7 else 0.7 if len(form) <= 9 else 0.3
+    for form, (kind, weight, length) in others.items():
+        words.setdefault(form, (kind, weight * (4 if length <= 5 else 0.7 if length <= 7 else 0.3)))
+    return words
 
 
 def learn(words):
