@@ -245,7 +245,7 @@ TEST_P(Examples, SoundAsWritten)
             std::string said;
             for (const auto& [word, sounds] : speaker.Speak(line.left))
                 said += (said.empty() ? "" : " | ") + sounds;
-            EXPECT_EQ(said, line.right) << GetParam().filename() << ", line " << line.number << ": " << line.left;
+            EXPECT_EQ(said, line.right) << locale << ", line " << line.number << ": " << line.left << " (as voice-" << locale << " was last built)";
         }
 }
 
