@@ -8,6 +8,7 @@
 #include "util/unicode.h"
 
 #include <cstring>
+#include <limits>
 #include <new>
 #include <string_view>
 #include <utility>
@@ -197,8 +198,9 @@ std::uint32_t CEngine::_Step_LanguageProcessing()
     std::uint32_t result = Text().SentenceBreak();
     if (result == frontend::kUtteranceDone)
         return kNoSentenceLeft;
-    if (breakBefore != frontend::BREAK_major)
-        m_states.LimitSilence(breakBefore == frontend::BREAK_minor ? framesOf(kCommaMs) : 0);
+    m_states.LimitSilence(breakBefore == frontend::BREAK_major   ? std::numeric_limits<float>::infinity()
+                          : breakBefore == frontend::BREAK_minor ? framesOf(kCommaMs)
+                                                                 : 0);
     // Voices may pause longer between paragraphs, by so many ms.
     if (Text().GetUtterance().m_begins_paragraph)
         m_states.LengthenSilence(framesOf(m_properties.GetProperty_float("paragraph-pause")));

@@ -114,6 +114,21 @@ TEST_F(Speaking, TextWithoutSpeechCanBeCleared)
     EXPECT_EQ(silences, 2);
 }
 
+// "Vengo ¿? Hola." pauses before "Hola", though nothing would be heard before a question that is spoken.
+TEST_F(Speaking, SilentQuestionsTakeNoPauseAway)
+{
+    const auto blocksOf = [&](const char* text) {
+        EXPECT_EQ(QLVInputText(text), 0u);
+        int blocks = 0;
+        for (std::uint32_t code = 0; (code = QLVSynthesize(m_block.data())) != QLV_TEXT_DONE && code != QLV_NO_TEXT;)
+            blocks += code == QLV_OK;
+        return blocks;
+    };
+    const int blocks = blocksOf("sil a sil\nsil a sil");
+    EXPECT_LT(blocksOf("sil a sil ¿ sil a sil"), blocks);
+    EXPECT_EQ(blocksOf("sil a sil ¿\nsil a sil"), blocks);
+}
+
 TEST_F(Speaking, WaitsForABlock)
 {
     ASSERT_EQ(QLVInputText("sil a s sil"), 0u);

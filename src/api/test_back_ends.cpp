@@ -17,8 +17,8 @@ namespace {
 std::uint32_t ReadSentence()
 {
     const std::string sentence = LinguisticAnalysis_GetSentence();
-    if (sentence == "-" || sentence == "#")
-        return sentence == "-" ? qlv::mandarin::kNothingToSpeak : 15001;
+    if (sentence == "-" || sentence == "¿" || sentence == "#")
+        return sentence == "#" ? 15001 : qlv::mandarin::kNothingToSpeak;
     if (const std::uint32_t result = LABEL_Initialize())
         return result;
     if (ARBITER_IsEnabled_TTP())

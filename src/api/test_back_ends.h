@@ -32,7 +32,7 @@ inline TestBackEnds g_backEnds;
 
 // A statistical voice for zh_CN, a Korean voice x01 and a unit-selection voice en_US M02.
 // Sentences of the Mandarin front end are phonemes: "sil a sp s sil", with "sp" between two
-// chunks; "-" is a sentence without speech, "#" one that fails.
+// chunks; "-" and "¿" are sentences without speech, "#" one that fails.
 class TestVoices
 {
 public:
