@@ -223,7 +223,8 @@ TEST_F(BackEnds, KoreanTextIsClearedBetweenItsSentences)
     g_backEnds.endlessSilence = true;
     QLVInputText("!!!!");
     const std::jthread host([] { QLVClearText(); });
-    EXPECT_EQ(QLVSynthesize(m_block.data()), 1u) << "or never";
+    const std::uint32_t result = QLVSynthesize(m_block.data());  // or it would never return
+    EXPECT_TRUE(result == 1 || result == 55) << result;          // 55 where the text was cleared before
 }
 
 // Waiting for the service's workers keeps out only what would disturb them.
