@@ -22,6 +22,9 @@ SOUNDS = {
 
 HERE = pathlib.Path(__file__).parent
 
+# Unstressed vowels are read as they are spelled where English has a mere "uh": इंटेलिजेंस, चॉकलेट, पैकेज, डॉक्यूमेंट.
+AS_SPELLED = [(r'\b[ai]h0:i\b', 'ih'), (r'\b[ai]h0:e(?= n [ts]\b| [dt]$)', 'eh'), (r'\b[ai]h0:a(?= t$| jh\b)', 'eh'), (r'\by ah0:u\b', 'y uh')]
+
 
 def sections_of(name):
     """Titles with their lines, in pairs."""
@@ -50,7 +53,10 @@ def write_roman(out):
 with open(f'{sys.argv[2]}/tables.txt', 'w', encoding='utf-8') as out:
     out.write('[english any case]\n')
     for word, sounds in english.common(sys.argv[1]):
-        letters = ''.join(SOUNDS.get(re.sub(r'\d', '', sound)) or SOUNDS[re.sub(r'\d.*', '', sound)] for sound in sounds)
+        phones = ' '.join(sounds)
+        for spelled, phone in AS_SPELLED:
+            phones = re.sub(spelled, phone, phones)
+        letters = ''.join(SOUNDS.get(re.sub(r'\d', '', sound)) or SOUNDS[re.sub(r'\d.*', '', sound)] for sound in phones.split())
         # A short vowel at the end would be silent.
         out.write(f'{word} = {re.sub("(?<!a)a$", "aa", letters)}\n')
     write_roman(out)
