@@ -49,52 +49,43 @@ const char* EndingOf(const std::string& word)
     return ending != std::end(kEndings) ? *ending : "******";
 }
 
-// Syllables at the end of words that the voice knows by name: the beginnings, a vowel and
-// perhaps the consonant behind.
+// Sounds of the syllables below; those that are written alike stand together. The last three are only written by
+// hindi_pronunciation.cpp.
+enum Sound : std::size_t { K, LastK, G, LastG, H, LastH, R, LastR, N, LastN = N + 2, L, LastL = L + 2, E, LastE, O, LastO, T, P, M, Y, S, A, AA, II, AI, AU, EN, IIN };
+constexpr std::string_view kSounds = "k k~ g g~ h h: r r' n n~ n: l l~ l: e e~ o o~ t p m y s a aa ii ai au en: iin: nd~ nj~ ng~";
+
+struct SoundRange
+{
+    constexpr SoundRange(Sound one) : first(one), last(one) {}
+    constexpr SoundRange(Sound from, Sound to) : first(from), last(to) {}
+    bool Has(std::size_t sound) const { return first <= sound && sound <= last; }
+
+    Sound first, last;
+};
+
+// Syllables at the end of words that the voice knows by name.
 struct NamedSyllable
 {
     const char* name;
-    std::array<std::uint16_t, 3> begin;
-    std::array<std::uint16_t, 2> vowel;
-    std::uint16_t end = 0;
+    SoundRange begin, vowel;
+    std::size_t end = CNamedSounds::kNone;
 };
 constexpr NamedSyllable kNamedSyllables[] = {
-    {"men", {0x4019}, {0x8010}},
-    {"keh", {0x4001, 0x4025}, {0x810A, 0x8109}},
-    {"kiy", {0x4001, 0x4025}, {0x8A04}},
-    {"neh", {0x4014, 0x402E, 0x402F}, {0x810A, 0x8109}},
-    {"seh", {0x4023}, {0x810A, 0x8109}},
-    {"kaa", {0x4001, 0x4025}, {0x8A02}},
-    {"kow", {0x4001, 0x4025}, {0x840D, 0x840C}},
-    {"paxr", {0x4015}, {0x8001}, 0x401B},
-    {"riy", {0x401B, 0x401C}, {0x8A04}},
-    {"yaa", {0x401A}, {0x8A02}},
-    {"awr", {0x840E}, {0x401B}},
-    {"yax", {0x401A}, {0x8001}},
-    {"thaa", {0x4010}, {0x8A02}},
-    {"naa", {0x4014, 0x402E, 0x402F}, {0x8A02}},
-    {"siy", {0x4023}, {0x8A04}},
-    {"kaxr", {0x4001, 0x4025}, {0x8001}, 0x401B},
-    {"niy", {0x4014, 0x402E, 0x402F}, {0x8A04}},
-    {"liy", {0x401D, 0x401F, 0x401E}, {0x8A04}},
-    {"hiin", {0x4024, 0x4030}, {0x8011}},
-    {"thiy", {0x4010}, {0x8A04}},
-    {"hax", {0x4024, 0x4030}, {0x8001}},
-    {"hay", {0x4024, 0x4030}, {0x840B}},
-    {"giy", {0x4003, 0x4027}, {0x8A04}},
-    {"gaa", {0x4003, 0x4027}, {0x8A02}},
-};
+    {"men", M, EN}, {"keh", {K, LastK}, {E, LastE}}, {"kiy", {K, LastK}, II}, {"neh", {N, LastN}, {E, LastE}}, {"seh", S, {E, LastE}},
+    {"kaa", {K, LastK}, AA}, {"kow", {K, LastK}, {O, LastO}}, {"paxr", P, A, R}, {"riy", {R, LastR}, II}, {"yaa", Y, AA}, {"awr", AU, R}, {"yax", Y, A},
+    {"thaa", T, AA}, {"naa", {N, LastN}, AA}, {"siy", S, II}, {"kaxr", {K, LastK}, A, R}, {"niy", {N, LastN}, II}, {"liy", {L, LastL}, II},
+    {"hiin", {H, LastH}, IIN}, {"thiy", T, II}, {"hax", {H, LastH}, A}, {"hay", {H, LastH}, AI}, {"giy", {G, LastG}, II}, {"gaa", {G, LastG}, AA}};
 
-const char* NameOf(const CSyllable* syllable)
+const char* NameOf(const CNamedSounds& sounds, const CSyllable* syllable)
 {
     constexpr const char* kOther = "others";
     if (!syllable || syllable->m_child_count < 2)
         return kOther;
     const CPhoneme* const second = syllable->m_first_child->m_next_sibling;
-    const std::uint16_t end = second->m_next_sibling ? second->m_next_sibling->m_id : std::uint16_t{0};
+    const CPhoneme* const third = second->m_next_sibling;
+    const std::size_t begin = sounds.PlaceOf(syllable->m_first_child->m_id), vowel = sounds.PlaceOf(second->m_id);
     const auto named = std::ranges::find_if(kNamedSyllables, [&](const NamedSyllable& row) {
-        return row.end == end && std::ranges::find(row.begin, syllable->m_first_child->m_id) != row.begin.end() &&
-               std::ranges::find(row.vowel, second->m_id) != row.vowel.end();
+        return row.begin.Has(begin) && row.vowel.Has(vowel) && (third ? row.end != CNamedSounds::kNone && third->m_id == sounds[row.end] : row.end == CNamedSounds::kNone);
     });
     return named != std::end(kNamedSyllables) ? named->name : kOther;
 }
@@ -140,6 +131,8 @@ std::string EndOf(const CWord* word) { return word && !word->m_morphemes.empty()
 
 }
 
+CHindi::CHindi(Context& context) : CLanguageDependent(context, LEXER_plain, kSounds) {}
+
 void CHindi::_SetPhonemeInfo()
 {
     m_phoneme_info = {.vowel = 0x8000, .consonant = 0x4000, .schwa = 0x2000};
@@ -148,6 +141,8 @@ void CHindi::_SetPhonemeInfo()
 // Two trees, each with its size in front.
 std::uint32_t CHindi::_Load()
 {
+    if (const std::uint32_t result = CLanguageDependent::_Load())
+        return result;
     const frontend::CBlock& block = Data().m_additional;
     if (block.empty())
         return kHindiNoTrees;
@@ -292,7 +287,7 @@ std::uint32_t CHindi::PostSyllabify()
     {
         if (CSyllable* const stressed = StressedSyllable(*word))
             stressed->m_stress = 1;
-        word->m_morphemes.push_back({.m_text = NameOf(word->m_last_child), .m_tag = 1});
+        word->m_morphemes.push_back({.m_text = NameOf(m_sounds, word->m_last_child), .m_tag = 1});
     }
     return 0;
 }

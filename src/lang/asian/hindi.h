@@ -15,7 +15,7 @@ constexpr std::uint32_t kHindiNoTrees = 14005;
 class CHindi : public frontend::CLanguageDependent
 {
 public:
-    explicit CHindi(frontend::Context& context) : CLanguageDependent(context, frontend::LEXER_plain) {}
+    explicit CHindi(frontend::Context& context);
 
     void _SetPhonemeInfo() override;
     std::uint32_t _Load() override;

@@ -17,11 +17,9 @@ constexpr std::size_t kLetterTree = 1;
 // Classes of phonemes, see CHindi: a letter with its "a", as "ka", is Open.
 enum Class : std::uint16_t { Vowel = 0x8000, Consonant = 0x4000, Open = 0x2000 };
 constexpr bool Is(std::uint16_t id, Class kind) { return (id & kind) != 0; }
-constexpr bool IsOneOf(std::uint16_t id, std::initializer_list<std::uint16_t> ids) { return std::ranges::find(ids, id) != ids.end(); }
 
-constexpr std::uint16_t kYa = 0x201A, kRa = 0x201B, kLa = 0x201D, kVa = 0x2020, kHa = 0x2024;
-constexpr std::uint16_t kAa = 0x8A02, kI = 0x8903, kIi = 0x8A04, kU = 0x8105, kUu = 0x8206;
-constexpr std::uint16_t kChandrabindu = 0x402E, kAnusvara = 0x402F, kVisarga = 0x4030;
+using Names = std::initializer_list<std::string_view>;
+constexpr bool IsOneOf(std::string_view name, Names names) { return std::ranges::find(names, name) != names.end(); }
 
 // What phonemes are called that words are made of in the end.
 constexpr std::string_view kGraphemes[] = {
@@ -152,7 +150,7 @@ private:
         {
             const std::uint16_t id = letters[i].id, next = idBehind(i);
             const bool isOpen = Is(id, Open), isClosed = Is(id, Consonant);
-            if (Is(id, Vowel) || id == kHa || (isClosed && Is(next, Vowel)))
+            if (Is(id, Vowel) || letters[i].text == "ha" || (isClosed && Is(next, Vowel)))
                 letters[i].mark = Full;
             else
                 letters[i].mark = isOpen ? Undecided : Silent;
@@ -161,8 +159,8 @@ private:
         {
             Letter& letter = letters[i];
             const Letter& before = letters[i - 1];
-            if (letter.mark == Undecided && ((letter.id == kYa && IsOneOf(before.id, {kI, kIi, kU, kUu})) ||
-                                             (IsOneOf(letter.id, {kYa, kRa, kLa, kVa}) && before.mark == Silent)))
+            if (letter.mark == Undecided && ((letter.text == "ya" && IsOneOf(before.text, {"i", "ii", "u", "uu"})) ||
+                                             (IsOneOf(letter.text, {"ya", "ra", "la", "va"}) && before.mark == Silent)))
                 letter.mark = Full;
         }
         for (std::size_t i = 0; i < last; ++i)
@@ -187,50 +185,50 @@ private:
     // Signs for a nasal sound, and for a breath, stand for what their neighbours ask for.
     void ChooseNasals(std::vector<Letter>& letters) const
     {
-        std::uint16_t before = 0;
         for (std::size_t i = 0; i < letters.size(); ++i)
         {
-            const std::uint16_t id = m_data.m_phonemes.Find(letters[i].text);
-            const std::uint16_t next = i + 1 < letters.size() ? m_data.m_phonemes.Find(letters[i + 1].text) : std::uint16_t{0};
-            if (id == kAnusvara)
-                letters[i].text = next == 0 ? "" : NasalBefore(next);
-            else if (id == kChandrabindu && i > 0)
-                letters[i].text = NasalBehind(before);
-            else if (id == kVisarga)
-                letters[i].text = Is(before, Open) || before == kAa ? "h" : "";
-            before = m_data.m_phonemes.Find(letters[i].text);
+            std::string& sign = letters[i].text;
+            const std::string_view before = i > 0 ? std::string_view(letters[i - 1].text) : std::string_view();
+            if (sign == "n:")
+                sign = i + 1 < letters.size() && letters[i + 1].id != 0 ? NasalBefore(letters[i + 1].text) : "";
+            else if (sign == "n~" && i > 0)
+                sign = NasalBehind(before);
+            else if (sign == "h:")
+                sign = Is(m_data.m_phonemes.Find(before), Open) || before == "aa" ? "h" : "";
         }
     }
 
-    // Consonants by their place in the alphabet, whether with "a" or without; 0 for others.
-    static std::uint16_t PlaceOf(std::uint16_t id) { return Is(id, Consonant) || Is(id, Open) ? id & 0x1FFF : 0; }
-    static bool IsRetroflex(std::uint16_t place) { return (place >= 0x0B && place <= 0x0E) || place == 0x14 || place == 0x2A || place == 0x2B; }
-    static bool IsPalatal(std::uint16_t place) { return (place >= 0x06 && place <= 0x09) || place == 0x1A || place == 0x21; }
-
-    static bool IsVelarOrLiquid(std::uint16_t place) { return (place >= 0x01 && place <= 0x04) || (place >= 0x1B && place <= 0x1F); }
-
-    static const char* NasalBefore(std::uint16_t next)
+    // A consonant with its "a" or without.
+    std::string_view ConsonantOf(std::string_view letter) const
     {
-        const std::uint16_t place = PlaceOf(next);
-        if (IsRetroflex(place))
-            return "nd~";
-        if (IsPalatal(place))
-            return "nj~";
-        if (place >= 0x15 && place <= 0x19)
-            return "m";
-        return IsVelarOrLiquid(place) ? "ng~" : "n";
+        letter.remove_suffix(Is(m_data.m_phonemes.Find(letter), Open) ? 1 : 0);
+        return letter;
     }
-    static const char* NasalBehind(std::uint16_t before)
+    static bool IsRetroflex(std::string_view consonant) { return IsOneOf(consonant, {"t:", "t:h", "d", "dh", "n"}); }
+    static bool IsPalatal(std::string_view consonant) { return IsOneOf(consonant, {"ch", "chh", "j", "jh", "y", "sh"}); }
+    static bool IsVelarOrLiquid(std::string_view consonant) { return IsOneOf(consonant, {"k", "kh", "g", "gh", "r", "r'", "l", "l:", "l~"}); }
+
+    const char* NasalBefore(std::string_view next) const
     {
-        const std::uint16_t place = PlaceOf(before);
-        const bool isNasalVowel = before >= 0x800F && before <= 0x8012;
-        if (before == 0 || place == 0x29 || isNasalVowel)
-            return "";
-        if (place >= 0x0B && place <= 0x14 && IsRetroflex(place))
+        const std::string_view consonant = ConsonantOf(next);
+        if (IsRetroflex(consonant) || IsOneOf(consonant, {"d~", "dh~"}))
             return "nd~";
-        if (IsPalatal(place))
+        if (IsPalatal(consonant))
             return "nj~";
-        return IsVelarOrLiquid(place) ? "ng~" : "n";
+        if (IsOneOf(consonant, {"p", "ph", "b", "bh", "m"}))
+            return "m";
+        return IsVelarOrLiquid(consonant) ? "ng~" : "n";
+    }
+    const char* NasalBehind(std::string_view before) const
+    {
+        const std::string_view consonant = ConsonantOf(before);
+        if (m_data.m_phonemes.Find(before) == 0 || IsOneOf(consonant, {"jh~", "aan~", "en:", "iin:", "on:"}))
+            return "";
+        if (IsRetroflex(consonant))
+            return "nd~";
+        if (IsPalatal(consonant))
+            return "nj~";
+        return IsVelarOrLiquid(consonant) ? "ng~" : "n";
     }
 
     // English words come in letters that IT3 lacks.

@@ -48,7 +48,7 @@ constexpr const char* kUnstressed[] = {
     "bør", "havde", "da", "hans", "have", "jo", "ville", "ham", "os", "skulle", "blevet", "sin", "mit", "dog", "blive", "jeres",
     "været", "dit", "mine", "dine", "end", "nok", "hendes", "hos"};
 
-// Neighbours of which the first is dropped. Our own data have only the second pair; others know more vowels.
+// Neighbours of which the first is dropped, by their numbers: of these vowels our own data have a name only for "er", 801B.
 using VowelPair = std::array<std::uint16_t, 2>;
 constexpr VowelPair kStrongPair = {0x801A, 0x800D};
 constexpr VowelPair kWeakPairs[] = {{0x801B, 0x801B}, {0x8007, 0x8001}, {0x8007, 0x800D}};

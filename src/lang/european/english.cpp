@@ -9,6 +9,7 @@
 #include "frontend/words/pronunciation.h"
 #include "frontend/words/endings.h"
 #include "frontend/words/tree_models.h"
+#include "lang/european/english_sounds.h"
 #include "lang/european/english_word_parts.h"
 #include "lang/european/word_lists.h"
 #include "util/ascii.h"
@@ -23,11 +24,12 @@
 namespace qlv::european {
 
 using namespace frontend;
+using namespace english;
 
 // The phonemes of the endings after an apostrophe, by the sound before them.
 struct EndingNames
 {
-    const char* s_after_affricate;
+    const char* s_after_zh;
     const char* s_voiceless;
     const char* s_after_sibilant;
     const char* s_voiced;
@@ -45,8 +47,9 @@ struct EnglishRegion
     HangulSounds xml_hangul;  // for voices that take XML, whose phonemes have other names
     LabelLayout labels;
     EndingNames endings;
+    std::string_view sounds;
     bool reads_capital_the;         // before a vowel like "the"
-    bool keeps_fading_r = true;
+    bool keeps_r = true;            // the British say it only before vowels
 };
 
 namespace {
@@ -64,9 +67,7 @@ enum LexiconTable : std::uint32_t
 
 enum DecisionTree : std::size_t { Models = 0, FixedPhrases = 2 };
 
-constexpr std::uint16_t kWeakVowelOfThe = 0x8006;
-constexpr std::uint16_t kStrongVowelOfThe = 0x8003;
-constexpr std::uint16_t kFadingR = 0x430C;  // an r that the British say only before vowels
+constexpr std::uint16_t kStress = 0x0300;  // bits of a vowel
 
 constexpr const char* kNumbers[] = {
     "billion", "eight", "eighteen", "eighty", "eleven", "fifteen", "fifty", "five", "forty", "four", "fourteen",
@@ -126,15 +127,15 @@ constexpr auto kBritishLabel = ShortLabel({
 constexpr EnglishRegion kUS = {
     .hangul = kHangul, .xml_hangul = kXmlHangul,
     .labels = {.rows = kAmericanLabel, .settings = {.begin = "sp"}, .is_strict = true},
-    .endings = kEndings, .reads_capital_the = true};
+    .endings = kEndings, .sounds = kAmericanSounds, .reads_capital_the = true};
 constexpr EnglishRegion kIN = {
     .hangul = kHangul, .xml_hangul = kHangul,
     .labels = {.rows = kAmericanLabel, .is_strict = true},
-    .endings = kIndianEndings, .reads_capital_the = false};
+    .endings = kIndianEndings, .sounds = kBritishSounds, .reads_capital_the = false};
 constexpr EnglishRegion kGB = {
     .hangul = kHangul, .xml_hangul = kHangul,
     .labels = {.rows = kBritishLabel, .settings = {.begin = "sp", .end = "sp"}, .is_strict = true},
-    .endings = kEndings, .reads_capital_the = false, .keeps_fading_r = false};
+    .endings = kEndings, .sounds = kBritishSounds, .reads_capital_the = false, .keeps_r = false};
 
 // The letters at the end of a text.
 std::string_view LastWord(std::string_view text)
@@ -151,6 +152,7 @@ void Pronounce(CWord& word, std::string_view names)
 
 }
 
+CEnglish::CEnglish(Context& context, const EnglishRegion& region) : CLanguageDependent(context, LEXER_plain, region.sounds), m_region(region) {}
 CUSEnglish::CUSEnglish(Context& context) : CEnglish(context, kUS) {}
 CGBEnglish::CGBEnglish(Context& context) : CEnglish(context, kGB) {}
 CINEnglish::CINEnglish(Context& context) : CEnglish(context, kIN) {}
@@ -237,9 +239,9 @@ void CEnglish::ReadUnknownWord(CWord& word) const
     {
         ids = SpellCharacters(Data(), capitals);
         if (!ids.empty())
-            Pronounce(word, Data().m_phonemes.FindNames(ids) + ' ' + SoundOfPlural(ids.back()));
+            Pronounce(word, Data().m_phonemes.FindNames(ids) + ' ' + SoundOfPlural(m_sounds, ids.back()));
     }
-    else if (const std::string names = ReadByParts(Data(), WordEndings, text); !names.empty())
+    else if (const std::string names = ReadByParts(Data(), m_sounds, WordEndings, text); !names.empty())
         Pronounce(word, names);
 }
 
@@ -296,23 +298,20 @@ std::uint32_t CEnglish::G2P_ProcessApostrophe(CWord&, std::string_view ending, s
 {
     const EndingNames& sounds = m_region.endings;
     const std::uint16_t before = m_utterance.m_phonemes.m_last ? m_utterance.m_phonemes.m_last->m_id : 0;
-    const auto isOneOf = [&](std::initializer_list<std::uint16_t> ids) { return std::ranges::find(ids, before) != ids.end(); };
-    const auto has = [&](std::initializer_list<std::uint16_t> masks) {
-        return std::ranges::any_of(masks, [&](std::uint16_t mask) { return Has(before, mask); });
-    };
+    const std::uint16_t vowel = bVowel(before) ? before & ~kStress : 0;
 
     const std::string letters = util::WithSmallAscii(ending.substr(1));
     if (letters == "s")
-        names = isOneOf({0x4013})                                           ? sounds.s_after_affricate
-                : isOneOf({0x4003, 0x400E, 0x4018, 0x4107, 0x410B})         ? sounds.s_voiceless
-                : isOneOf({0x400D, 0x4011, 0x4012, 0x4015, 0x4016})         ? sounds.s_after_sibilant
-                                                                            : sounds.s_voiced;
+        names = m_sounds.IsOneOf(before, {ZH})     ? sounds.s_after_zh
+                : m_sounds.IsAmong(before, T, P)   ? sounds.s_voiceless
+                : m_sounds.IsAmong(before, S, Z)   ? sounds.s_after_sibilant
+                                                   : sounds.s_voiced;
     else if (letters == "ll")
-        names = has({0x8003, 0x8001, 0x8005, 0x800E, 0x800F}) ? sounds.ll_after_vowel : sounds.ll;
+        names = m_sounds.IsAmong(vowel, AY, UA) ? sounds.ll_after_vowel : sounds.ll;
     else if (letters == "ve")
-        names = isOneOf({0x4002, 0x400E}) ? sounds.ve_after_stop : sounds.ve;
+        names = m_sounds.IsAmong(before, D, T) ? sounds.ve_after_stop : sounds.ve;
     else if (letters == "re")
-        names = has({0x8003, 0x8009, 0x800B, 0x800C, 0x800E}) ? sounds.re_after_vowel : sounds.re;
+        names = m_sounds.IsAmong(vowel, IY, EA) ? sounds.re_after_vowel : sounds.re;
     else
         return kStepNotHandled;
     return 0;
@@ -322,7 +321,7 @@ std::uint32_t CEnglish::G2P_ProcessApostrophe(CWord&, std::string_view ending, s
 // one, or before an i that another vowel follows.
 void CEnglish::StressUnstressed()
 {
-    constexpr std::uint16_t kStress = 0x0300, kFirstStress = 0x0100, kWeakI = 0x8003;
+    constexpr std::uint16_t kFirstStress = 0x0100;
 
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
     {
@@ -334,7 +333,7 @@ void CEnglish::StressUnstressed()
         if (vowels.size() < 2 || std::ranges::any_of(vowels, [](const CPhoneme* vowel) { return (vowel->m_id & kStress) != 0; }))
             continue;
         std::size_t stressed = vowels.size() - 2;
-        if (stressed > 0 && vowels[stressed]->m_id == kWeakI && vowels[stressed]->m_next == vowels[stressed + 1])
+        if (stressed > 0 && vowels[stressed]->m_id == m_sounds[IY] && vowels[stressed]->m_next == vowels[stressed + 1])
             --stressed;
         // Korean words have vowels without stressed forms.
         const std::uint16_t id = vowels[stressed]->m_id | kFirstStress;
@@ -352,8 +351,8 @@ std::uint32_t CEnglish::PreSyllabify()
         const bool isThe = word->m_text == "the" || (m_region.reads_capital_the && word->m_text == "The");
         const CPhoneme* const next = word->m_next->m_first_phoneme;
         if (isThe && word->m_phoneme_count > 1 && next && bVowel(next->m_id))
-            if (CPhoneme* const vowel = word->m_first_phoneme->m_next; vowel->m_id == kWeakVowelOfThe)
-                vowel->m_id = kStrongVowelOfThe;
+            if (CPhoneme* const vowel = word->m_first_phoneme->m_next; vowel->m_id == m_sounds[AH])
+                vowel->m_id = m_sounds[IY];
     }
     return 0;
 }
@@ -382,7 +381,7 @@ std::uint32_t CEnglish::PostPhraseBreak()
                 pronounceFrom(FirstWords, *word->m_next);
             pronounceFrom(LastWords, *word);
         }
-    if (!m_region.keeps_fading_r)
+    if (!m_region.keeps_r)
         SilenceR();
     return 0;
 }
@@ -396,7 +395,7 @@ void CEnglish::SilenceR()
         for (std::uint32_t left = word->m_phoneme_count; left > 0; --left)
         {
             CPhoneme* const next = phoneme->m_next;
-            if (phoneme->m_id == kFadingR && !(next && bVowel(next->m_id)))
+            if (phoneme->m_id == m_sounds[R] && !(next && bVowel(next->m_id)))
                 m_utterance.RemovePhoneme(*word, *phoneme);
             phoneme = next;
         }

@@ -31,7 +31,7 @@ public:
     std::uint32_t G2P_ProcessApostrophe(frontend::CWord& word, std::string_view ending, std::string& names) override;
 
 protected:
-    CEnglish(frontend::Context& context, const EnglishRegion& region) : CLanguageDependent(context, frontend::LEXER_plain), m_region(region) {}
+    CEnglish(frontend::Context& context, const EnglishRegion& region);
 
 private:
     std::uint32_t ReadFixedPhrases();

@@ -3,6 +3,7 @@
 #include "analyzer/test_speaker.h"
 #include "config/property.h"
 #include "config/switches.h"
+#include "datakit/language.h"
 #include "frontend/test_front_end.h"
 
 #include <gmock/gmock.h>
@@ -170,22 +171,30 @@ TEST(English, SaysSomeRsOnlyBeforeVowels)
 
 TEST(English, ReadsEndingsByTheSoundBefore)
 {
-    struct Case { std::uint16_t before; const char* ending; const char* names; const char* indian; };
+    struct Case { const char* before; const char* ending; const char* names; const char* indian; };
     constexpr Case kCases[] = {
-        {0x4107, "'s", "s", "s"}, {0x4003, "'S", "s", "s"}, {0x4013, "'s", "ih0 s", "ih s"},
-        {0x4011, "'s", "ih0 z", "ih zh"}, {0x400A, "'s", "z", "zh"}, {0, "'s", "z", "zh"},
-        {0x9103, "'ll", "l", "l"}, {0x8002, "'ll", "ah0 l", "ah l"}, {0, "'ll", "ah0 l", "ah l"},
-        {0x4002, "'ve", "ah0 v", "ah v"}, {0x8003, "'VE", "v", "v"},
-        {0x8007, "'re", "r", "r"}, {0x8004, "'re", "er0", "er"}, {0x800B, "'re", "r", "r"}, {0x810F, "'re", "r", "r"},
-        {0x4107, "'d", "", ""}, {0x4107, "'", "", ""}, {0x4107, "'sss", "", ""}, {0x4107, "'é", "", ""},
+        {"k", "'s", "s", "s"}, {"f", "'S", "s", "s"}, {"zh", "'s", "ih0 s", "ih s"},
+        {"z", "'s", "ih0 z", "ih zh"}, {"n", "'s", "z", "zh"}, {"", "'s", "z", "zh"},
+        {"iy1", "'ll", "l", "l"}, {"aa0", "'ll", "ah0 l", "ah l"}, {"", "'ll", "ah0 l", "ah l"},
+        {"d", "'ve", "ah0 v", "ah v"}, {"iy0", "'VE", "v", "v"},
+        {"uw0", "'re", "r", "r"}, {"ay0", "'re", "er0", "er"}, {"ey0", "'re", "r", "r"}, {"ow1", "'re", "r", "r"},
+        {"k", "'d", "", ""}, {"k", "'", "", ""}, {"k", "'sss", "", ""}, {"k", "'é", "", ""},
     };
     TestFrontEnd<CUSEnglish> front;
+    front.data.m_phonemes.Load(datakit::WritePhonemes({
+        {"d", 0x4001}, {"f", 0x4002}, {"k", 0x4003}, {"n", 0x4004}, {"z", 0x4005}, {"zh", 0x4006}, {"zj", 0x4006},
+        {"aa0", 0x8001}, {"ay0", 0x8002}, {"ey0", 0x8003}, {"iy0", 0x8004}, {"iy1", 0x8104}, {"ow0", 0x8005}, {"ow1", 0x8105}, {"uw0", 0x8006}}));
     CUSEnglish us(front.context);
     CINEnglish india(front.context);
+    for (CEnglish* const language : {static_cast<CEnglish*>(&us), static_cast<CEnglish*>(&india)})
+    {
+        language->_SetPhonemeInfo();
+        EXPECT_EQ(language->_Load(), 0u);
+    }
     for (const Case& c : kCases)
     {
         front.utterance.CleanSentence();
-        CWord& word = front.AddWord("word", {c.before});
+        CWord& word = front.AddWord("word", {front.data.m_phonemes.Find(c.before)});
         for (const auto& [language, expected] : {std::pair<CEnglish*, std::string>{&us, c.names}, {&india, c.indian}})
         {
             std::string names;

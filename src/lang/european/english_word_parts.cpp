@@ -2,10 +2,10 @@
 
 #include "frontend/language_data.h"
 #include "frontend/words/pronunciation.h"
+#include "lang/european/english_sounds.h"
 #include "util/characters.h"
 
 #include <algorithm>
-#include <initializer_list>
 #include <utility>
 #include <vector>
 
@@ -13,26 +13,23 @@ namespace qlv::european {
 namespace {
 
 using namespace frontend;
+using namespace english;
 
 constexpr std::string_view kVowels = "aeiouy";
 
 bool IsVowel(char c) { return kVowels.find(c) != kVowels.npos; }
 
-bool IsOneOf(std::uint16_t phoneme, std::initializer_list<std::uint16_t> ids) { return std::ranges::find(ids, phoneme) != ids.end(); }
-bool IsVoiceless(std::uint16_t p) { return IsOneOf(p, {0x4003, 0x400E, 0x4018, 0x4107, 0x410B}); }                   // f t th k p
-bool IsSibilant(std::uint16_t p) { return IsOneOf(p, {0x400D, 0x4011, 0x4012, 0x4013, 0x4015, 0x4016}); }             // s z sh zh ch jh
-
-const char* SoundOfPast(std::uint16_t before)
+const char* SoundOfPast(const CNamedSounds& sounds, std::uint16_t before)
 {
-    if (IsOneOf(before, {0x4002, 0x400E}))  // d t
+    if (sounds.IsAmong(before, D, T))
         return ". ih0 d";
-    return IsVoiceless(before) || IsOneOf(before, {0x400D, 0x4012, 0x4015}) ? "t" : "d";
+    return sounds.IsAmong(before, F, CH) ? "t" : "d";
 }
 
 class CWordParts
 {
 public:
-    CWordParts(const CLanguageData& data, std::uint32_t endings) : m_data(data), m_endings(endings) {}
+    CWordParts(const CLanguageData& data, const CNamedSounds& sounds, std::uint32_t endings) : m_data(data), m_sounds(sounds), m_endings(endings) {}
 
     // Ids of phonemes; empty for a word without known parts.
     std::vector<std::uint16_t> Read(const std::string& word) const
@@ -105,10 +102,10 @@ private:
         if (word.ends_with("s") && !word.ends_with("ss") && !word.ends_with("us") && !word.ends_with("is"))
             for (const std::string& stem : {word.ends_with("ies") ? without(3) + 'y' : without(1), word.ends_with("es") ? without(2) : std::string()})
                 if (Ids ids = Find(stem).empty() ? ReadParts(stem) : Find(stem); !ids.empty())
-                    return With(ids, SoundOfPlural(ids.back()));
+                    return With(ids, SoundOfPlural(m_sounds, ids.back()));
         if (word.ends_with("ed"))
             if (Ids ids = FindStem(without(2), true); !ids.empty())
-                return With(ids, SoundOfPast(ids.back()));
+                return With(ids, SoundOfPast(m_sounds, ids.back()));
         for (std::size_t letters = std::min(kLongest, word.size()); letters > 0; --letters)
             if (const std::string ending = word.substr(word.size() - letters); const auto names = m_data.m_lexicon.Find(m_endings, ending))
                 if (const Ids ids = FindStem(without(letters), IsVowel(ending[0])); !ids.empty())
@@ -158,19 +155,20 @@ private:
     }
 
     const CLanguageData& m_data;
+    const CNamedSounds& m_sounds;
     std::uint32_t m_endings;
 };
 
 }
 
-const char* SoundOfPlural(std::uint16_t before)
+const char* SoundOfPlural(const CNamedSounds& sounds, std::uint16_t before)
 {
-    return IsSibilant(before) ? ". ih0 z" : IsVoiceless(before) ? "s" : "z";
+    return sounds.IsAmong(before, S, ZH) ? ". ih0 z" : sounds.IsAmong(before, T, P) ? "s" : "z";
 }
 
-std::string ReadByParts(const CLanguageData& data, std::uint32_t endings, std::string_view word)
+std::string ReadByParts(const CLanguageData& data, const CNamedSounds& sounds, std::uint32_t endings, std::string_view word)
 {
-    return data.m_phonemes.FindNames(CWordParts(data, endings).Read(util::SmallLetters(word)));
+    return data.m_phonemes.FindNames(CWordParts(data, sounds, endings).Read(util::SmallLetters(word)));
 }
 
 }

@@ -8,6 +8,7 @@
 #include "frontend/words/syllables.h"
 #include "frontend/words/tree_models.h"
 #include "frontend/words/word_pieces.h"
+#include "lang/european/french_sandhi.h"
 #include "lang/european/labels.h"
 #include "lang/european/word_lists.h"
 
@@ -105,7 +106,7 @@ std::uint32_t TagByContext(const CDecisionTree& tree, CWord& word)
 
 }
 
-CFrench::CFrench(Context& context, const FrenchSounds& sounds) : CLanguageDependent(context, LEXER_french), m_sounds(sounds) {}
+CFrench::CFrench(Context& context) : CLanguageDependent(context, LEXER_french, french::kSounds) {}
 
 void CFrench::_SetPhonemeInfo()
 {
@@ -248,7 +249,7 @@ std::uint32_t CFrench::PostPhraseBreak()
 {
     const auto hasFullVowel = [&](const CSyllable& syllable) {
         for (const CPhoneme* phoneme = syllable.m_first_child; phoneme; phoneme = phoneme->m_next_sibling)
-            if (bVowel(phoneme->m_id) && (phoneme->m_id & ~m_sounds.stress_flag) != m_sounds.schwa)
+            if (bVowel(phoneme->m_id) && phoneme->m_id != m_sounds[french::AX])
                 return true;
         return false;
     };
@@ -273,6 +274,11 @@ std::uint32_t CFrench::GenerateLabel()
 bool CFrench::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view, std::size_t)
 {
     return false;
+}
+
+bool CCAFrench::bFricative(std::uint16_t id) const
+{
+    return KindOf(id) == 0x4300 && id != m_sounds[french::R];
 }
 
 }

@@ -3,7 +3,6 @@
 #pragma once
 
 #include "frontend/language_dependent.h"
-#include "lang/european/french_sandhi.h"
 
 #include <cstddef>
 #include <cstdint>
@@ -15,7 +14,7 @@ namespace qlv::european {
 class CFrench : public frontend::CLanguageDependent
 {
 public:
-    explicit CFrench(frontend::Context& context) : CFrench(context, kFrenchSounds) {}
+    explicit CFrench(frontend::Context& context);
 
     void _SetPhonemeInfo() override;
     std::uint32_t PreTokenize() override;
@@ -30,8 +29,6 @@ public:
     bool UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view sentence, std::size_t offset) override;
 
 protected:
-    CFrench(frontend::Context& context, const FrenchSounds& sounds);
-
     // Whether voices made of recorded units get "arc-en-ciel" and "aujourd'hui" in one piece.
     virtual bool KeepsWordsWhole() const;
 
@@ -39,17 +36,15 @@ private:
     void Pronounce(frontend::CWord& word);
     void PronouncePart(frontend::CWord& word, std::string_view part, std::string_view wholeText);
     void Attach(frontend::CWord& word, std::string_view text, std::vector<std::uint16_t>& ids);
-
-    const FrenchSounds& m_sounds;
 };
 
 class CCAFrench : public CFrench
 {
 public:
-    explicit CCAFrench(frontend::Context& context) : CFrench(context, kCanadianSounds) {}
+    using CFrench::CFrench;
 
     // Its phonemes tell their kind otherwise; syllables end where they do in France.
-    bool bFricative(std::uint16_t id) const override { return KindOf(id) == 0x4300 && id != kCanadianSounds.r; }
+    bool bFricative(std::uint16_t id) const override;
     bool bGlide(std::uint16_t id) const override { return KindOf(id) == 0x2000 || KindOf(id) == 0x4400 || KindOf(id) == 0x4600; }
     bool bNasal(std::uint16_t id) const override { return KindOf(id) == 0x4200; }
     bool bPlosive(std::uint16_t id) const override { return KindOf(id) == 0x4000; }

@@ -12,22 +12,7 @@
 namespace qlv::european {
 
 using namespace frontend;
-
-const FrenchSounds kFrenchSounds = {
-    .stress_flag = 0x1000, .schwa = 0x8003,
-    .t = 0x4415, .d = 0x4414, .z = 0x4210, .s = 0x420D, .n = 0x4109, .g = 0x4416, .r = 0x4818, .p = 0x4413, .k = 0x4417, .l = 0x4019,
-    .j = 0x2005, .w = 0x2006, .after_w = {0x9001, 0x8004, 0x8005, 0x9004, 0x9005}, .y = 0x800F,
-    .nasals = {0x8006, 0x800D}, .closed_e = 0x8004, .open_e = 0x8005,
-    .obstruents = {0x420D, 0x420E, 0x4210, 0x4211, 0x4414, 0x4415},
-    .before_mute = {0x4019, 0x4108, 0x4818, 0x420E, 0x4210, 0x4415}};
-
-const FrenchSounds kCanadianSounds = {
-    .stress_flag = 0, .schwa = 0x8101,
-    .t = 0x4003, .d = 0x4004, .z = 0x4304, .s = 0x4303, .n = 0x4202, .g = 0x4006, .r = 0x4307, .p = 0x4001, .k = 0x4005, .l = 0x4501,
-    .j = 0x4401, .w = 0x4602, .after_w = {0x9001, 0x8007, 0x800A, 0x8007, 0x800A}, .y = 0x8002,
-    .nasals = {0x8202, 0x8203}, .closed_e = 0x8007, .open_e = 0x800A,
-    .obstruents = {0x4003, 0x4004, 0x4303, 0x4304, 0x4305, 0x4306},
-    .before_mute = {0x4501, 0x4201, 0x4307, 0x4003, 0x4304, 0x4305}};
+using namespace french;
 
 std::string_view BehindApostrophe(std::string_view text)
 {
@@ -81,7 +66,6 @@ bool IsAnyOf(std::string_view text, Texts... texts)
     const char* const all[] = {texts...};
     return IsIn(all, text);
 }
-bool Has(std::span<const std::uint16_t> ids, std::uint16_t id) { return std::ranges::find(ids, id) != ids.end(); }
 
 std::string_view WithoutHyphen(std::string_view text) { return text.substr(0, text.size() - text.ends_with('-')); }
 
@@ -89,7 +73,7 @@ std::string_view WithoutHyphen(std::string_view text) { return text.substr(0, te
 class CLiaison
 {
 public:
-    CLiaison(const CLanguageData& data, const ILanguageDependent& language, const FrenchSounds& sounds, CWord& before, const CWord& word)
+    CLiaison(const CLanguageData& data, const ILanguageDependent& language, const CNamedSounds& sounds, CWord& before, const CWord& word)
         : m_data(data), m_language(language), m_sounds(sounds), m_before(before), m_word(word) {}
 
     void Add(std::vector<std::uint16_t>& ids)
@@ -113,15 +97,15 @@ private:
         const std::string_view text = WithoutHyphen(m_before.m_text);
         if (text.size() < m_before.m_text.size() && IsAnyOf(text, "dix", "vingt") && IsIn(kEights, m_word.m_text))
             return true;
-        if (IsAnyOf(text, "plus") && IsAnyOf(m_word.m_text, "de", "des", "d'", "j'") && Last() == m_sounds.y)
+        if (IsAnyOf(text, "plus") && IsAnyOf(m_word.m_text, "de", "des", "d'", "j'") && Last() == m_sounds[UE])
             return true;
-        if (m_language.bConsonant(first) && first != m_sounds.j && first != m_sounds.w)  // both count as consonants in Canada
+        if (m_language.bConsonant(first) && first != m_sounds[J] && first != m_sounds[W])  // both count as consonants in Canada
             return false;
         if (text.size() < 2)
             return true;
         if (std::string_view("dtszxnlp").find(text.back()) == std::string_view::npos)
             return text.ends_with("er");
-        return Last() != m_sounds.r || (text[text.size() - 2] != 's' && text[text.size() - 2] != 't');
+        return Last() != m_sounds[R] || (text[text.size() - 2] != 's' && text[text.size() - 2] != 't');
     }
 
     // Whether the s of a plural is skipped within a compound: "arcs-en-ciel".
@@ -145,14 +129,14 @@ private:
         const auto unless = [&](std::uint16_t own, std::uint16_t other) { return Last() == own || Last() == other ? std::uint16_t{0} : own; };
         switch (text.empty() ? '\0' : text.back())
         {
-            case 'd': case 't': return unless(m_sounds.t, m_sounds.d);
-            case 's': case 'x': case 'z': return unless(m_sounds.z, m_sounds.s);
-            case 'n': return unless(m_sounds.n, m_sounds.n);
-            case 'g': return unless(m_sounds.g, m_sounds.g);
-            case 'r': return unless(m_sounds.r, m_sounds.r);
-            case 'p': return unless(m_sounds.p, m_sounds.p);
-            case 'c': return unless(m_sounds.k, m_sounds.k);
-            case 'l': return unless(m_sounds.j, m_sounds.l);
+            case 'd': case 't': return unless(m_sounds[T], m_sounds[D]);
+            case 's': case 'x': case 'z': return unless(m_sounds[Z], m_sounds[S]);
+            case 'n': return unless(m_sounds[N], m_sounds[N]);
+            case 'g': return unless(m_sounds[G], m_sounds[G]);
+            case 'r': return unless(m_sounds[R], m_sounds[R]);
+            case 'p': return unless(m_sounds[P], m_sounds[P]);
+            case 'c': return unless(m_sounds[K], m_sounds[K]);
+            case 'l': return unless(m_sounds[J], m_sounds[L]);
             default: return 0;
         }
     }
@@ -179,9 +163,9 @@ private:
         if (Ask("HASP") == 1)
             return false;
         const std::string_view text = WithoutHyphen(own), next = WithoutHyphen(m_word.m_text);
-        if (first == m_sounds.j && !IsIn(kGlideWords, next))
+        if (first == m_sounds[J] && !IsIn(kGlideWords, next))
             return false;
-        if (first == m_sounds.w && !Has(m_sounds.after_w, second))
+        if (first == m_sounds[W] && !m_sounds.IsOneOf(second, {A1, E, OpenE}))
             return false;
         if (const int answer = Ask("LSEX"); answer >= 0)
             return answer != 0;
@@ -201,13 +185,13 @@ private:
     {
         const std::string_view text = WithoutHyphen(m_before.m_text);
         std::uint16_t& last = m_before.m_last_phoneme->m_id;
-        if ((text.ends_with('n') && !IsIn(kNasal, BehindApostrophe(text)) && Has(m_sounds.nasals, last)) || (text.ends_with('r') && last == m_sounds.closed_e))
-            last = m_sounds.open_e;
+        if ((text.ends_with('n') && !IsIn(kNasal, BehindApostrophe(text)) && m_sounds.IsOneOf(last, {IN, UN})) || (text.ends_with('r') && last == m_sounds[E]))
+            last = m_sounds[OpenE];
     }
 
     const CLanguageData& m_data;
     const ILanguageDependent& m_language;
-    const FrenchSounds& m_sounds;
+    const CNamedSounds& m_sounds;
     CWord& m_before;
     const CWord& m_word;
 };
@@ -224,25 +208,25 @@ std::uint16_t FirstSoundOf(const CLanguageData& data, const CWord& word)
 // "six" ends in a consonant in "en 2006 avec lui", but not in "six jours".
 bool IsCounted(const CWord& word) { return TagClassOf(word) == kFrenchContent && word.m_g2p_pos != FRENCH_verb; }
 
-bool HasMuteE(const CLanguageData& data, const ILanguageDependent& language, const FrenchSounds& sounds, const CWord& word, std::span<const std::uint16_t> ids)
+bool HasMuteE(const CLanguageData& data, const ILanguageDependent& language, const CNamedSounds& sounds, const CWord& word, std::span<const std::uint16_t> ids)
 {
     const std::size_t count = ids.size();
-    if (count < 3 || (ids[count - 1] & ~sounds.stress_flag) != sounds.schwa || !Has(sounds.before_mute, ids[count - 2]) || !language.bVowel(ids[count - 3]))
+    if (count < 3 || ids[count - 1] != sounds[AX] || !sounds.IsOneOf(ids[count - 2], {L, M, R, SH, Z, T}) || !language.bVowel(ids[count - 3]))
         return false;
     const CWord* const next = IsBeforePause(word) ? nullptr : word.m_next;
-    return !next || !Has(sounds.obstruents, ids[count - 2]) || !Has(sounds.obstruents, FirstSoundOf(data, *next));
+    return !next || !sounds.IsAmong(ids[count - 2], T, ZH) || !sounds.IsAmong(FirstSoundOf(data, *next), T, ZH);
 }
 
 }
 
-void FitToNeighbours(const CLanguageData& data, const ILanguageDependent& language, const FrenchSounds& sounds,
+void FitToNeighbours(const CLanguageData& data, const ILanguageDependent& language, const CNamedSounds& sounds,
                      CWord& word, std::string_view text, std::vector<std::uint16_t>& ids)
 {
     CWord* const before = word.m_prev;
     if (!ids.empty() && IsAnyOf(text, "six", "huit", "dix") && !IsBeforePause(word) && word.m_next && IsCounted(*word.m_next))
         ids.pop_back();
     if (!ids.empty() && IsAnyOf(text, "ce", "je") && before && before->m_text.ends_with('-') && before->m_last_phoneme)  // "est-ce"
-        if (const std::uint16_t last = before->m_last_phoneme->m_id; language.bVowel(last) && (last & ~sounds.stress_flag) != sounds.schwa)
+        if (const std::uint16_t last = before->m_last_phoneme->m_id; language.bVowel(last) && last != sounds[AX])
             ids.pop_back();
 
     // Only at the word's front: "hui" of "aujourd'hui" stands behind its own "d".

@@ -4,30 +4,22 @@
 #pragma once
 
 #include "frontend/language_dependent.h"
+#include "frontend/words/named_sounds.h"
 
-#include <array>
 #include <cstdint>
 #include <string_view>
 #include <vector>
 
 namespace qlv::european {
 
-// The phonemes that the rules know, by their ids in the language's data.
-struct FrenchSounds
-{
-    std::uint16_t stress_flag;  // may stand on vowels without making others of them
-    std::uint16_t schwa;
-    std::uint16_t t, d, z, s, n, g, r, p, k, l;
-    std::uint16_t j, w;                        // "yeux", "oiseau"
-    std::array<std::uint16_t, 5> after_w;      // vowels by which "oiseau" is told from "watt"
-    std::uint16_t y;                           // "plus"
-    std::array<std::uint16_t, 2> nasals;       // "ancien", "commun": with a liaison they open ...
-    std::uint16_t closed_e, open_e;            // ... into this one, as "premier" does
-    std::array<std::uint16_t, 6> obstruents;   // between two of them a final e sounds
-    std::array<std::uint16_t, 6> before_mute;  // behind them it is silent
-};
-extern const FrenchSounds kFrenchSounds;
-extern const FrenchSounds kCanadianSounds;
+// The sounds that the rules ask for; see frontend/words/named_sounds.h. Those up to ZH are the
+// obstruents between two of which a final e sounds.
+namespace french {
+
+enum Sound { T, D, S, Z, SH, ZH, P, K, G, M, N, L, R, J, W, UE, AX, A1, E, OpenE, IN, UN };
+constexpr std::string_view kSounds = "t d s z S Z p k g m n l r j w ue ax a1 e E in un";
+
+}
 
 // What the decision tree says about words.
 constexpr std::uint8_t kFrenchContent = 2;  // m_pos, its low bits
@@ -48,7 +40,7 @@ bool IsOfClass(const frontend::CLanguageData& data, const frontend::CWord& word,
 
 // Changes the phonemes that the word is about to get, and the last one of the word before.
 // `text` is the word without its hyphens.
-void FitToNeighbours(const frontend::CLanguageData& data, const frontend::ILanguageDependent& language, const FrenchSounds& sounds,
+void FitToNeighbours(const frontend::CLanguageData& data, const frontend::ILanguageDependent& language, const frontend::CNamedSounds& sounds,
                      frontend::CWord& word, std::string_view text, std::vector<std::uint16_t>& ids);
 
 }

@@ -3,6 +3,7 @@
 #include "analyzer/test_speaker.h"
 #include "datakit/automaton.h"
 #include "frontend/words/tree_models.h"
+#include "lang/european/french_sandhi.h"
 #include "lang/test_syllables.h"
 
 #include <gtest/gtest.h>
@@ -15,7 +16,7 @@ using analyzer::TestSpeaker;
 namespace {
 
 const TestSpeaker::Texts kFrance = {
-    {"phonemes.txt", "[phonemes]\na = 8001\na1 = 9001\nax = 8003\ne = 8004\nE = 8005\nin = 8006\ni = 8007\no = 8008\nu = 800B\ny = 800F\nj = 2005\nw = 2006\n"
+    {"phonemes.txt", "[phonemes]\na = 8001\na1 = 9001\nax = 8003\ne = 8004\nE = 8005\nin = 8006\ni = 8007\no = 8008\nu = 800B\nue = 800F\nj = 2005\nw = 2006\n"
                      "t = 4415\nd = 4414\nz = 4210\ns = 420D\nn = 4109\nm = 4108\ng = 4416\nr = 4818\np = 4413\nk = 4417\nl = 4019\n[pauses]\nsp = 0001\nlp = 0002\n"},
     {"tags.txt", "[tags]\nno = 0\nyes = 1\ncontent = 2\ndet = 3\npron = 5\nl'homme = 50 det-content\nadjective = 242\nnoun = 246\nverb = 252\n"},
     {"trees.txt", "[tree 0]\nfeatures = key 0 text, second 1 text, before 2 text, word 3 text, next 4 text, end 8 text\n"
@@ -24,17 +25,17 @@ const TestSpeaker::Texts kFrance = {
                   "given key HASP\nnext eros = yes\n"
                   "given key LSEX\nword un|rien = yes\nword et = no\n"},
     {"patterns.txt", "[words]\nLATIN - = {1}-\nLATIN ' LATIN = {1}'{3}\nLATIN = {1}\nHANGUL = {hangul 1}\n, = ,\n"},
-    {"rules.txt", "[letters]\nil = i l\ner(_) = e\nien(_) = j in\n(_)oi = w a1\na = a\ne(_) = ax\ne = e\né = e\ni = i\no = o\nu = y\ny = j\nt(_) =\nt = t\nd = d\ns(_) =\ns = s\nn = n\n"
+    {"rules.txt", "[letters]\nil = i l\ner(_) = e\nien(_) = j in\n(_)oi = w a1\na = a\ne(_) = ax\ne = e\né = e\ni = i\no = o\nu = ue\ny = j\nt(_) =\nt = t\nd = d\ns(_) =\ns = s\nn = n\n"
                   "m = m\ng = g\nr = r\np = p\nc k = k\nl = l\nz = z\nw = w\n"},
     {"letters.txt", "[letters]\np P = p e\nf F = E\n"},
-    {"words.txt", "[words]\nl' = l\nles = l e\narcs = a r\narcs- = a r\nsix = s i s\ndix- = d i s\nhuit = y i t\nvingt- = t in\nquatre- = k a t r\nun = in\non = o\nen- = a\nen = a\nce = s ax\n"
+    {"words.txt", "[words]\nl' = l\nles = l e\narcs = a r\narcs- = a r\nsix = s i s\ndix- = d i s\nhuit = ue i t\nvingt- = t in\nquatre- = k a t r\nun = in\non = o\nen- = a\nen = a\nce = s ax\n"
                   "est- = e\nami = a m i\nyeux = j o\nyo = j o\ntit = t i\nont = o\nhomme = o m\n"},
 };
 
 TestSpeaker::Texts InCanada()
 {
     TestSpeaker::Texts texts = kFrance;
-    texts["phonemes.txt"] = "[phonemes]\na = 8008\na1 = 9001\nax = 8101\ne = 8007\nE = 800A\nin = 8202\ni = 8001\no = 8003\nu = 8004\ny = 8002\nj = 4401\nw = 4602\n"
+    texts["phonemes.txt"] = "[phonemes]\na = 8008\na1 = 9001\nax = 8101\ne = 8007\nE = 800A\nin = 8202\ni = 8001\no = 8003\nu = 8004\nue = 8002\nj = 4401\nw = 4602\n"
                             "t = 4003\nd = 4004\nz = 4304\ns = 4303\nn = 4202\nm = 4201\ng = 4006\nr = 4307\np = 4001\nk = 4005\nl = 4501\n[pauses]\nsp = 0001\nlp = 0002\n";
     return texts;
 }
@@ -60,7 +61,7 @@ TEST(French, FitsWordsToTheirNeighbours)
         {"pairs that never bind", "et ami", "e | a m i"},
         {"a pronoun and its verb", "ils ont", "i l | z o"},
         {"the letter before a plural", "arcs-en-tit", "a r | k a | t i"},
-        {"numbers", "dix-huit vingt-huit quatre-vingt-huit", "d i | z y i | t in | t y i | k a t r | t in | y i t"},
+        {"numbers", "dix-huit vingt-huit quatre-vingt-huit", "d i | z ue i | t in | t ue i | k a t r | t in | ue i t"},
         {"six, at the end and before a word", "six six", "s i | s i s"},
         {"\"ce\" behind a vowel", "est-ce", "e | s"},
         {"a mute e", "dame tape", "d a m | t a p ax"},

@@ -26,41 +26,6 @@ namespace {
 constexpr std::size_t kModels = 0;         // the tree that tags words and finds pauses
 constexpr std::size_t kEnglishLetters = 1;  // the second reader of letters
 
-// English phonemes by their ids, and how Russians say them.
-struct EnglishSound
-{
-    std::uint16_t id;
-    const char* names;
-};
-constexpr EnglishSound kConsonants[] = {
-    {0x2006, "i0"}, {0x2010, "u0"}, {0x4001, "p"}, {0x4002, "b"}, {0x4003, "t"}, {0x4004, "d"}, {0x4005, "k"}, {0x4006, "g"},
-    {0x4021, "f"}, {0x4022, "v"}, {0x4023, "s"}, {0x4024, "z"}, {0x4031, "m"}, {0x4032, "n"}, {0x4034, "r"}, {0x4133, "l'"},
-    {0x5005, "x"}, {0x5011, "S"}, {0x5012, "tS'"}, {0x5013, "ts"}, {0x5015, "j"}, {0x5016, "Z"}, {0x5017, "d'"}, {0x5018, "t"}, {0x5114, "n'"}};
-
-struct EnglishVowel
-{
-    std::uint8_t id;  // the low byte
-    const char* weak;
-    const char* stressed;
-};
-constexpr EnglishVowel kVowels[] = {
-    {0x01, "a1", "a1"}, {0x03, "i1", "i1"}, {0x05, "j u0", "j u1"}, {0x06, "a0", "a0"}, {0x07, "a0", "a1"}, {0x08, "a0", "a1"},
-    {0x09, "e1", "e1"}, {0x0A, "e1", "e1"}, {0x0B, "u0", "u1"}, {0x0C, "i0", "i1"}, {0x0D, "a0 r", "a0 r"}, {0x0E, "e1 i0", "e1 i1"},
-    {0x0F, "a1 i0", "a0 i1"}, {0x10, "o1", "o1"}, {0x11, "a1 u0", "a1 u1"}, {0x12, "o0 i0", "o0 i0"}, {0x13, "e0 a0", "e0 a1"},
-    {0x14, "i0 a0", "i0 a0"}, {0x15, "o0", "o1"}, {0x16, "u0 a0", "u0 a1"}};
-
-const char* RussianFor(std::uint16_t english)
-{
-    const auto consonant = std::ranges::find(kConsonants, english, &EnglishSound::id);
-    if (consonant != std::end(kConsonants))
-        return consonant->names;
-    const auto vowel = std::ranges::find(kVowels, static_cast<std::uint8_t>(english), &EnglishVowel::id);
-    const std::uint16_t kind = english & 0xEF00;  // 0xB0 is like 0xA0
-    if (vowel == std::end(kVowels) || (kind != 0xA000 && kind != 0xA100))
-        return "";
-    return kind == 0xA100 ? vowel->stressed : vowel->weak;
-}
-
 // The names of English letters, as Russians say them: "ди ви ди".
 constexpr const char* kLetterNames[] = {
     "e1 j", "b i1", "s i1", "d i1", "i1", "e1 f", "d Z i1", "e1 j tS'", "a1 j", "d Z e1 j", "k e1 j", "e1 l'", "e1 m",
@@ -94,9 +59,16 @@ constexpr HangulSound kHangulFinals[] = {
     {U"ㅂㅄ", "b"}, {U"ㅅㅈㅊㅌ", "t"}, {U"ㅆ", "t s"}, {U"ㅍ", "p"}};
 constexpr HangulSounds kHangul = {kHangulInitials, kHangulVowels, kHangulFinals};
 
-enum Sound { V = 7, SoftV = 19, FirstVoiceless = 22, LastVoiceless = 26 };
-constexpr std::string_view kSounds = "p b t d k g f v s z S Z p' b' t' d' k' g' f' v' s' z' x x' ts tS' S'";
+enum Sound : std::size_t { V = 7, SoftV = 19, FirstVoiceless = 22, LastVoiceless = 26, FirstEnglish = 27 };
+constexpr std::string_view kSounds =
+    "p b t d k g f v s z S Z p' b' t' d' k' g' f' v' s' z' x x' ts tS' S' "
+    "A0 A1 E1 I0 I1 O0 O1 U0 U1 JU0 JU1 AR EI0 EI1 AI0 AI1 AU0 AU1 OI EA0 EA1 IA UA0 UA1";
 constexpr std::size_t kPairs = 11;
+
+// How Russians say the English ones, in their order.
+constexpr const char* kRussianForEnglish[] = {
+    "a0", "a1", "e1", "i0", "i1", "o0", "o1", "u0", "u1", "j u0", "j u1", "a0 r", "e1 i0", "e1 i1", "a1 i0", "a0 i1",
+    "a1 u0", "a1 u1", "o0 i0", "e0 a0", "e0 a1", "i0 a0", "u0 a0", "u0 a1"};
 
 constexpr const char* kPrepositions[] = {"без", "в", "из", "к", "над", "об", "от", "перед", "под", "с", "через"};
 
@@ -201,8 +173,9 @@ std::string CRussian::ReadEnglishWordToCyrillicWord(std::string_view word, std::
     }
     for (const std::uint16_t id : ids)
     {
-        const char* const russian = RussianFor(id);
-        Append(names, *russian ? std::string(russian) : Data().m_phonemes.FindNames(std::span(&id, 1)));
+        const std::size_t place = m_sounds.PlaceOf(id);
+        const bool isEnglish = place != CNamedSounds::kNone && place >= FirstEnglish;
+        Append(names, isEnglish ? kRussianForEnglish[place - FirstEnglish] : Data().m_phonemes.FindNames(std::span(&id, 1)));
     }
     return names;
 }
