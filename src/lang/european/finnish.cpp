@@ -47,12 +47,15 @@ bool IsNegatedVerb(const CWord& word)
     return word.m_prev && !IsBeforePause(*word.m_prev) && IsOneOf(*word.m_prev, kNegations) && !IsOneOf(word, kNoVerbs) && (word.m_last_phoneme->m_id & kVowel) != 0;
 }
 
+// Patterns write this behind imperatives and infinitives.
+constexpr std::string_view kDoubles = "ˣ";
+
 // Whether the next word begins with a long consonant: "nopeasti", "tehdä".
 bool TriggersDoubling(const CWord& word)
 {
     constexpr const char* kEndings[] = {"nsa", "lle", "tse", "lti", "sti", "da", "dä"};
     const std::string_view text = word.m_text;
-    return IsOneOf(word, kDoublingWords) || IsNegatedVerb(word) || (text.size() >= 4 && EndsWithOneOf(word, kEndings) && !IsVerbInSti(word)) || (text.size() >= 5 && text.ends_with("nsä"));
+    return text.ends_with(kDoubles) || IsOneOf(word, kDoublingWords) || IsNegatedVerb(word) || (text.size() >= 4 && EndsWithOneOf(word, kEndings) && !IsVerbInSti(word)) || (text.size() >= 5 && text.ends_with("nsä"));
 }
 
 }
