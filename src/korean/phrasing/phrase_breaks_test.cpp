@@ -93,6 +93,8 @@ TEST(PhraseBreaks, FollowTheSentence)
          "산책/NCA/saNc@K+하/XSV/ha+고/ECS/go 신문/NCN/siNmuN+을/JCO/_L 읽/PVG/iK+는다/EF/n_Nda", "2111212"},
         {"a role with much behind it", "선생님/NCN/s^NsENniM+으로서/JCD/_ros^ 아이들/NCN/aid_L+의/JCM/e 어머니/NCN/^m^ni+를/JCO/r_L "
          "만나/PVG/maNna+고/ECS/go 돌아오/PVG/doraO+았다/EF/aTda", "21112"},
+        {"a noun that closes what stands before it", "만나/PVG/maNna+ㄴ/ETM/N>1 이후/NCN/ihu>6 아침/NCN/acim+에/JCD/e>5 공원/NCN/goOw^N+에서/JCD/es^>5 "
+         "산책/NCA/saNc@K+하/XSV/ha+고/ECS/go 신문/NCN/siNmuN+을/JCO/_L 읽/PVG/iK+는다/EF/n_Nda", "1211212"},
         {"a comma", "사과/NCN/sagwa+,/SP/ 배/NCN/b@ 감/NCN/gaM+./SF/", "212"},
         {"a word that leans on its noun", "새/MMD/s@>1 집/NCN/jiP+이/JCS/i 좋/PAA/joh+다/EF/da", "012"},
         {"이, 그, 저", "그/MMD/g_ 나무/NCN/namu", "32"},
