@@ -140,10 +140,10 @@ void SettleSigns(Boundary& b)
         SettleComma(b);
     if (last.pos == pos::SP)
     {
-        // "3·4 분기"
+        // "3·4 분기", "3, 4시간"
         const ElistMorph* const left = last.prevInSentence, * const right = last.nextInSentence;
         if (LastOf(b.next).pos != pos::SP && e.rightPos == pos::NN && e.text.find('.') == e.text.npos && following.pos == pos::NN &&
-            following.next && following.next->pos == pos::NBU && left && left->text.size() == 1 && right && right->text.size() == 1)
+            following.next && IsOneOf(following.next->pos, pos::NBU, pos::NCN) && left && left->text.size() == 1 && right && right->text.size() == 1)
             b.Level() = kNoBreak;
         if (opensBracket)
             SettleBeforeBracket(b);

@@ -95,7 +95,7 @@ std::vector<bool> DecideBreaks(Elist& list, char sentenceClass)
         MarkPhoneticBreak(b.e, b.next);
         MergeBreaks(b);
         if (b.e.mode == 'W' && IsListed(LastOf(b.e).text, ".,@,/"))
-            b.Level() = kIntonation;
+            b.Level() = PhonesOf(LastOf(b.e)) == "daT" ? kNoBreak : kIntonation;  // 닷컴 is one word
 
         if (b.Level() == kIntonation)
         {

@@ -217,15 +217,20 @@ bool TakeDigitList(TokenNode* first, TokenNode*& behind)
     return true;
 }
 
-// 010 2345 6789
-bool TakePhoneNumber(TokenNode* area, TokenNode*& behind)
+// 010 2345 6789, and codes in such groups: 845 2231 9087, 1234 5678 9012 3456. But 1998 2002 2006 are years.
+bool TakeGroupsOfDigits(TokenNode* first, TokenNode*& behind)
 {
+    constexpr std::size_t kGroup = 4;
     const auto isPart = [](const TokenNode* t, std::size_t least, std::size_t most) { return IsDigits(t) && t->text.size() >= least && t->text.size() <= most; };
-    TokenNode* const exchange = area->next;
-    if (!isPart(area, 2, 3) || !Begins(area, '0') || !isPart(exchange, 3, 4) || !isPart(exchange->next, 4, 4) || IsAttached(area) || IsAttached(exchange))
+    const bool hasArea = isPart(first, 2, 3) && Begins(first, '0') && isPart(first->next, kGroup - 1, kGroup);
+    std::size_t groups = 1;
+    TokenNode* last = first;
+    for (; last->next && !IsAttached(last) && isPart(last->next, groups == 1 && hasArea ? kGroup - 1 : kGroup, kGroup); last = last->next)
+        ++groups;
+    if (hasArea ? groups != 3 : groups != (isPart(first, kGroup, kGroup) ? 4 : 3) || !isPart(first, kGroup - 1, kGroup))
         return false;
-    behind = exchange->next->next;
-    Mark(area, behind, mode::Digits);
+    behind = last->next;
+    Mark(first, behind, mode::Digits);
     return true;
 }
 
@@ -234,7 +239,7 @@ void ProcDigitListCarNumber(TokenList& sentence)
     for (TokenNode* t = sentence.head(); t;)
     {
         TokenNode* behind = t->next;
-        if (IsDigits(t) && !IsAttached(t->prev) && !TakeCarNumber(t, behind) && !TakePhoneNumber(t, behind))
+        if (IsDigits(t) && !IsAttached(t->prev) && !TakeCarNumber(t, behind) && !TakeGroupsOfDigits(t, behind))
             TakeDigitList(t, behind);
         t = behind;
     }
@@ -345,12 +350,6 @@ TokenNode* ProcSiteAddress(Run run)
     return run.last;
 }
 
-bool IsExtension(const TokenNode& t)
-{
-    return IsListed(util::WithSmallAscii(t.text), "alz,asf,asp,bat,bin,bmp,cab,dic,dbx,dll,doc,enc,exe,gif,gul,htm,html,hwp,lib,ini,jpg,"
-                                   "midi,mpg,ogg,pdf,ppt,tar,tgz,txt,wav,xls,xml,zip");
-}
-
 TokenNode* ProcFilename(Run run)
 {
     TokenNode* const begin = run.first;
@@ -373,7 +372,7 @@ TokenNode* ProcFilename(Run run)
         return nullptr;
     TokenNode* const last = run.last;
     const bool isMp3 = Is(last, "3") && Is(last->prev, "mp") && Is(last->prev->prev, ".");
-    if (!isMp3 && !(t == last && hasDot && Is(last->prev, ".") && IsExtension(*last)))
+    if (!isMp3 && !(t == last && hasDot && Is(last->prev, ".") && IsFileExtension(last->text)))
         return nullptr;
     Mark(begin, last->next, mode::FileName);
     for (TokenNode* part = begin; part != last; part = part->next)
@@ -495,6 +494,12 @@ bool IsEnglishSentence(const TokenList& sentence)
     return hasWords;
 }
 
+}
+
+bool IsFileExtension(std::string_view word)
+{
+    return IsListed(util::WithSmallAscii(word), "alz,asf,asp,bat,bin,bmp,cab,csv,dic,dbx,dll,doc,docx,enc,exe,gif,gul,htm,html,hwp,hwpx,lib,ini,jpeg,jpg,"
+                                                "midi,mov,mpg,ogg,pdf,png,ppt,pptx,tar,tgz,txt,wav,xls,xlsx,xml,zip");
 }
 
 void ProcSpecialPattern(TTSThread& engine, TokenList& sentence)

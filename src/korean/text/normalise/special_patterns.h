@@ -5,9 +5,14 @@
 
 #include "korean/text/types/engine_record.h"
 
+#include <string_view>
+
 namespace qlv::korean {
 
 // Also tells sentences that are to be spoken as English ones: sentence class F.
 void ProcSpecialPattern(TTSThread& engine, TokenList& sentence);
+
+// pdf, JPG
+bool IsFileExtension(std::string_view word);
 
 }

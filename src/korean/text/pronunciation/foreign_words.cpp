@@ -349,15 +349,27 @@ bool IsUnit(const ElistMorph& word)
     const ElistMorph* number = word.prev;
     if (number && number->text == "여"_ks)
         number = number->prev;
-    return number && !number->prev && number->pos == pos::NN && !IsOneOf(number->readingClass, "Nk");
+    if (!number || number->pos != pos::NN || IsOneOf(number->readingClass, "Nk"))
+        return false;
+    const ElistMorph* const slash = number->prev;
+    return !slash || (IsText(slash, "/") && IsNumber(slash->prev) && !slash->prev->prev);
+}
+
+bool IsTitle(std::string_view word) { return IsListed(word, "Mr,Mrs,Ms,Dr,Prof,St,vs"); }
+
+// 3cm x 5cm
+bool IsBetweenSizes(const ElistMorph& word)
+{
+    return !word.prev && !word.next && IsNumber(word.nextInSentence) && word.prevInSentence && (IsNumber(word.prevInSentence) || IsUnit(*word.prevInSentence));
 }
 
 std::string ReadEnglish(const ElistMorph& word, char mode)
 {
     const std::string& text = word.text;
-    if (mode == mode::Arithmetic && (text == "x" || text == "X"))
+    if (IsListed(text, "x,X") && (mode == mode::Arithmetic || IsBetweenSizes(word)))
         return "gopagi";
-    if (IsUnit(word))
+    const bool isPerUnit = IsText(word.prev, "/") && word.prev->prev && (word.prev->prev->pos == pos::SU || IsUnit(*word.prev->prev));  // 15km/L
+    if (IsUnit(word) || isPerUnit || (!word.prev && IsText(word.next, "당"_ks)))
         if (std::optional<std::string> phones = GetPsymFromDict(text, pos::SU))
             return *phones;
     return ReadWord(text);

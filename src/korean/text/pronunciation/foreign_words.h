@@ -8,8 +8,11 @@
 
 namespace qlv::korean {
 
-// 5km, 10여km: a word behind the number that its eojeol begins with.
+// 5km, 10여km, 1/4L: a word behind the number that its eojeol begins with.
 bool IsUnit(const ElistMorph& word);
+
+// Mr., Dr.: the stop behind it belongs to it.
+bool IsTitle(std::string_view word);
 
 // A word in Latin letters: from the dictionary, by rule, or letter by letter.
 std::string ReadEnglish(const ElistMorph& word, char mode);

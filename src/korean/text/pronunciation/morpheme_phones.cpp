@@ -288,7 +288,7 @@ bool ReadNumberedWord(ElistMorph& m, char mode)
         word->phones = word->next->phones = "";
         return true;
     }
-    if (IsOneOf(&m, "No,NO,no") && IsText(word, ".") && IsClass(word->next, '0'))
+    if (IsOneOf(&m, "No,NO,no") && IsText(word, ".") && IsClass(word->nextInSentence, '0'))
     {
         m.phones = "n^Mb^";
         return true;

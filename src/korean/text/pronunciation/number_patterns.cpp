@@ -3,6 +3,7 @@
 #include "korean/text/codes/ks_text.h"
 #include "korean/text/ktagger/tags.h"
 #include "korean/text/pronunciation/dictionaries.h"
+#include "korean/text/pronunciation/foreign_words.h"
 #include "korean/text/pronunciation/letter_code.h"
 #include "korean/text/pronunciation/letter_to_sound.h"
 #include "korean/text/pronunciation/morphemes.h"
@@ -323,15 +324,15 @@ bool IsBeforeWeekday(const ElistMorph& day)
     return IsOneOf(weekday, "월,화,수,목,금,토,일"_ks) && IsText(weekday->next, ")");
 }
 
-// 5/6에 만나자 and 3/8은 여성의 날, but 1/3에 불과하다 and 2/3는 찬성했다
-bool IsDateByParticle(const ElistMorph& day)
+// 5/6에 만나자, 5/5는 어린이날 and 3/8은 여성의 날, but 1/3에 불과하다 and 2/3는 찬성했다
+bool IsDateByParticle(const ElistMorph& month, const ElistMorph& day)
 {
     constexpr int kUsualPart = 5, kTenth = 10;
     const ElistMorph* const particle = day.next;
     if (IsText(particle, "에"_ks))
         return !IsOneOf(particle->nextInSentence, "불과,불과하,달하,해당,해당하,그치,이르,육박,육박하,못,가깝"_ks);
     const int value = ValueOf(day.text);
-    return IsOneOf(particle, "까지,부터"_ks) || (IsOneOf(particle, "은,는"_ks) && value > kUsualPart && value != kTenth);
+    return IsOneOf(particle, "까지,부터"_ks) || (IsOneOf(particle, "은,는"_ks) && ((value > kUsualPart && value != kTenth) || ValueOf(month.text) >= value));
 }
 
 // What stands behind the numbers tells a date.
@@ -348,7 +349,7 @@ bool ReadSlashDate(int speaker, ElistMorph& month, ElistMorph& day)
         ReadMonthAndDay(speaker, month, day);
         return true;
     }
-    if (IsDateByParticle(day))
+    if (IsDateByParticle(month, day))
     {
         ReadDateNumber(speaker, nullptr, month, day);
         return true;
@@ -396,11 +397,12 @@ bool IsFraction(const ElistMorph* before, const ElistMorph& a, const ElistMorph&
     return IsListed(b.text, "10,100,1000") && a.text.size() < b.text.size();
 }
 
-// 1/2컵, 1/3이, 2/3 이상: what follows tells that these are parts of something.
+// 1/2컵, 1/4L, 1/3이, 2/3 이상: what follows tells that these are parts of something.
 bool IsPartOfSomething(const ElistMorph& last)
 {
     const ElistMorph* const behind = last.nextInSentence;
-    return IsPos(behind, pos::NBU) || IsPos(behind, pos::SU) || (behind && IsParticle(behind->pos)) || IsOneOf(behind, "정도,이상,이하,가량,수준,컵,스푼"_ks);
+    return IsPos(behind, pos::NBU) || IsPos(behind, pos::SU) || (behind && IsParticle(behind->pos)) || (IsClass(behind, 'E') && IsUnit(*behind)) ||
+           IsOneOf(behind, "정도,이상,이하,가량,수준,컵,스푼,지점,가격,크기,분량,높이,길이,두께,속도,확률"_ks);
 }
 
 bool IsNumberSlashPattern(int speaker, ElistMorph& first, ElistMorph* before)
@@ -425,6 +427,10 @@ bool IsNumberSlashPattern(int speaker, ElistMorph& first, ElistMorph* before)
             ;
         else if (!IsAddress(before) && IsFraction(before, a, b) && IsPartOfSomething(b))
             ReadFraction(speaker, a, b);
+        else if (!b.next && !IsAddress(before) && !IsFraction(before, a, b) && IsValidMonthDay(a.text, b.text))
+            ReadDateNumber(speaker, nullptr, a, b);  // 12/5 출고
+        else if (IsOneOf(before, "혈압,월세,보증금"_ks))
+            ReadPair(speaker, a, b, "e/");  // 120에 80
         else if (IsAddress(before) || ValueOf(a.text) <= kSmall || ValueOf(b.text) <= kSmall)
             ReadWithSlash(speaker, a, b);
         else if (IsFraction(before, a, b) || sys_opt_slash == 2)
@@ -446,7 +452,7 @@ bool IsNumberSlashPattern(int speaker, ElistMorph& first, ElistMorph* before)
 bool IsScore(const ElistMorph& b, const ElistMorph* before, const ElistMorph* behind)
 {
     const std::string_view DASI_DAE_STR1 = "가볍게,각각,여유,크게"_ks;
-    const std::string_view DASI_DAE_STR2 = "패하,물리치,뒤지,지,물리치,누르,이기,꺾,되,달아나,앞서,잡,따,마치,맞서,짜릿하,끝나,비기"_ks;
+    const std::string_view DASI_DAE_STR2 = "패하,물리치,뒤지,지,물리치,누르,이기,꺾,되,달아나,앞서,잡,따,마치,맞서,짜릿하,끝나,비기,따내,내주,가져오"_ks;
     const std::string_view DASI_DAE_STR3 = "일축,완패,완파,완승,제압,승리,대승,역전,역전패,역전승,압도,격파,유리,패배,무승부,"
                                            "대파,연장,동점,균형,세트"_ks;
     const std::string_view DASI_DAE_STR4 = "볼카운트,스코어"_ks;
@@ -457,6 +463,9 @@ bool IsScore(const ElistMorph& b, const ElistMorph* before, const ElistMorph* be
         return true;
     // Headlines leave the particle out: 토트넘 3-1 승리
     if (IsOneOf(behind, "승,승리,패,패배,무승부,역전승,역전패,완승,완패,대승,대패,신승,석패"_ks))
+        return true;
+    // 한국 3-2 일본, but 역삼동 3-2 한빛빌라
+    if (!b.next && IsPos(before, pos::NQ) && IsPos(behind, pos::NQ) && !IsAddress(before) && !before->text.ends_with("로"_ks) && !before->text.ends_with("길"_ks))
         return true;
     return (IsPos(behind, pos::NN) && IsOneOf(behind->next, DASI_DAE_STR5)) || IsOneOf(before, DASI_DAE_STR4);
 }
@@ -492,11 +501,11 @@ bool ReadBetweenNumber(int speaker, ElistMorph& a, ElistMorph& b)
 
     if (IsPos(counter, pos::NBU) && IsNativeCounter(*counter) && ReadNeighbours(speaker, a, b))
         return true;
-    // 1998-99 ends with 1999.
+    // 1998-99 ends with 1999. 101-1203호 is the number of a flat.
     const std::size_t shown = a.text.size() == kLong && b.text.size() <= 2 ? b.text.size() : a.text.size();
     const bool isRising = ValueOf(std::string_view(a.text).substr(a.text.size() - shown)) < ValueOf(b.text);
     Say(&a, ReadNumber(speaker, a, nullptr, nullptr, kInExpression));
-    Say(a.next, isRising ? "es^/" : "/dasi/");
+    Say(a.next, isRising && !IsOneOf(counter, "호,번지"_ks) ? "es^/" : "/dasi/");
     Say(&b, ReadNumber(speaker, b, nullptr, nullptr, kInExpression));
     return true;
 }
@@ -622,21 +631,22 @@ bool IsEmergencyNumber(std::string_view digits, const ElistMorph* behind)
             IsClass(behind, 'E') || behind->text.starts_with("님"_ks));
 }
 
-// 인증번호는 [482913], (우) 13561: digits that count nothing.
+// 인증번호는 [482913], (우) 13561, 제품번호 SM-G991N: digits that count nothing.
 bool IsCodeNumber(const ElistMorph& number, const ElistMorph* behind)
 {
     constexpr std::size_t kShortest = 4;
-    if (!IsPlain(&number) || number.text.size() < kShortest || IsPos(behind, pos::NBU) || IsPos(behind, pos::SU) || IsPos(behind, pos::NN))
+    const auto isLatin = [](const ElistMorph* m) { return IsPos(m, pos::F); };
+    const bool isAmongLetters = isLatin(number.next) || isLatin(number.prev);
+    if (!IsPlain(&number) || (number.text.size() < kShortest && !isAmongLetters) || IsPos(behind, pos::NBU) || IsPos(behind, pos::SU) || IsPos(behind, pos::NN))
         return false;
     // What is written together with a code is a particle, the copula or a sign: 전화번호 3000여 개
-    if (number.next && !IsParticle(number.next->pos) && number.next->pos != pos::JP && !IsSign(number.next->pos))
+    if (number.next && !isLatin(number.next) && !IsParticle(number.next->pos) && number.next->pos != pos::JP && !IsSign(number.next->pos))
         return false;
+    const auto isOfCode = [&number](const ElistMorph& m) { return m.eojeol == number.eojeol && (m.pos == pos::F || m.pos == pos::NN); };
     const ElistMorph* before = number.prevInSentence;
-    while (IsPos(before, pos::F) && before->next)
-        before = before->prevInSentence;  // abcd1234
-    while (before && (IsSign(before->pos) || IsParticle(before->pos)))
+    while (before && (isOfCode(*before) || IsSign(before->pos) || IsParticle(before->pos)))
         before = before->prevInSentence;
-    return before && (before->text.ends_with("번호"_ks) || IsOneOf(before, "코드,암호,비번,우,끝자리,앞자리,뒷자리,자리"_ks));
+    return before && (before->text.ends_with("번호"_ks) || IsOneOf(before, "코드,암호,비번,우,끝자리,앞자리,뒷자리,자리,생년월일"_ks));
 }
 
 // The key of a counter's own reading behind a word.
@@ -666,13 +676,16 @@ bool IsKoreanNumber(const ElistMorph* before, const ElistMorph* behind, std::str
         return false;
     // 11번 출구, 기호 2번
     const ElistMorph* const counted = behind->nextInSentence;
-    if (IsText(behind, "번"_ks) && IsAnswer(before, counted))
+    if (IsText(behind, "번"_ks) && (IsAnswer(before, counted) || (IsText(before, ",") && IsNumber(before->prev))))
         return false;
     if ((counted && GetPronNBUFeature(behind->text + "+" + counted->text) == kChineseCounter) ||
         (before && GetPronNBUFeature(CounterBehind(before->text, *behind)) == kChineseCounter))
         return false;
     // 2대 1로, but 차 2대 100만 원
     if (IsText(behind, "대"_ks) && IsPos(counted, pos::NN) && (!counted->next || IsParticle(counted->next->pos)) && !IsPos(counted->nextInSentence, pos::NBU))
+        return false;
+    // 5장 12절 of a book, but 표 5장
+    if (IsText(behind, "장"_ks) && IsPos(counted, pos::NN) && IsText(counted->next, "절"_ks))
         return false;
     // 20대와 30대: people in their twenties, but 차 20대
     if (IsText(behind, "대"_ks) && value >= 20 && value % 10 == 0 && !IsPos(before, pos::NCN))
@@ -840,6 +853,18 @@ bool IsLongNumberPattern(int speaker, ElistMorph& first, char mode)
     return true;
 }
 
+// 3, 4시쯤 is 세네 시쯤. 1, 2번 문제 are two problems, and 1, 2권 two books.
+bool IsNumberCommaPattern(int speaker, ElistMorph& first)
+{
+    ElistMorph* const second = first.next->nextInSentence;
+    ElistMorph* const counter = IsPlain(second) ? second->next : nullptr;
+    if (!IsPlain(&first) || !counter || IsText(first.prevInSentence, "제"_ks) || IsText(first.prevInSentence, ","))
+        return false;
+    FindCounterFeature(*second, nullptr, *counter);
+    const bool countsOnly = counter->pronunciationFeature == kNativeCounterTo99 && !IsOneOf(counter, "권,번째"_ks);
+    return (countsOnly || IsOneOf(counter, "시,시간,달,잔"_ks)) && ReadNeighbours(speaker, first, *second);
+}
+
 // 1~2시간 is 한두 시간, 3~5명 세 명에서 다섯 명. Others are read one by one: 5~10분
 bool IsNumberTildePattern(int speaker, ElistMorph& first)
 {
@@ -873,6 +898,7 @@ bool ReadNumberPattern(int speaker, ElistMorph& number, char mode, ElistMorph* b
     case '_':
     case '-': return IsNumberDashPattern(speaker, number, before, behind);
     case '.': return IsNumberPointPattern(speaker, number);
+    case ',': return IsNumberCommaPattern(speaker, number);
     default: return IsTilde(number.next) ? IsNumberTildePattern(speaker, number) : IsLongNumberPattern(speaker, number, mode);
     }
 }

@@ -3,6 +3,7 @@
 #include "korean/text/codes/ks_text.h"
 #include "korean/text/ktagger/tags.h"
 #include "korean/text/pronunciation/dictionaries.h"
+#include "korean/text/pronunciation/foreign_words.h"
 #include "korean/text/pronunciation/morphemes.h"
 #include "korean/text/types/reading_modes.h"
 
@@ -155,7 +156,8 @@ private:
     std::optional<std::string> ReadDash() const
     {
         const Dash dash = ProcDash();
-        if (dash == Dash::Minus || m_mode == mode::Arithmetic || m_sign.text != "-" || (IsText(m_before, "GMT") && IsClass(m_behind, '0')))
+        const bool isCounted = IsOneOf(m_before, "GMT,D") && IsClass(m_behind, '0');  // D-7, the seventh day before
+        if (dash == Dash::Minus || m_mode == mode::Arithmetic || m_sign.text != "-" || isCounted)
             return std::string(kMinus);
         switch (dash)
         {
@@ -172,6 +174,10 @@ private:
         if (m_mode == mode::Address)
             return isBeforeDomain ? "daT" : std::string(kDot);
         if (m_mode == mode::FileName || m_sign.readingClass == kPoint)
+            return std::string(kDot);
+        // google.fr, 이력서.pdf, but Ph.D and Mr.Kim
+        const auto isWord = [](const ElistMorph* m) { return m && m->text.size() > 1 && (m->readingClass == 'E' || m->readingClass == 'K') && !IsTitle(m->text); };
+        if (m_sign.pos == pos::SF && !isBeforeDomain && isWord(m_sign.prev) && isWord(m_sign.next) && m_sign.next->readingClass == 'E')
             return std::string(kDot);
         if (m_sign.pos == pos::SF)
             return isBeforeDomain ? "daT" : m_behind && IsListed(m_behind->text, "co,or,ac,go,kr,org,edu,gov") ? std::string(kDot) : std::string();

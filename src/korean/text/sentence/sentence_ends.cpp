@@ -1,5 +1,7 @@
 #include "korean/text/sentence/sentence_ends.h"
 
+#include "korean/text/normalise/special_patterns.h"
+#include "korean/text/pronunciation/foreign_words.h"
 #include "korean/text/reader/characters.h"
 #include "util/ascii.h"
 
@@ -87,14 +89,22 @@ bool IsInDate(std::string_view text, std::size_t stop)
     return true;
 }
 
-bool IsSentEndPeriod(SentTokenNode& stop, KsChar next)
+// Mr. Kim, No. 5: the stop behind `word` belongs to it.
+bool IsAbbreviation(const SentTokenNode& word, std::string_view behind)
+{
+    const std::size_t next = behind.find_first_not_of(' ');
+    return IsTitle(word.text) ||
+           (next != behind.npos && util::IsAsciiDigit(behind[next]) && IsListed(word.text, "No,NO,no,Vol,vol,Fig,fig,Ch,p,pp"));
+}
+
+bool IsSentEndPeriod(SentTokenNode& stop, KsChar next, std::string_view behind)
 {
     const SentTokenNode* const before = stop.prev;
     const char nextClass = AsiaCharClass(next);
     if (before && (before->charClass == kLatin || before->charClass == kDigit))
     {
         if (next == ' ' || next == '\t')
-            return true;
+            return !IsAbbreviation(*before, behind);
         if (before->charClass == kDigit && next != '\n' && next != '\r')
             return false;  // 3.14, and numbered lines
         if (before->charClass == kLatin)
@@ -116,7 +126,7 @@ bool IsSentEndPeriod(SentTokenNode& stop, KsChar next)
     if (const Bracket bracket = LastBracket(before); bracket != Bracket::None)
         return bracket == Bracket::Closed;
     if (nextClass != kKorean)
-        return true;
+        return !IsFileExtension(behind.substr(0, static_cast<std::size_t>(std::ranges::find_if_not(behind, util::IsAsciiLetter) - behind.begin())));  // 이력서.pdf
 
     // A word follows at once: either the blank was forgotten, or the stop joins two nouns.
     constexpr std::size_t kLongWord = 10;
@@ -158,8 +168,10 @@ bool IsPreSentEnd(const TTSThread& engine, SentTokenNode& tail, KsChar c)
     switch (c)
     {
     case '.':
-        return !IsDomain(std::string_view(data.text).substr(data.readPosition)) && !IsInDate(data.text, data.readPosition - 1) &&
-               IsSentEndPeriod(tail, next);
+    {
+        const std::string_view behind = std::string_view(data.text).substr(data.readPosition);
+        return !IsDomain(behind) && !IsInDate(data.text, data.readPosition - 1) && IsSentEndPeriod(tail, next, behind);
+    }
     case '?': return IsSentEndQuestion(tail, next);
     case '!': return !IsClosingQuote(next);
     default: return IsSentEndSpecialSymbol(tail, next);
