@@ -63,6 +63,8 @@ def forms(dictionary, word, root):
             yield '', root, apart  # Bound ones, too: "Targetkan!"
             for add, taken in beginnings(dictionary, word, entry.more if is_bound else flags, is_bound):
                 yield add, root[taken:], apart
+                if apart.startswith('ï') and add.startswith('me'):  # mencederai, dicederai
+                    yield 'di', root, apart
 
 
 def main(packages, output):
