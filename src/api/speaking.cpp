@@ -66,6 +66,7 @@ std::uint32_t CEngine::Initialize()
     std::uint32_t result = m_model.Load();  // takes the language from the voice
     if (result == 0)
         result = StartFrontEnd();
+    m_states.SetPhraseFall(m_properties.GetProperty_float("phrase-fall"));
     if (IsVariantOf(wanted, arbiter.m_language))
         arbiter.m_language = wanted;
     m_spoken = arbiter.m_language;

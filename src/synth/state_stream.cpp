@@ -73,6 +73,7 @@ std::uint32_t CSstream::Step()
     for (std::vector<StateRecord>& stream : m_states)
         stream.clear();
 
+    const bool beginsSentence = m_labels->Class() == LabelClass::First;
     float carry = 0;
     AddLabel(m_labels->Text(), carry);
     while (!m_labels->PauseFollows())
@@ -85,6 +86,8 @@ std::uint32_t CSstream::Step()
         AddLabel(m_labels->Text(), carry);
     }
 
+    if (m_phrase_fall > 0)
+        Sink(beginsSentence);
     if (m_arbiter->m_follow_pitch && config::FactsOf(m_arbiter->m_language).has_smooth_pitch)
         _ModifyLf0();
 
@@ -214,6 +217,20 @@ float CSstream::_Duration(LabelClass labelClass, bool isLong, float mean, std::u
     if (factor == 1)
         return value;
     return (factor < 1 ? factor : 1 + 0.5f * (factor - 1)) * value;
+}
+
+// Readers sink over some nine syllables and then stay; behind a pause they begin again, but lower. Short phrases
+// sink as much less, and all end where the voice lets them.
+void CSstream::Sink(bool beginsSentence)
+{
+    constexpr float kSemitone = 0.05776f, kBehindPause = 0.6f, kMostFall = 12;  // more only a damaged voice asks for
+    constexpr std::size_t kLongest = 20 * kStates;  // phones
+
+    std::vector<StateRecord>& pitch = m_states[1];
+    const std::size_t count = std::min(pitch.size(), kLongest);
+    const float step = std::min(m_phrase_fall, kMostFall) * kSemitone * (beginsSentence ? 1 : kBehindPause) / kLongest;
+    for (std::size_t i = 0; i < count; ++i)
+        pitch[i].m_mean0 += step * static_cast<float>(count - i);
 }
 
 // Takes single jumps out of the pitch: a state far above or below both its

@@ -54,6 +54,8 @@ public:
     void LengthenSilence(float frames) { m_more_silence = frames; }
     // It lasts no longer than so many frames.
     void LimitSilence(float frames) { m_most_silence = frames; }
+    // Phrases begin so many semitones higher and sink, for voices that don't know how people do.
+    void SetPhraseFall(float semitones) { m_phrase_fall = semitones; }
 
     std::uint32_t FrameCount() const { return m_frames; }
     std::span<const std::int32_t> Durations() const { return m_durations; }  // frames of each state
@@ -63,6 +65,7 @@ private:
     void AddLabel(std::string_view label, float& carry);
     const std::byte* FindPatch(std::string_view label) const;
     float _Duration(frontend::LabelClass labelClass, bool isLong, float mean, std::uint32_t state);
+    void Sink(bool beginsSentence);
     void _ModifyLf0();
 
     config::CConfig* m_config;
@@ -74,6 +77,7 @@ private:
     bool m_silence_due = false;  // a sentence has ended: the next one begins with silence of its own
     float m_more_silence = 0;
     float m_most_silence = std::numeric_limits<float>::infinity();
+    float m_phrase_fall = 0;
     std::uint32_t m_frames = 0;
     std::vector<std::int32_t> m_durations;
     std::array<std::vector<StateRecord>, kStreams> m_states;

@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstring>
 #include <limits>
@@ -276,6 +277,36 @@ TEST(States, PitchHasNoSingleJumps)
         for (std::size_t i = 0; i < kStates; ++i)
             EXPECT_NEAR(speaker.states.States(1)[kStates + i].m_mean0, c.spoken[i], 0.01) << c.why << ", state " << i;
     }
+}
+
+TEST(States, PhrasesSinkWhereTheVoiceAsks)
+{
+    CTestVoice voice;
+    CSpeaker speaker(voice);
+    const auto speak = [&](float fall) {
+        speaker.states.SetPhraseFall(fall);
+        for (const int phones : {25, 10})
+        {
+            speaker.labels.Add("x^x-pau+x");
+            for (int i = 0; i < phones; ++i)
+                speaker.labels.Add("x^x-a+x");
+        }
+        speaker.labels.Add("x^x-pau+x");
+        EXPECT_EQ(speaker.states.Initialize(), 0u);
+        std::vector<float> ends;  // of each phrase, in semitones
+        while (speaker.states.Step() == 0)
+            if (const auto pitch = speaker.states.States(1); pitch.size() > kStates)
+                for (const StateRecord& state : {pitch.front(), pitch.back()})
+                    ends.push_back(state.m_mean0 / 0.05776f);
+        speaker.states.Finalize();
+        speaker.labels.Finalize();
+        return ends;
+    };
+    const std::vector<float> level = speak(0), sinking = speak(2);
+    ASSERT_EQ(level.size(), 4u);
+    // The second phrase is short and stands behind a pause.
+    for (const std::size_t i : {0, 1, 2, 3})
+        EXPECT_NEAR(sinking.at(i) - level[i], (std::array{2.0, 0.0, 0.72, 0.0})[i], 0.03) << i;
 }
 
 TEST(States, PatchesChooseOtherPdfs)

@@ -213,7 +213,7 @@ std::string LabelFormat(const voicebuild::Lender& lender, const voicebuild::Voic
     };
     if (source.has_stress_in_vowels)
     {
-        replace("(<S_curr~AP_first>.#_S_stressed)-(<S_curr~AP_last>.#_S_stressed)", "0-0");
+        replace("(<S_curr~AP_first>.#_S_stressed)-(<S_curr~AP_last>.#_S_stressed)", "x-x");
         replace(".stressed)", ".vowel)");
     }
     else if (!source.tones.lines.empty() && source.tones.here.find("/B:") != std::string::npos)
@@ -225,6 +225,8 @@ datakit::ControlFile MakeConfig(_eTypeLanguage language, const voicebuild::Lende
 {
     const bool hasTones = !source.tones.lines.empty();
     datakit::ControlFile file{.language = language, .properties = {{"paragraph-pause", lender.paragraph}}};
+    if (!source.fall.empty() || !hasTones)
+        file.properties.emplace("phrase-fall", source.fall.empty() ? lender.fall : source.fall);
     // Mandarin's first front end has labels of its own, which tell more if the voice asks.
     if (language == LANGUAGE_zh_CN)
         file.properties.emplace("label-endings", "true");

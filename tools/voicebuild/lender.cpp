@@ -4,7 +4,10 @@
 #include "voicebuild/hts_voice.h"
 #include "voicebuild/mapping.h"
 
+#include <algorithm>
+#include <iterator>
 #include <stdexcept>
+#include <utility>
 
 namespace qlv::voicebuild {
 
@@ -19,6 +22,8 @@ void ReadFigure(Lender& lender, const SourceLine& line)
         lender.file = line.right;
     else if (line.left == "accents")
         lender.accents = line.right;
+    else if (line.left == "fall")
+        lender.fall = std::to_string(ToNumber<float>(line.right, line.number));
     else if (line.left == "level")
         lender.level = ToNumber<float>(line.right, line.number);
     else if (line.left == "movement")
@@ -36,7 +41,7 @@ void ReadFigure(Lender& lender, const SourceLine& line)
             throw SourceError(line.number, "expected " + std::to_string(kCoefficients) + " numbers");
     }
     else
-        throw SourceError(line.number, "expected \"file\", \"level\", \"movement\", \"range\", \"paragraph\", \"accents\" or \"spectrum\" and a rate");
+        throw SourceError(line.number, "expected \"file\", \"fall\", \"level\", \"movement\", \"range\", \"paragraph\", \"accents\" or \"spectrum\" and a rate");
 }
 
 }
@@ -77,9 +82,15 @@ LentVoice LoadVoice(const Lender& lender, const std::filesystem::path& packages,
     for (VoiceStream* const stream : {&source.durations, &source.spectrum, &source.logF0})
     {
         for (VoiceQuestion& question : stream->questions)
-            if (question.patterns.size() == 1)
-                if (const auto meant = lender.questions.find(question.patterns[0]); meant != lender.questions.end())
-                    question.patterns = meant->second;
+        {
+            std::vector<std::string> patterns;
+            for (const std::string& pattern : question.patterns)
+                if (const auto meant = lender.questions.find(pattern); meant != lender.questions.end())
+                    std::ranges::copy(meant->second, std::back_inserter(patterns));
+                else
+                    patterns.push_back(pattern);
+            question.patterns = std::move(patterns);
+        }
         MapQuestions(*stream);
     }
     return {std::move(source.durations), std::move(source.spectrum), std::move(source.logF0)};

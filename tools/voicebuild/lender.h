@@ -20,6 +20,7 @@ struct Lender
     float level = 0;                     // added to coefficient 0
     std::map<int, std::vector<float>> spectrum;  // by sampling rate: how much each coefficient moves in a sentence
     float movement = 0.5f;               // the share of it that is enforced: more sounds clearer, too much harsh
+    std::string fall = "0";              // by how many semitones a phrase begins higher than she does, in languages without tones
     float range = 1;                     // how much more her pitch moves than the means of its states
     Pauses pauses;
     std::string paragraph = "0";         // by how many ms a paragraph pauses longer than a sentence

@@ -26,6 +26,8 @@ void ReadFact(const SourceLine& line, VoiceSource& voice)
         voice.rate = langkit::ToNumber<int>(line.right, line.number);
     else if (line.left == "length")
         voice.length = langkit::ToNumber<float>(line.right, line.number);
+    else if (line.left == "fall")
+        voice.fall = std::to_string(langkit::ToNumber<float>(line.right, line.number));
     else if (line.left == "stress" && line.right == "vowels")
         voice.has_stress_in_vowels = true;
     else if (line.left == "unstressed tones")

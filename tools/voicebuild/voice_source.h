@@ -22,6 +22,7 @@ struct VoiceSource
     std::string lender;
     int rate = 16000;     // samples in a second
     float length = 1;  // of all sounds, beside the lender's
+    std::string fall;  // of phrases, if not the lender's
     bool has_stress_in_vowels = false;  // only labels of vowels tell it, as "a1"
     std::vector<Sound> sounds;  // none: the lender's own
     Tones tones;                // none: the lender's melody
