@@ -28,10 +28,10 @@ using namespace qlv;
 
 namespace {
 
-// So that all voices are equally loud.
+// So that all voices are as loud as the language's own.
 float GainFor(const datakit::UnitVoice& voice)
 {
-    constexpr double kLoudness = 2900;
+    constexpr double kLoudness = 2700;
 
     double sum = 1, count = 1;
     for (const datakit::AudioStore& store : voice.stores)
