@@ -188,7 +188,7 @@ private:
     // 3~5: between two that are spoken. At a word's end it is drawn out.
     std::string ReadTilde() const
     {
-        if (m_sign.prev && !m_sign.next)
+        if ((m_sign.prev && !m_sign.next) || (!m_sign.prev && IsText(m_sign.prevInSentence, ":")))  // 제출: ~12/10
             return {};
         const auto isSpoken = [](const ElistMorph* m, int firstSign) { return m && (m->pos < firstSign || m->pos > pos::SY || m->phones); };
         return isSpoken(m_sign.prevInSentence, pos::SC) && isSpoken(m_behind, pos::SD) ? std::string(kFromTo) : std::string();
