@@ -76,11 +76,12 @@ bool BeginsTime(const TokenNode* t)
     return IsDigits(t) && IsAttached(t) && (Is(t->next, ":") || (t->next && IsListed(t->next->text.substr(0, 2), "시,일,월"_ks)));
 }
 
-// 10:00 - 오후 5:00 is written with a dash, and meant like 10:00 ~ 오후 5:00.
+// 10:00 - 오후 5:00 and 9-18시 are written with a dash, and meant like 10:00 ~ 오후 5:00.
 void MarkSpansOfTime(TokenList& sentence)
 {
+    const auto isHour = [](const TokenNode* t) { return IsDigits(t) && IsAttached(t) && t->next && t->next->text.starts_with("시"_ks); };
     for (TokenNode* t = sentence.head(); t; t = t->next)
-        if ((Is(t, "-") || Is(t, "―"_ks)) && EndsTime(t->prev) && BeginsTime(t->next))
+        if ((Is(t, "-") || Is(t, "―"_ks)) && ((EndsTime(t->prev) && BeginsTime(t->next)) || (IsDigits(t->prev) && isHour(t->next))))
             t->text = "~";
 }
 

@@ -357,16 +357,12 @@ bool IsUnit(const ElistMorph& word)
 
 bool IsTitle(std::string_view word) { return IsListed(word, "Mr,Mrs,Ms,Dr,Prof,St,vs"); }
 
-// 3cm x 5cm
-bool IsBetweenSizes(const ElistMorph& word)
-{
-    return !word.prev && !word.next && IsNumber(word.nextInSentence) && word.prevInSentence && (IsNumber(word.prevInSentence) || IsUnit(*word.prevInSentence));
-}
-
 std::string ReadEnglish(const ElistMorph& word, char mode)
 {
     const std::string& text = word.text;
-    if (IsListed(text, "x,X") && (mode == mode::Arithmetic || IsBetweenSizes(word)))
+    const ElistMorph* const before = word.prevInSentence;
+    const bool isBetweenSizes = !word.prev && !word.next && IsNumber(word.nextInSentence) && before && (IsNumber(before) || IsUnit(*before));  // 3cm x 5cm
+    if (IsListed(text, "x,X") && (mode == mode::Arithmetic || isBetweenSizes))
         return "gopagi";
     const bool isPerUnit = IsText(word.prev, "/") && word.prev->prev && (word.prev->prev->pos == pos::SU || IsUnit(*word.prev->prev));  // 15km/L
     if (IsUnit(word) || isPerUnit || (!word.prev && IsText(word.next, "당"_ks)))
