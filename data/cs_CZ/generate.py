@@ -6,15 +6,9 @@
 The flags of a spell checker's dictionary tell the gender, and the ends of the forms the case. Short words count more, as
 they are the usual ones.
 """
-import collections
-import pathlib
-import sys
-
 import noun_forms
 
-LONG = 9  # letters; longer words end like shorter ones
 CASES = dict(zip('ngdail', noun_forms.CASES))
-SOFT = 'cčďjňřšťžl'
 
 # By gender, and how the base form ends: what other forms end with, and their cases as n g d a i l; capitals are plurals.
 PARADIGMS = {
@@ -40,37 +34,24 @@ def gender_of(word, flags):
     return next((gender for letters, gender in rules if gender and flags & set(letters)), '')
 
 
-def main(packages, output):
-    folder = pathlib.Path(packages) / 'hunspell-cs/usr/share/hunspell'
-    endings = noun_forms.endings_of(folder / 'cs_CZ.aff')
-    found = collections.defaultdict(lambda: collections.defaultdict(set))  # the cases of each word by gender
-    others = {}
-    for line in (folder / 'cs_CZ.dic').read_text(encoding='utf-8').splitlines()[1:]:
-        word, _, flags = line.partition('/')
-        if not word.islower() or len(word) > LONG:
-            continue
-        gender = gender_of(word, set(flags))
-        forms = {word} | {word.removesuffix(strip) + add for flag in flags for strip, add, fits, _ in endings[flag] if word.endswith(strip) and fits.search(word)}
-        last = 'e' if word[-1] == 'ě' else word[-1] if word[-1] in 'aeoí' else ''
-        if gender == 'masculine' and 'S' in flags:
-            last = 'soft'
-        cases = PARADIGMS.get((gender, last))
-        if not cases:
-            kind = 'adjective' if 'Y' in flags and word[-1] in 'ýí' else ''
-            for form in forms:
-                others[form] = max(others.get(form, ('', 0, 0)), (kind, 0.5 if kind else 0.1, len(word)))
-            continue
-        base = word if last in ('', 'soft') else word[:-1]
-        for form in forms:
-            end = next((end for end in sorted(cases, key=len, reverse=True) if end and form.endswith(end) and (form != word or last == end)), '')
-            if form == word and last in ('', 'soft'):
-                end = ''
-            if end or '' in cases and len(form) <= len(base) + 1:
-                found[form][gender] |= {CASES[letter.lower()] + 's' * letter.isupper() for letter in cases[end]}
-    noun_forms.write(noun_forms.weighed(found, others), f'{output}/forms.txt', 'data/cs_CZ/generate.py from the dictionary of a spell checker.')
+def tell(word, flags, _, forms):
+    gender = gender_of(word, flags)
+    last = 'e' if word[-1] == 'ě' else word[-1] if word[-1] in 'aeoí' else ''
+    if gender == 'masculine' and 'S' in flags:
+        last = 'soft'
+    cases = PARADIGMS.get((gender, last))
+    if not cases:
+        return 'adjective' if 'Y' in flags and word[-1] in 'ýí' else ''
+    base = word if last in ('', 'soft') else word[:-1]
+    told = []
+    for form, _ in forms:
+        end = next((end for end in sorted(cases, key=len, reverse=True) if end and form.endswith(end) and (form != word or last == end)), '')
+        if form == word and last in ('', 'soft'):
+            end = ''
+        if end or '' in cases and len(form) <= len(base) + 1:
+            told.append((form, gender, {CASES[letter.lower()] + 's' * letter.isupper() for letter in cases[end]}))
+    return told
 
 
 if __name__ == '__main__':
-    if len(sys.argv) != 3:
-        sys.exit('usage: generate.py PACKAGES_FOLDER OUTPUT_FOLDER')
-    main(*sys.argv[1:])
+    noun_forms.generate('cs_CZ', tell)

@@ -1,9 +1,42 @@
 """Tells genders and cases of nouns by the fewest endings, as [nouns] of a forms.txt."""
 import collections
+import pathlib
 import re
+import sys
 
 CASES = ['nominative', 'genitive', 'dative', 'accusative', 'instrumental', 'locative']
 ENDING_COSTS = 1.5  # words that an ending must mend
+LONG = 9  # letters; longer words end like shorter ones
+
+
+def generate(locale, tell):
+    """Does all that a generate.py does for a language whose spell checker knows inflected forms.
+
+    tell(word, flags, line, forms) is asked for each of its words. `forms` are (form, the dictionary's tags), the word itself
+    first. It answers a list of (form, gender, cases) for a noun, plurals with an "s", and else the word's kind: 'adjective' or ''.
+    """
+    if len(sys.argv) != 3:
+        sys.exit('usage: generate.py PACKAGES_FOLDER OUTPUT_FOLDER')
+    packages, output = map(pathlib.Path, sys.argv[1:])
+    dictionary = packages / f'hunspell-{locale[:2]}/usr/share/hunspell/{locale}.dic'
+    endings = endings_of(dictionary.with_suffix('.aff'))
+    nouns = collections.defaultdict(lambda: collections.defaultdict(set))
+    others = {}
+    for line in dictionary.read_text(encoding='utf-8').splitlines()[1:]:
+        word, _, flags = line.split()[0].partition('/') if line.strip() else ('', '', '')
+        if not word.islower() or len(word) > LONG:
+            continue
+        forms = [(word, {'nominative'})]
+        for flag in flags:
+            forms += [(word.removesuffix(strip) + add, tags) for strip, add, fits, tags in endings[flag] if word.endswith(strip) and fits.search(word)]
+        told = tell(word, set(flags), line, forms)
+        if isinstance(told, str):
+            for form, _ in forms:
+                others[form] = max(others.get(form, ('', 0, 0)), (told, 0.5 if told else 0.1, len(word)))
+        else:
+            for form, gender, cases in told:
+                nouns[form][gender] |= cases
+    write(weighed(nouns, others), output / 'forms.txt', f'data/{locale}/generate.py from the dictionary of a spell checker.')
 
 
 def endings_of(path):
