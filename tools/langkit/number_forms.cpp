@@ -18,7 +18,7 @@ using frontend::CNumberForms;
 
 // In the order of their letters.
 constexpr std::array<std::string_view, 6> kCases = {"nominative", "genitive", "dative", "accusative", "instrumental", "locative"};
-constexpr std::array<std::string_view, 7> kGenders = {"masculine", "animate", "men", "feminine", "neuter", "group", "plural"};
+constexpr std::array<std::string_view, 8> kGenders = {"masculine", "animate", "men", "feminine", "neuter", "group", "plural", "common"};
 
 template<std::size_t Size>
 std::optional<char> LetterOf(std::string_view name, const std::array<std::string_view, Size>& names, std::string_view letters)

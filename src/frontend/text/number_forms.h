@@ -24,7 +24,7 @@ public:
         Rules,   // a rule or table, see NameOf: nothing or kAlone; behind it a gender and a case, or a sign: what is read instead
     };
     static constexpr std::string_view kCases = "ngdail";     // nominative to locative; capitals are plurals
-    static constexpr std::string_view kGenders = "mkpfncx-";  // masculine, animate, men, feminine, neuter, group, plural, unknown
+    static constexpr std::string_view kGenders = "mkpfncxo-";  // masculine, animate, men, feminine, neuter, group, plural, common, unknown
     static constexpr char kPlural = 'x';
     static constexpr char kAsBefore = '+';                   // "and": the word in front of it tells
     static constexpr char kNumbered = '#';                   // a noun as "floor", which has an ordinal
