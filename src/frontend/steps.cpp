@@ -2,6 +2,7 @@
 
 #include "frontend/labels/label_layout.h"
 #include "frontend/language_data.h"
+#include "frontend/text/shouting.h"
 #include "frontend/words/breaths.h"
 #include "frontend/words/phrase_builder.h"
 #include "frontend/words/pronunciation.h"
@@ -38,6 +39,8 @@ std::uint32_t CGenericSteps::Tokenize()
 
 std::uint32_t CGenericSteps::Normalize()
 {
+    if (m_context.language != LANGUAGE_tr_TR)  // which pairs its letters otherwise, and reads capitals itself
+        SoftenShouting(m_utterance, m_data);
     if (m_data.m_patterns.IsLoaded())
         return m_data.m_patterns.Process(m_language, m_utterance, m_data.m_normalizer, m_data.m_lexicon, m_data.m_number_forms);
     for (const CToken* token = m_utterance.m_tokens.m_first; token; token = token->m_next)

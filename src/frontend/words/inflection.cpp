@@ -11,7 +11,7 @@ namespace qlv::frontend {
 
 namespace {
 
-constexpr std::size_t kEnd = 0;     // the state of a word that is over
+constexpr std::size_t kOver = 0;     // the state of a word that is over
 constexpr std::size_t kOthers = 1;  // behind stems that nobody listed
 constexpr std::size_t kLongOthers = 2;  // behind those of two syllables or more
 
@@ -245,7 +245,7 @@ public:
 
     bool Reaches(std::size_t state, std::size_t at)
     {
-        if (state == kEnd)
+        if (state == kOver)
             return at == m_word.size();
         if (m_failed[Place(state, at)])
             return false;

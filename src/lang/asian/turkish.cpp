@@ -20,6 +20,7 @@ namespace {
 
 constexpr std::size_t kModels = 0;  // the tree that tags words and finds pauses
 constexpr std::string_view kVowelNames = "Iaeiouy";
+constexpr std::uint32_t kSpelledTable = 9;
 constexpr std::string_view kSyllableName = "XX";  // in lexicons: a syllable ends
 
 constexpr const char* kTitles[] = {"dr", "gov", "mr", "mrs", "ms", "mt", "prof", "rep", "st", "vs"};
@@ -114,15 +115,15 @@ std::string CTurkish::Pronounce(CWord& word) const
     // Names have their endings behind an apostrophe, and keep their stress: "Ankara'da".
     const std::size_t apostrophe = std::min(word.m_text.find('\''), word.m_text.size());
     const std::string name = word.m_text.substr(0, apostrophe);
-    std::string names = FindListed(name);
-    if (names.empty() && data.m_g2p_readings.IsLoaded() && IsUnreadable(data, name))
-        names = data.m_phonemes.FindNames(SpellCharacters(data, name));  // TBMM'ye
+    const bool is_spelled = data.m_g2p_readings.IsLoaded() && (data.m_lexicon.Find(kSpelledTable, name) || (FindListed(name).empty() && IsUnreadable(data, name)));
+    std::string names = is_spelled ? data.m_phonemes.FindNames(SpellCharacters(data, name)) : FindListed(name);
     if (names.empty() && data.m_g2p_foreign_letters.IsForeignName(name) && !data.m_g2p_inflection.Knows(LowerCaseOf(name)))
         names = data.m_letter_to_sound[0].Process(std::string(kForeignMark) + LowerCaseOf(name), LANGUAGE_tr_TR);
     if (!names.empty() && apostrophe < word.m_text.size())
     {
         std::string ending = data.m_letter_to_sound[0].Process(LowerCaseOf(word.m_text.substr(apostrophe + 1)), LANGUAGE_tr_TR);
-        std::ranges::replace(ending, '1', '0');
+        // TBMM'den is stressed as any noun, at its end.
+        std::ranges::replace(is_spelled ? names : ending, '1', '0');
         names += ' ' + ending;
     }
     if (names.starts_with(kForeign))

@@ -1,0 +1,68 @@
+#include "frontend/text/shouting.h"
+
+#include "frontend/language_data.h"
+#include "frontend/text/token_types.h"
+#include "frontend/utterance.h"
+#include "frontend/words/pronunciation.h"
+#include "util/characters.h"
+
+#include <algorithm>
+#include <string>
+
+namespace qlv::frontend {
+
+namespace {
+
+constexpr std::uint32_t kSpelledTable = 9;
+
+bool IsWord(const CToken& token) { return token.m_type == T_LATIN || token.m_type == T_CYRILLIC || token.m_type == T_GREEK; }
+
+// Several words, more or longer ones than abbreviations are, and no small letter.
+bool IsShouted(const CUtterance& utterance)
+{
+    constexpr std::size_t kFewest = 2, kMany = 3, kLong = 4;
+    std::size_t words = 0, longest = 0;
+    for (const CToken* token = utterance.m_tokens.m_first; token; token = token->m_next)
+    {
+        if (token->m_type == T_HANGUL || token->m_type == T_HANJA)
+            return false;
+        if (!IsWord(*token))
+            continue;
+        const auto letters = util::CharactersOf(token->m_text);
+        if (std::ranges::any_of(letters, [](const Character& letter) { return util::SmallLetters(letter.m_text) == letter.m_text; }))
+            return false;
+        words += letters.size() > 1;
+        longest = std::max(longest, letters.size());
+    }
+    return words >= kMany || (words >= kFewest && longest >= kLong);
+}
+
+// "II" and "XIV", but "VI" is a word of many languages.
+bool IsRomanNumber(const std::string& text) { return text != "VI" && text.find_first_not_of("IVX") == text.npos; }
+
+// Names that no list has keep their first capital.
+std::string Softened(const CLanguageData& data, const std::string& text)
+{
+    constexpr std::size_t kLongestAbbreviation = 3;
+    const std::string small = util::SmallLetters(text);
+    if (small.size() < 2 || IsKnownWord(data, small, kAnyPartOfSpeech))
+        return small;
+    // Short capitals are spelled in any case. Written twice, they are judged by their letters.
+    if (IsRomanNumber(text) || data.m_lexicon.Find(kSpelledTable, text) || IsUnreadable(data, text + text))
+        return text;
+    const std::string_view first = util::FirstBytes(text);
+    return small.size() > kLongestAbbreviation ? std::string(first) + util::SmallLetters(text.substr(first.size())) : small;
+}
+
+}
+
+void SoftenShouting(CUtterance& utterance, const CLanguageData& data)
+{
+    if (!IsShouted(utterance))
+        return;
+    for (CToken* token = utterance.m_tokens.m_first; token; token = token->m_next)
+        if (IsWord(*token))
+            token->m_text = Softened(data, token->m_text);
+}
+
+}
