@@ -15,16 +15,19 @@ namespace {
 
 constexpr std::uint32_t kSpelledTable = 9;
 
+constexpr TokenType kWithoutCapitals[] = {T_HANGUL, T_HANJA, T_HIRAGANA, T_KATAKANA, T_GANA, T_THAI, T_DEVANAGARI, T_IT3, T_ARABIC};
+
 bool IsWord(const CToken& token) { return token.m_type == T_LATIN || token.m_type == T_CYRILLIC || token.m_type == T_GREEK; }
 
-// Several words, more or longer ones than abbreviations are, and no small letter.
+// Several words, more or longer ones than abbreviations are, and no small letter. Where numbers prevail, it is a code.
 bool IsShouted(const CUtterance& utterance)
 {
     constexpr std::size_t kFewest = 2, kMany = 3, kLong = 4;
-    std::size_t words = 0, longest = 0;
+    std::size_t words = 0, numbers = 0, longest = 0;
     for (const CToken* token = utterance.m_tokens.m_first; token; token = token->m_next)
     {
-        if (token->m_type == T_HANGUL || token->m_type == T_HANJA)
+        numbers += token->m_type == T_NUMBER;
+        if (std::ranges::find(kWithoutCapitals, token->m_type) != std::end(kWithoutCapitals))
             return false;
         if (!IsWord(*token))
             continue;
@@ -34,7 +37,7 @@ bool IsShouted(const CUtterance& utterance)
         words += letters.size() > 1;
         longest = std::max(longest, letters.size());
     }
-    return words >= kMany || (words >= kFewest && longest >= kLong);
+    return words > numbers && (words >= kMany || (words >= kFewest && longest >= kLong));
 }
 
 // "II" and "XIV", but "VI" is a word of many languages.
@@ -45,7 +48,9 @@ std::string Softened(const CLanguageData& data, const std::string& text)
 {
     constexpr std::size_t kLongestAbbreviation = 3;
     const std::string small = util::SmallLetters(text);
-    if (small.size() < 2 || IsKnownWord(data, small, kAnyPartOfSpeech))
+    if (small.size() < 2)
+        return text;
+    if (IsKnownWord(data, small, kAnyPartOfSpeech))
         return small;
     // Short capitals are spelled in any case. Written twice, they are judged by their letters.
     if (IsRomanNumber(text) || data.m_lexicon.Find(kSpelledTable, text) || IsUnreadable(data, text + text))
