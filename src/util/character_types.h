@@ -36,6 +36,7 @@ constexpr bool IsLatin(std::uint32_t type)
     return (type >= CHARACTER_basic_latin && type <= CHARACTER_latin_extended_b) || type == CHARACTER_latin_additional;
 }
 constexpr bool IsAnyLatin(std::uint32_t type) { return type >= CHARACTER_basic_latin && type <= CHARACTER_last_latin; }
+constexpr bool IsAnyGreek(std::uint32_t type) { return type >= T_GREEK_ALPHA && type <= T_GREEK_rho_STROKE; }
 
 constexpr bool IsIdeograph(std::uint32_t type) { return type >= CHARACTER_first_ideograph && type <= CHARACTER_last_ideograph; }
 

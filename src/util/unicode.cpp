@@ -333,7 +333,7 @@ std::uint32_t UNICODE_AnalyzeComponents(const char* text, UnicodeComponents* com
             continue;
         const std::uint32_t type = UNICODE_GetType(&codePoint, 1);
         std::uint32_t* counter = &components->m_others;
-        if (type >= T_GREEK_ALPHA && type <= T_GREEK_rho_STROKE)
+        if (IsAnyGreek(type))
             counter = &components->m_greek;
         else if (IsIdeograph(type))
             counter = &components->m_han;

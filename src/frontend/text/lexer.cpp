@@ -132,7 +132,7 @@ std::uint16_t CLexer_1::RunOf(std::uint32_t type) const
     case T_DEVANAGARI: case T_ARABIC: case T_THAI:
         return static_cast<std::uint16_t>(type);
     default:
-        if (type >= T_GREEK_ALPHA && type <= T_GREEK_rho_STROKE && (m_mode & LEXER_greek_runs))
+        if (util::IsAnyGreek(type) && (m_mode & LEXER_greek_runs))
             return T_GREEK;
         return IsIdeograph(type) && (m_mode & LEXER_ideograph_runs) ? T_HANJA : T_NONE;
     }

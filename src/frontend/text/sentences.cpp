@@ -18,7 +18,7 @@ constexpr std::size_t kMostBytes = 8000;  // of a sentence, whatever it consists
 
 bool IsSmall(const Letter& letter)
 {
-    return (util::IsAnyLatin(letter.type) || letter.type == T_CYRILLIC) && UNICODE_GetLowerCase(letter.code) == letter.code;
+    return (util::IsAnyLatin(letter.type) || letter.type == T_CYRILLIC || util::IsAnyGreek(letter.type)) && UNICODE_GetLowerCase(letter.code) == letter.code;
 }
 
 // Whether a question or exclamation mark ends something, and no remark within what goes on: "three (!) days", "He came

@@ -23,13 +23,14 @@ public:
     // How a phrase ends with a word that isn't the sentence's last.
     PhraseEnding Behind(const CWord& word)
     {
-        constexpr std::string_view kStops[] = {".", "...", "…", "。", "।"}, kCommas[] = {",", "、", "，"};
+        constexpr std::string_view kEllipsis = "…";  // its type is that of blanks
+        constexpr std::string_view kStops[] = {".", "...", kEllipsis, "。", "।"}, kCommas[] = {",", "、", "，"};
 
         // Abbreviations have their full stop within.
         const std::int32_t begin = word.m_source.m_end - 1, end = word.m_next ? word.m_next->m_source.m_begin : std::numeric_limits<std::int32_t>::max();
         bool hasSign = false, hasStop = false, hasComma = false;
         for (; m_token && m_token->m_source.m_begin < end; m_token = m_token->m_next)
-            if (m_token->m_source.m_begin >= begin && m_token->m_type != T_WHITESPACE)
+            if (m_token->m_source.m_begin >= begin && (m_token->m_type != T_WHITESPACE || m_token->m_text == kEllipsis))
             {
                 hasSign |= m_token->m_source.m_begin > begin;
                 hasStop |= std::ranges::find(kStops, m_token->m_text) != std::end(kStops);

@@ -25,17 +25,18 @@ static std::string EndingsOf(std::string_view text)
     const auto placeOf = [&](std::size_t begin, std::size_t end) { return SourceSpan{static_cast<std::int32_t>(begin), static_cast<std::int32_t>(end)}; };
     for (std::size_t at = 0, end; at < text.size(); at = end)
     {
-        end = text[at] >= 'A' && text[at] <= 'z' ? std::min(text.find_first_of(" ,;.?!|", at), text.size()) : at + 1;
+        const bool isWord = text[at] >= 'A' && text[at] <= 'z';
+        end = isWord ? std::min(text.find_first_of(" ,;.?!|\xE2", at), text.size()) : at + (text[at] == '\xE2' ? 3 : 1);
         const std::string part(text.substr(at, end - at));
         if (part != "|")
         {
-            CToken& token = front.utterance.AddNewToken(part == " " ? T_WHITESPACE : T_LATIN, part);
+            CToken& token = front.utterance.AddNewToken(part == " " || part == "…" ? T_WHITESPACE : T_LATIN, part);
             token.m_source = placeOf(at, end);
         }
-        if (end - at > 1)
+        if (isWord)
             front.AddWord(part, {0x4001}).m_source = placeOf(at, end + (part == "Mr"));
         else if (part != " " && end < text.size())
-            front.utterance.m_words.m_last->m_break = part == "," || part == "|" ? BREAK_minor : BREAK_major;
+            front.utterance.m_words.m_last->m_break = part == "," || part == "…" || part == "|" ? BREAK_minor : BREAK_major;
     }
     front.utterance.m_sentence_type = text.back() == '?' ? SENTENCE_question : text.back() == '!' ? SENTENCE_exclamation : SENTENCE_statement;
     front.utterance.m_break = text.back() == ',' ? BREAK_minor : BREAK_major;
@@ -54,6 +55,7 @@ TEST(Endings, ComeFromSignsAndWords)
     struct Case { const char* why; const char* text; const char* endings; };
     constexpr Case kCases[] = {
         {"all signs", "here, there; now | then. so", "CDBSS"},
+        {"an ellipsis is a sign", "well… so| now", "CBS"},
         {"an abbreviation at the end of a sentence", "ask Mr. so it is", "SS"},
         {"a call", "here, there!", "CE"},
         {"before an inverted mark", "if it is,", "C"},
