@@ -230,6 +230,21 @@ TEST_P(Examples, AreReadAsWritten)
     EXPECT_GT(count, 0);
 }
 
+// A pattern that moves a sign to its number could do so again with the next one: "7 pm 8 pm", "2022 $7".
+TEST_P(Examples, KeepSignsAtTheirNumbers)
+{
+    constexpr const char* kAmounts[][2] = {{"7€", "8€"}, {"€7", "€8"}, {"$7", "$8"}, {"US$7", "US$8"}, {"USD 7", "USD 8"}, {"7 EUR", "8 EUR"}, {"7 $", "8 $"},
+                                           {"7%", "8%"}, {"7 pm", "8 pm"}, {"7:30 PM", "8:30 PM"}, {"2022", "$8"}, {"2022", "€8"}, {"7€", "8"}, {"7 kg", "8 kg"}, {"7°C", "8°C"}};
+    CExampleReader reader(GetParam());
+    const auto read = [&reader](const std::string& text) {
+        std::string words = reader.Read(text);
+        std::erase_if(words, [](char c) { return c == ' ' || c == ',' || c == ';' || c == '_'; });
+        return words;
+    };
+    for (const auto& [first, second] : kAmounts)
+        EXPECT_EQ(read(std::string(first) + ' ' + second), read(first) + read(second)) << first << " " << second;
+}
+
 // Many words come from packages: only a whole language has them.
 TEST_P(Examples, SoundAsWritten)
 {
