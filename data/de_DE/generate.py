@@ -168,8 +168,9 @@ def main(packages, output):
         for part, names in parts.items():
             out.write(f'{part} = {" ".join(names)}\n')
     # What only one of the dictionaries has is rare.
-    common = {word: counted.most_common(1)[0][0] == 'fem' for word, counted in nouns.items() if counted.total() > 1}
-    genders.write_tables(output, common, 'feminine-nouns', 'masculine-nouns')
+    common = {word: counted.most_common(1)[0][0] for word, counted in nouns.items() if counted.total() > 1}
+    genders.write_tables(output, ({word: gender == 'fem' for word, gender in common.items()}, 'feminine-nouns', 'masculine-nouns'),
+                         ({word: gender == 'masc' for word, gender in common.items() if nouns[word].total() > 3}, 'he-nouns', 'she-and-it-nouns'))
 
 
 if __name__ == '__main__':

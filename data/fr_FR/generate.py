@@ -13,4 +13,4 @@ if __name__ == '__main__':
     if len(sys.argv) != 3:
         sys.exit('usage: generate.py PACKAGES_FOLDER OUTPUT_FOLDER')
     french.write_words(sys.argv[2], french.words_of(sys.argv[1]))
-    genders.write_tables(sys.argv[2], french.feminine_words(sys.argv[1]), 'feminine-nouns', 'masculine-nouns')
+    genders.write_tables(sys.argv[2], (french.feminine_words(sys.argv[1]), 'feminine-nouns', 'masculine-nouns'))

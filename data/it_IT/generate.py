@@ -97,7 +97,7 @@ def main(packages, output):
             out.write(f'{word} = {phonemes}\n')
         out.write('[words 2 any case beside rules]\n')  # nothing learns from these
         out.writelines(f'{word} = {phonemes}\n' for word, phonemes in told.items())
-    genders.write_tables(output, feminine, 'feminine-nouns', 'masculine-nouns')
+    genders.write_tables(output, (feminine, 'feminine-nouns', 'masculine-nouns'))
 
 
 if __name__ == '__main__':

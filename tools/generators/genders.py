@@ -57,8 +57,15 @@ def written_words(title, others):
     return words
 
 
-def write_tables(output, words, title, others):
-    """`words` tells of each whether it belongs into the table `title`."""
+def write_tables(output, *tables):
+    """Each is (words, title, others): `words` tells of each whether it belongs into the table `title` or into the other."""
+    with open(f'{output}/tables.txt', 'w', encoding='utf-8') as out:
+        out.write('# Made by tools/generators/genders.py from the dictionaries that packages.txt names.\n')
+        for table in tables:
+            write_table(out, *table)
+
+
+def write_table(out, words, title, others):
     root = Ending()
     for word, gender in {**words, **written_words(title, others)}.items():
         ending = root
@@ -68,8 +75,6 @@ def write_tables(output, words, title, others):
             ending.has[gender] += 1
         ending.word = gender
     endings, exceptions = root.told('')
-    with open(f'{output}/tables.txt', 'w', encoding='utf-8') as out:
-        out.write(f'# Made by tools/generators/genders.py from the dictionaries that packages.txt names.\n[{title}]\n')
-        out.writelines(f'{ending}\n' for ending in sorted(endings))
-        out.write(f'[{others}]\n')
-        out.writelines(f'{ending}\n' for ending in sorted(exceptions))
+    for name, found in (title, endings), (others, exceptions):
+        out.write(f'[{name}]\n')
+        out.writelines(f'{ending}\n' for ending in sorted(found))
