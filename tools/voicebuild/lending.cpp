@@ -9,6 +9,7 @@
 #include <functional>
 #include <map>
 #include <numbers>
+#include <numeric>
 #include <optional>
 #include <utility>
 
@@ -273,6 +274,15 @@ private:
 // How one kind of stream is copied for a recipe.
 using Graft = std::function<int(const CGrafter&, const std::vector<VoiceTree>&, std::size_t state, const Recipe&, VoiceTree&)>;
 
+// What a pause makes long already, as the end of "Kaffee", a long vowel draws out little more. Answers the part of
+// so many frames that is left.
+float Drawl(float frames)
+{
+    constexpr float kLong = 40, kShareBeyond = 0.3f;  // 180 ms, as people's last vowels last
+
+    return frames > kLong ? (kLong + kShareBeyond * (frames - kLong)) / frames : 1;
+}
+
 int GraftDurations(const CGrafter& grafter, const std::vector<VoiceTree>& trees, std::size_t state, const Recipe& recipe, VoiceTree& to)
 {
     constexpr float kLengthOfTwo = 0.75f;  // two sounds in a row are shorter than by themselves
@@ -297,6 +307,7 @@ int GraftDurations(const CGrafter& grafter, const std::vector<VoiceTree>& trees,
                 for (std::size_t i = 0; i < kStates; ++i)
                     result[i] += recipe.share * (other[i] - result[i]);
         }
+        length *= Drawl(length * std::accumulate(result.begin(), result.begin() + kStates, 0.0f));
         for (std::size_t i = 0; i < kStates; ++i)
             result[i] *= length;
         return result;

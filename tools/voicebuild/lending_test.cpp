@@ -3,7 +3,10 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
 #include <stdexcept>
+#include <vector>
 
 using namespace qlv;
 using namespace qlv::voicebuild;
@@ -39,6 +42,19 @@ TEST(Recipes, AreFoundForSoundsInIpa)
         EXPECT_EQ(ipa.Find(c.ipa), ParseRecipes(c.recipe)) << c.ipa;
     for (const char* const wrong : {"q", "aiai", "ʲ"})
         EXPECT_THROW(ipa.Find(wrong), std::runtime_error) << wrong;
+}
+
+TEST(Lending, LongVowelsDrawlLessBeforePauses)
+{
+    const auto frames = [](float each) { return std::vector<float>{each, each, each, each, each, 1, 1, 1, 1, 1}; };
+    datakit::VoiceStream stream{.questions = {{"last", {"*-1#*"}}},
+                                .trees = {{.state = 2, .nodes = {{.id = 0, .question = 0, .no = 1, .yes = 2}}, .pdfs = {frames(3), frames(8)}}}};
+    LendDurations(stream, {{"aa", ParseRecipes("a x1.5")}});
+    std::vector<float> lengths;
+    for (const std::vector<float>& pdf : stream.trees[0].pdfs)
+        lengths.push_back(std::round(5 * pdf[0]));
+    std::ranges::sort(lengths);
+    EXPECT_EQ(lengths, (std::vector<float>{15, 23, 40, 46}));  // of any phone, and of this one
 }
 
 TEST(Lending, FindsStressInTheNamesOfVowels)
