@@ -17,7 +17,8 @@ int32_t LoadSMSDB(void); /* 1, or 0 when the voice has no such table */
 void UnLoadSMSDB(void);
 
 /* The text with blanks between its words and a line feed behind each line. It comes back as it
- * is when it has blanks enough, or when nothing is loaded. Null without memory. Answers 1. */
+ * is when it has blanks enough, or when nothing is loaded. Null without a text or memory, and
+ * nothing for those who pass null as `spaced`. Answers 1. */
 int32_t SMSToSpeech(char** spaced, const char* text);
 
 /* Makes room for a character: moves `length` bytes one place on and ends them with a 0 byte. */

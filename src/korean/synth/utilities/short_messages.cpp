@@ -94,8 +94,10 @@ void UnLoadSMSDB()
 std::int32_t SMSToSpeech(char** spaced, const char* text)
 try
 {
+    if (!spaced)
+        return 1;
     *spaced = nullptr;
-    *spaced = STRDUP(SpacedText(text).c_str());
+    *spaced = text ? STRDUP(SpacedText(text).c_str()) : nullptr;
     return 1;
 }
 catch (const std::bad_alloc&)

@@ -126,6 +126,7 @@ TEST(ShortMessages, AreSpacedUnlessTheyAre)
     start_dir = folder.Path().string() + "/";
     const std::string unspaced = Ks("나는오늘아침에학교에갔다");
     EXPECT_EQ(LoadSMSDB(), 0);
+    EXPECT_EQ(SMSToSpeech(nullptr, unspaced.c_str()), 1);
     EXPECT_EQ(Spaced(unspaced), unspaced);
 
     const datakit::Bytes model = datakit::CountSpacing({{"나는 오늘 아침에 학교에 갔다", 20}});
