@@ -21,6 +21,8 @@ def tell(word, flags, line, forms):
         cases = {case for case in noun_forms.CASES if case in tags}
         if 'nominative' in cases and not isPerson and (plural or gender != 'feminine' or not word.endswith('a')):
             cases.add('accusative')
+        if gender == 'masculine' and 'dative' in cases and word[-1] in 'kgh':  # "v roku"
+            cases.add('locative')
         isAnimal = form.endswith('y')  # "dva psy", but "dvaja muži"
         told.append((form, 'men' if isPerson and not isAnimal else gender, {case + plural for case in cases}))
     return told

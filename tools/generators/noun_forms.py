@@ -94,12 +94,13 @@ def learn(words):
     def choose(node, kind):
         begin, branches, costs, other = node
         best = min(costs, key=lambda name: (costs[name], name))
-        if kind is None or costs[best] + ENDING_COSTS < costs.get(kind, other):
+        if costs[best] + ENDING_COSTS < costs.get(kind, other):
             endings[begin[::-1]] = kind = best
         for branch in branches:
             choose(branch, kind)
 
-    choose(weigh(0, len(items), 0), None)
+    for branch in weigh(0, len(items), 0)[1]:  # no ending is empty
+        choose(branch, '')
     return endings
 
 
