@@ -7,10 +7,21 @@
 #include "frontend/words/phrase_builder.h"
 #include "frontend/words/pronunciation.h"
 #include "frontend/words/syllables.h"
+#include "util/ascii.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace qlv::frontend {
+namespace {
+
+// Where people say "NGO" for "NGOs".
+constexpr _eTypeLanguage kWithoutPlurals[] = {
+    LANGUAGE_hi_IN, LANGUAGE_id_ID, LANGUAGE_ja_JP, LANGUAGE_ko_KR,         LANGUAGE_ms_MY, LANGUAGE_th_TH,
+    LANGUAGE_tr_TR, LANGUAGE_vi_VN, LANGUAGE_zh_CN, LANGUAGE_zh_CN_classes, LANGUAGE_zh_HK, LANGUAGE_zh_TW,
+};
+
+}
 
 std::uint32_t CGenericSteps::PreTokenize()
 {
@@ -33,8 +44,13 @@ std::uint32_t CGenericSteps::PreTokenize()
 
 std::uint32_t CGenericSteps::Tokenize()
 {
-    return m_data.m_lexer.IsLoaded() ? m_data.m_lexer.Process(m_utterance)
-                                      : CLexer::Process(m_utterance, m_language.GetLexerMode());
+    const std::uint32_t result = m_data.m_lexer.IsLoaded() ? m_data.m_lexer.Process(m_utterance)
+                                                            : CLexer::Process(m_utterance, m_language.GetLexerMode());
+    if (std::ranges::count(kWithoutPlurals, m_context.language) > 0)
+        for (CToken* token = m_utterance.m_tokens.m_first; token; token = token->m_next)
+            if (!util::CapitalsOfPlural(token->m_text).empty())
+                token->m_text.pop_back();
+    return result;
 }
 
 std::uint32_t CGenericSteps::Normalize()

@@ -1,6 +1,7 @@
 #include "frontend/utterance.h"
 
 #include "frontend/data/resources.h"
+#include "frontend/text/typed_text.h"
 #include "util/characters.h"
 #include "util/unicode.h"
 
@@ -75,6 +76,7 @@ std::uint32_t CUtterance::SetUtterance(const char* text, std::size_t length)
     DecodeLetters(m_text);
     CleanUtf8(m_text);
     util::TidyText(m_text);
+    MendTyping(m_text);
     m_ssml.Process(m_text);
     return 0;
 }

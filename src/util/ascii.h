@@ -2,6 +2,8 @@
 // these functions take any value, and the locale of the host changes nothing.
 #pragma once
 
+#include <algorithm>
+#include <cstddef>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -18,6 +20,14 @@ template<class Char>
 constexpr Char AsciiSmall(Char c) { return IsAsciiCapital(c) ? static_cast<Char>(c + ('a' - 'A')) : c; }
 template<class Char>
 constexpr Char AsciiCapital(Char c) { return IsAsciiSmall(c) ? static_cast<Char>(c - ('a' - 'A')) : c; }
+
+// "CD" of "CDs"; empty for other words.
+constexpr std::string_view CapitalsOfPlural(std::string_view text)
+{
+    constexpr std::size_t kShortest = 3;
+    const std::string_view capitals = text.substr(0, text.size() - !text.empty());
+    return text.size() >= kShortest && text.ends_with('s') && std::ranges::all_of(capitals, IsAsciiCapital) ? capitals : std::string_view();
+}
 
 inline std::string WithSmallAscii(std::string_view text)
 {

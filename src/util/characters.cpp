@@ -102,11 +102,15 @@ struct PlainForm
 };
 constexpr PlainForm kPlainForms[] = {
     {0x00AD, ""}, {0x200B, ""}, {0x2060, ""}, {0xFEFF, ""},                               // where lines may break, or not
+    {kNonJoiner, ""},
     {0x200E, ""}, {0x200F, ""}, {0x202A, ""}, {0x202B, ""}, {0x202C, ""}, {0x202D, ""},   // which way a text runs
     {0x202E, ""}, {0x2066, ""}, {0x2067, ""}, {0x2068, ""}, {0x2069, ""},
     {0x00A0, " "}, {0x2007, " "}, {0x2009, " "}, {0x202F, " "}, {0x2010, "-"}, {0x2011, "-"}, {0x02BC, "'"},
     {0xFB00, "ff"}, {0xFB01, "fi"}, {0xFB02, "fl"}, {0xFB03, "ffi"}, {0xFB04, "ffl"}, {0xFB05, "st"}, {0xFB06, "st"},
 };
+
+// Joiners behind symbols make one emoji of two, and Devanagari keeps its own. Behind other letters they tell nothing.
+constexpr bool IsJoined(std::uint32_t before) { return before >= 0x2000 || (before >= 0x0900 && before < 0x0980); }
 
 // 0 if they don't join.
 std::uint16_t WithAccent(std::uint32_t letter, std::uint32_t accent)
@@ -137,7 +141,7 @@ void TidyText(std::string& text)
         }
         if ((code == ' ' && before == ' ') || (code == '\r' && rest.starts_with('\n')))
             continue;
-        if (bytes.empty())
+        if (bytes.empty() || (code == kJoiner && !IsJoined(before)))
             continue;
         char joined[7];
         if (const std::uint16_t both = code >= 0x80 ? WithAccent(before, code) : std::uint16_t{0})

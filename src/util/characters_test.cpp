@@ -52,6 +52,7 @@ TEST(Characters, AreTidied)
         {"two accents", "Vie\u0323\u0302t", "Việt"},
         {"in another order", "Vi\u00EA\u0323t", "Việt"},
         {"what nobody sees", "\uFEFFDonau\u00ADdampf\u200B \u200E1.   Mai  2020 ", "Donaudampf 1. Mai 2020 "},
+        {"joiners between letters, but not within emoji", "क्\u200Dया ऑन\u200Cलाइन Auf\u200C\u200Dlage \u2764\uFE0F\u200D\U0001F525", "क्\u200Dया ऑनलाइन Auflage \u2764\uFE0F\u200D\U0001F525"},
         {"ends of lines", "a\r\nb\r\n\r\nc\rd", "a\nb\n\nc\rd"},
         {"ligatures and hyphens", "of\uFB01ce, e\u2011mail, 1\u20132", "office, e-mail, 1\u20132"},
         {"blanks and apostrophes of many kinds", "G.\u00A0 a,\u202F\u2009b don\u02BCt", "G. a, b don't"},

@@ -95,7 +95,7 @@ public:
         CUtterance& utterance = m_context.utterance;
         CGenericSteps generic(m_context, *m_language);
         utterance.SetUtterance(text.data(), text.size());
-        SetWholeSentence(utterance, text.size());
+        SetWholeSentence(utterance);
         std::string words;
         for (const auto step : kSteps)
         {
@@ -180,7 +180,7 @@ public:
     {
         CUtterance utterance;
         utterance.SetUtterance(text.data(), text.size());
-        SetWholeSentence(utterance, text.size());
+        SetWholeSentence(utterance);
         std::string normalised, marked;
         mandarin::ChinesePreprocess_Do(normalised, marked, mandarin::CodesOf(mandarin::SettleNumbers(utterance, m_data)));
         std::erase(normalised, mandarin::kMarker);

@@ -24,6 +24,12 @@ struct Letter
     bool IsGap() const { return type == T_WHITESPACE || IsTab(); }
     bool IsMark() const { return type == T_QUESTION_MARK || type == T_EXCLAMATION_MARK; }
     bool OpensMark() const { return type == T_QUESTION_MARK_INVERTED || type == T_EXCLAMATION_MARK_INVERTED; }
+    bool IsLetter() const  // of a script with capitals
+    {
+        return util::IsAnyLatin(type) || type == T_CYRILLIC || util::IsAnyGreek(type);
+    }
+    bool IsSmall() const { return IsLetter() && UNICODE_GetLowerCase(code) == code; }
+    bool IsCapital() const { return IsLetter() && UNICODE_GetLowerCase(code) != code; }
     bool IsCloser() const
     {
         return type == T_APOSTROPHE || type == T_DOUBLEQUOTATION_MARK || type == T_DOUBLEQUOTATION_MARK_RIGHT ||

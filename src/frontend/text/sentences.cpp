@@ -16,11 +16,6 @@ namespace {
 
 constexpr std::size_t kMostBytes = 8000;  // of a sentence, whatever it consists of
 
-bool IsSmall(const Letter& letter)
-{
-    return (util::IsAnyLatin(letter.type) || letter.type == T_CYRILLIC || util::IsAnyGreek(letter.type)) && UNICODE_GetLowerCase(letter.code) == letter.code;
-}
-
 // Whether a question or exclamation mark ends something, and no remark within what goes on: "three (!) days", "He came
 // (at last!) home", "Stop!, he said". One who asks, "Why?, he said", is heard first.
 bool EndsSomething(const CLetterWalk& at)
@@ -30,7 +25,7 @@ bool EndsSomething(const CLetterWalk& at)
     if (at.next.type != T_COMMA || at.current.type == T_QUESTION_MARK || at.before.type == T_QUESTION_MARK)
         return true;
     const std::string_view behind = at.BehindNext();
-    return !IsSmall(ReadLetter(behind.substr(std::min(behind.find_first_not_of(' '), behind.size()))));
+    return !ReadLetter(behind.substr(std::min(behind.find_first_not_of(' '), behind.size()))).IsSmall();
 }
 
 // What is heard behind a sentence. Inverted marks begin a new one, though people go on: "Si puedes, ¿me llamas?"
@@ -377,7 +372,7 @@ bool GoesOn(std::string_view stops)
     while (stops.starts_with('.') || stops.starts_with(' ') || stops.starts_with(kEllipsis))
         stops.remove_prefix(stops.starts_with(kEllipsis) ? kEllipsis.size() : 1);
     const Letter next = ReadLetter(stops);
-    return next.type == T_THAI || next.type == T_DEVANAGARI || next.type == T_COMMA || IsSmall(next);
+    return next.type == T_THAI || next.type == T_DEVANAGARI || next.type == T_COMMA || next.IsSmall();
 }
 
 }
@@ -391,7 +386,7 @@ bool IsStopOfAbbreviation(const CLanguageData& data, std::initializer_list<std::
     const std::string word(sentence.substr(begin, offset - begin));
     const auto isIn = [&](std::uint32_t table) { return data.m_lexicon.Find(table, word).has_value(); };
     const std::size_t next = std::min(sentence.find_first_not_of(' ', offset + 1), sentence.size());
-    return std::ranges::any_of(tables, isIn) || (isIn(kClosingTable) && IsSmall(ReadLetter(sentence.substr(next))));
+    return std::ranges::any_of(tables, isIn) || (isIn(kClosingTable) && ReadLetter(sentence.substr(next)).IsSmall());
 }
 
 bool BeginsLikeSentence(const CLanguageData& data, std::string_view text)

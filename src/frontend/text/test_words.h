@@ -32,19 +32,19 @@ public:
 };
 
 // The whole text, which the utterance must have got, as one sentence.
-inline void SetWholeSentence(CUtterance& utterance, std::size_t size)
+inline void SetWholeSentence(CUtterance& utterance)
 {
     if (utterance.Ssml().IsSet())
         utterance.SetSsmlSentence({}, {utterance.Ssml().CountAll(), 0});
     else
-        utterance.SetSentence(0, size);
+        utterance.SetSentence(0, utterance.GetCurrentTextLength());
 }
 
 inline std::uint32_t MakeWords(CUtterance& utterance, std::string_view text, const CTokenPattern& patterns, const CDFA& reader,
                                const CLexicon& lexicon, const CNumberForms& forms = {})
 {
     utterance.SetUtterance(text.data(), text.size());
-    SetWholeSentence(utterance, text.size());
+    SetWholeSentence(utterance);
     PlainLanguage language;
     CLexer_1(utterance, language.GetLexerMode()).Process();
     return patterns.Process(language, utterance, reader, lexicon, forms);

@@ -128,7 +128,7 @@ TEST(WordMaker, ReplacesTokensUntilNothingChanges)
         {"two passes", "NUMBER , NUMBER(3 digits) = NUMBER {1}{3}", "1,234,567", "1234567"},
         {"several tokens for one", "LATIN = HANGUL {1}- | NUMBER 7", "a", "a- 7"},
         {"the same again", "NUMBER = NUMBER {1}", "5", "5"},
-        {"tokens as they are", "LATIN .? _ NUMBER = {4} | {2} | HANGUL x | {1}", "a 5", "5 x a"},
+        {"tokens as they are", "LATIN .? _ NUMBER = {1} | {2} | HANGUL x | {4}", "a 5", "a x 5"},
         {"tables know made tokens by their text", "NUMBER LATIN = NUMBER {1} | TOKEN_MEASURE {2}\n[words]\nNUMBER TOKEN_MEASURE(units) = {1} {units 2}", "5kg", "5 kilograms"},
         {"rules that undo each other", "NUMBER = LATIN {1}\nLATIN = NUMBER {1}", "5", "5"},
     };

@@ -221,7 +221,7 @@ private:
     void ReadByLetters(CWord& word)
     {
         std::vector<WordPiece> pieces = PiecesOf(m_data, word.m_text, {});
-        if (const std::string_view capitals = CapitalsOfPlural(word.m_text); !capitals.empty() && IsUnreadable(m_data, capitals))
+        if (const std::string_view capitals = util::CapitalsOfPlural(word.m_text); !capitals.empty() && IsUnreadable(m_data, capitals))
             pieces = {{word.m_text, false}};
         if (pieces.size() > 1 || (!pieces.empty() && !pieces[0].is_readable))
             word.m_pronunciation_state = PRONUNCIATION_spelled;
@@ -282,13 +282,6 @@ void PronounceWords(CUtterance& utterance, const CLanguageData& data, ILanguageD
         pronouncer.Pronounce(*word);
 }
 
-std::string_view CapitalsOfPlural(std::string_view text)
-{
-    constexpr std::size_t kShortest = 3;
-    const std::string_view capitals = text.substr(0, text.size() - !text.empty());
-    return text.size() >= kShortest && text.ends_with('s') && std::ranges::all_of(capitals, util::IsAsciiCapital) ? capitals : std::string_view();
-}
-
 void SpellSilentWords(CUtterance& utterance, const CLanguageData& data)
 {
     for (CWord* word = utterance.m_words.m_first; data.m_g2p_readings.IsLoaded() && word; word = word->m_next)
@@ -343,7 +336,7 @@ std::string ReadLetters(const CLanguageData& data, std::string_view word, std::u
 std::vector<std::uint16_t> SpellCharacters(const CLanguageData& data, std::string_view text)
 {
     std::vector<std::uint16_t> ids;
-    if (const std::string_view capitals = CapitalsOfPlural(text); !capitals.empty())
+    if (const std::string_view capitals = util::CapitalsOfPlural(text); !capitals.empty())
     {
         ids = SpellCharacters(data, capitals);
         std::vector<std::uint16_t> name;

@@ -39,9 +39,6 @@ bool IsKnownWord(const CLanguageData& data, const std::string& word, std::uint8_
 // unless the word has its capital only because it begins a sentence.
 std::string ReadLetters(const CLanguageData& data, std::string_view word, std::uint32_t language, bool mayBeName = true);
 
-// "CD" of "CDs"; empty for other words.
-std::string_view CapitalsOfPlural(std::string_view text);
-
 // The phonemes of all characters' names. The last name has the stress, and the others a weaker one;
 // the last letter of "CDs" is only a sound.
 std::vector<std::uint16_t> SpellCharacters(const CLanguageData& data, std::string_view text);

@@ -235,7 +235,7 @@ void CEnglish::ReadUnknownWord(CWord& word) const
     if (text.size() < kShortest || text.find('\'') != text.npos || FindPronunciation(Data(), text, kAnyPartOfSpeech, ids) ||
         Data().m_g2p_last_lexicon.Find(text.c_str(), kAnyPartOfSpeech, ids))
         return;
-    if (const std::string_view capitals = CapitalsOfPlural(text); !capitals.empty() && IsUnreadable(Data(), capitals))
+    if (const std::string_view capitals = util::CapitalsOfPlural(text); !capitals.empty() && IsUnreadable(Data(), capitals))
     {
         ids = SpellCharacters(Data(), capitals);
         if (!ids.empty())

@@ -11,6 +11,7 @@
 #include "lang/european/french_sandhi.h"
 #include "lang/european/labels.h"
 #include "lang/european/word_lists.h"
+#include "util/ascii.h"
 
 #include <algorithm>
 #include <array>
@@ -167,7 +168,7 @@ void CFrench::PronouncePart(CWord& word, std::string_view part, std::string_view
         return Attach(word, wholeText, ids);
     if (!KeepsWordsWhole())
         part = part.substr(0, part.find('\''));
-    if (const std::string_view capitals = CapitalsOfPlural(part); !capitals.empty())
+    if (const std::string_view capitals = util::CapitalsOfPlural(part); !capitals.empty())
         part = capitals;  // "les CDs": the plural is silent
 
     const bool mayBeSpelled = Data().m_g2p_pronounceability.IsLoaded() && Data().m_g2p_readings.IsLoaded();
@@ -188,7 +189,7 @@ void CFrench::PronouncePart(CWord& word, std::string_view part, std::string_view
 
 void CFrench::Pronounce(CWord& word)
 {
-    if (const std::string_view capitals = CapitalsOfPlural(word.m_text); word.m_word_type == WORD_spelled && !capitals.empty())
+    if (const std::string_view capitals = util::CapitalsOfPlural(word.m_text); word.m_word_type == WORD_spelled && !capitals.empty())
         return m_utterance.SetPhonemesToWord(word, SpellCharacters(Data(), capitals));
     if (PronounceAsAsked(m_utterance, Data(), word))
         return;

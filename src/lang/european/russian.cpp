@@ -160,7 +160,7 @@ std::string CRussian::ReadEnglishWordToCyrillicWord(std::string_view word, std::
 {
     std::string names;
     std::vector<std::uint16_t> ids;
-    if (const std::string_view capitals = CapitalsOfPlural(word); !capitals.empty())
+    if (const std::string_view capitals = util::CapitalsOfPlural(word); !capitals.empty())
         return SpellEnglish(capitals) + " s";
     // Letters and short capitals are spelled though the lexicon knows "us".
     constexpr std::size_t kShort = 3;
