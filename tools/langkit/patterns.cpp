@@ -2,6 +2,7 @@
 
 #include "frontend/text/devanagari.h"
 #include "frontend/text/lexer.h"
+#include "langkit/pattern_check.h"
 #include "langkit/source.h"
 #include "langkit/texts.h"
 #include "langkit/tokens.h"
@@ -231,7 +232,9 @@ private:
             condition.lengths.push_back({static_cast<std::uint8_t>(low), static_cast<std::uint8_t>(high)});
         }
         else if (text == "capital" || text == "small")
-            AddLetters(token, text == "capital");
+            AddLetters(token, text == "capital", TextCondition::Prefix);
+        else if (text == "capitals")  // "AB": the last letter tells
+            AddLetters(token, true, TextCondition::Suffix);
         else if (words.size() == 1 && std::isdigit(static_cast<unsigned char>(words[0][0])))
         {
             std::string_view first = words[0];
@@ -277,8 +280,8 @@ private:
             throw MissingName(m_line, "\"" + std::string(text) + "\" is no condition and no table");
     }
 
-    // The word begins with a capital letter, or a small one. Devanagari has no such difference.
-    static void AddLetters(Token& token, bool areCapital)
+    // The word begins, or ends, with a capital letter or a small one. Devanagari has no such difference.
+    static void AddLetters(Token& token, bool areCapital, TextCondition::Match match)
     {
         for (std::uint32_t letter = 'A'; letter < 0x2000 && token.type != T_IT3; ++letter)
             if (const std::uint32_t small = UNICODE_GetLowerCase(letter); small != letter)
@@ -286,7 +289,7 @@ private:
                 std::string text;
                 util::AppendCharacter(text, areCapital ? letter : small);
                 token.condition.texts.insert(std::move(text));
-                token.condition.match = TextCondition::Prefix;
+                token.condition.match = match;
             }
     }
 
@@ -690,8 +693,11 @@ public:
             pattern.advance = static_cast<std::uint8_t>(variant.advance);
             pattern.context = variant.context;
             m_tables.patterns.push_back(pattern);
+            m_lines.push_back(variant.line);
         }
     }
+
+    std::span<const int> Lines() const { return m_lines; }  // of each pattern
 
 private:
     // Where the run stands among the records. Patterns share them wherever they can.
@@ -768,6 +774,7 @@ private:
 
     PatternTables& m_tables;
     std::vector<std::pair<Condition, TokenCondition>> m_written;
+    std::vector<int> m_lines;
 };
 
 // A rule that an earlier one always forestalls is a mistake, unless a region has its own, or only
@@ -833,19 +840,22 @@ PatternTables CompilePatterns(std::span<const SourceSection> source, const Patte
         std::ranges::move(variants, std::back_inserter(isForWords ? forWords : forTokens));
     };
 
-    const auto isOtherwise = [](const SourceSection& section) { return section.title.ends_with(" otherwise"); };
-    for (const bool otherwise : {false, true})
+    enum class Place { First, Usual, Last };
+    const auto placeOf = [](const std::vector<std::string>& title) {
+        return title.back() == "first" ? Place::First : title.back() == "otherwise" ? Place::Last : Place::Usual;
+    };
+    for (const Place place : {Place::First, Place::Usual, Place::Last})
         for (const SourceSection& section : source)
         {
-            // [tokens], [words], either with a context as in [words SSML.DIGITS], or [words otherwise]
+            // [tokens], [words], either with a context as in [words SSML.DIGITS], or [tokens first], [words otherwise]
             const std::vector<std::string> title = SplitWords(section.title);
-            if (isOtherwise(section) != otherwise || section.title == "texts")
+            if (placeOf(title) != place || section.title == "texts")
                 continue;
             const bool isForWords = title[0] == "words";
             if ((!isForWords && title[0] != "tokens") || title.size() > 2)
                 throw SourceError(section.number, "expected [tokens], [words], [words CONTEXT] or [texts]");
             const std::uint8_t context = title.size() > 1 ? CTokenPattern::GetContextID(title[1]) : std::uint8_t{CONTEXT_none};
-            if (title.size() > 1 && context == CONTEXT_none && !otherwise)
+            if (title.size() > 1 && context == CONTEXT_none && place == Place::Usual)
                 throw SourceError(section.number, "there is no context " + title[1]);
 
             for (const SourceLine& written : section.lines)
@@ -866,6 +876,7 @@ PatternTables CompilePatterns(std::span<const SourceSection> source, const Patte
     CTableWriter writer(tables);
     writer.Write(std::move(forTokens), tables.token_entries);
     writer.Write(std::move(forWords), tables.word_entries);
+    CheckMoves(tables, writer.Lines());
     return tables;
 }
 

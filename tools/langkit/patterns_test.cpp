@@ -42,6 +42,30 @@ TEST(PatternSource, TellsMistakes)
         }
 }
 
+TEST(PatternSource, MovesNoSignTwice)
+{
+    struct Case { const char* why; const char* rules; bool isSound; };
+    constexpr Case kCases[] = {
+        {"USD 50 USD 40", "CURRENCY _? NUMBER = NUMBER {3} | CURRENCY {1}", false},
+        {"72 % 50 %", "NUMBER _? % = PERCENT % | NUMBER {1}", false},
+        {"another kind of token", "CURRENCY _? NUMBER = NUMBER {3} | TOKEN_CURRENCY {1}", true},
+        {"a line before it", "NUMBER before _? % _? NUMBER = {1}\nNUMBER _? % = PERCENT % | NUMBER {1}", true},
+        {"joins, and moves nothing", "NUMBER , NUMBER(3 digits) = NUMBER {1}{3}\nSUPERSCRIPT SUPERSCRIPT = SUPERSCRIPT {1}{2}", true},
+        {"texts that don't fit again", "\"No\" NUMBER = NUMBER {2} | LATIN number", true},
+    };
+    for (const Case& c : kCases)
+        try
+        {
+            langkit::CompilePatterns(langkit::ReadSource("[tokens]\n" + std::string(c.rules)), {});
+            EXPECT_TRUE(c.isSound) << c.why;
+        }
+        catch (const langkit::SourceError& error)
+        {
+            EXPECT_FALSE(c.isSound) << c.why;
+            EXPECT_NE(std::string(error.what()).find("line 2: would move"), std::string::npos) << c.why << ": " << error.what();
+        }
+}
+
 TEST(PatternSource, SharedLinesNeedNoWords)
 {
     langkit::PatternNames names;
