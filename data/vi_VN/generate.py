@@ -1,9 +1,11 @@
 #!/usr/bin/env python3
-"""Turns the syllables of hunspell into a dictionary.txt, and the CMU dictionary into a words.txt:
+"""Turns the syllables of hunspell into a dictionary.txt, and the CMU dictionary into a words.txt; tables.txt has what people type
+without accents:
 
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
 How usual a syllable is comes from its rank in film subtitles.
+Reads: vi_VN/dictionary.txt
 """
 import math
 import pathlib
@@ -11,14 +13,37 @@ import string
 import sys
 
 import english
+import spelling
 
 UNUSUAL = 20000                 # the rank of syllables that nobody counted
+DICTIONARY = pathlib.Path(__file__).with_name('dictionary.txt')
 VOWELS = set('aàáảãạăằắẳẵặâầấẩẫậeèéẻẽẹêềếểễệiìíỉĩịoòóỏõọôồốổỗộơờớởỡợuùúủũụưừứửữựyỳýỷỹỵ')
 
 
 def syllables(packages):
     words = (packages / 'hunspell-vi/usr/share/hunspell/vi_VN.dic').read_text(encoding='utf-8').split()[1:]
     return sorted({word.lower() for word in words if word.isalpha() and not word.isupper() and VOWELS & set(word.lower())})
+
+
+def plain_form(word):
+    return spelling.without_accents(word).replace('đ', 'd')
+
+
+def typed_plain(vietnamese, ranks, rows):
+    """Syllables and rows of them by what is left without accents: those that can't be anything else, and those that mostly aren't."""
+    common = 3000
+    best = {}
+    for syllable in sorted(vietnamese, key=lambda syllable: ranks.get(syllable, UNUSUAL)):
+        best.setdefault(plain_form(syllable), syllable)
+    changed = {plain: syllable for plain, syllable in best.items() if plain != syllable}
+    english_words = set(english.common_words()[:common])
+    sure = {plain: syllable for plain, syllable in changed.items()
+            if plain not in vietnamese and plain not in english_words and ranks.get(syllable, UNUSUAL) < common}
+    likely = {plain: syllable for plain, syllable in changed.items() if plain not in sure and ranks.get(syllable, UNUSUAL) < common}
+    for row in rows:
+        if (plain := plain_form(row)) != row:
+            likely.setdefault(plain, row)
+    return sure, likely
 
 
 def main(packages, output):
@@ -30,6 +55,11 @@ def main(packages, output):
         for syllable in vietnamese:
             share = 0.1 / (ranks.get(syllable, UNUSUAL) + 2)
             out.write(f'{syllable} noun {math.log10(share):.2f} =\n')
+    rows = [line.split()[0] for line in DICTIONARY.read_text(encoding='utf-8').splitlines() if '_' in line.split(' ')[0]]
+    with open(output / 'tables.txt', 'w', encoding='utf-8') as out:
+        for title, words in zip(('plain 40', 'plain-rows 41'), typed_plain(set(vietnamese), ranks, rows)):
+            out.write(f'[{title} any case]\n')
+            out.writelines(f'{plain} = {written}\n' for plain, written in sorted(words.items()))
     # "con" is no English word here, and letters have Vietnamese names.
     with open(output / 'words.txt', 'w', encoding='utf-8') as out:
         english.write(out, 'pieces any case', packages, without=set(vietnamese) | set(string.ascii_lowercase))

@@ -17,6 +17,7 @@
 
 #include <algorithm>
 #include <array>
+#include <optional>
 #include <vector>
 
 namespace qlv::asian {
@@ -98,6 +99,52 @@ std::string WithoutDrawling(std::string_view text)
         first = last;  // what is left out
     }
     return plain;
+}
+
+// The syllables of a row as they are written, where people left their accents out: "Em khong ve" is "em không về". Most plain
+// ones are syllables, too. They only change in a row without any accent, and if others there tell: one that can't be else,
+// or several that make a word.
+std::string WithAccents(const CLanguageData& data, const std::string& row)
+{
+    constexpr std::uint32_t kSure = 40, kLikely = 41;  // tables
+    constexpr std::size_t kLongestWord = 3;           // syllables
+
+    std::vector<std::string> syllables(1);
+    for (const char c : row)
+        if (c == ' ')
+            syllables.emplace_back();
+        else
+            syllables.back() += c;
+
+    std::string sure, likely;
+    bool tells = false;
+    const auto add = [](std::string& text, std::string_view written) { text.append(text.empty() ? "" : " ").append(written); };
+    for (std::size_t i = 0; i < syllables.size();)
+    {
+        std::optional<std::string_view> word;
+        std::size_t size = std::min(kLongestWord, syllables.size() - i);
+        for (; size > 1 && !word; size -= !word)
+        {
+            std::string together = syllables[i];
+            for (std::size_t next = i + 1; next < i + size; ++next)
+                together.append("_").append(syllables[next]);
+            word = data.m_lexicon.Find(kLikely, together);
+        }
+        const std::optional<std::string_view> single = data.m_lexicon.Find(kSure, syllables[i]);
+        tells |= word || single;
+        if (word)
+        {
+            std::string written(*word);
+            std::ranges::replace(written, '_', ' ');
+            add(likely, written);
+        }
+        else
+            add(likely, single.value_or(data.m_lexicon.Find(kLikely, syllables[i]).value_or(syllables[i])));
+        for (const std::size_t end = i + size; i < end; ++i)
+            add(sure, data.m_lexicon.Find(kSure, syllables[i]).value_or(syllables[i]));
+    }
+    const bool isPlain = std::ranges::all_of(row, [](char c) { return static_cast<std::uint8_t>(c) < 0x80; });
+    return isPlain && tells ? likely : sure;
 }
 
 // Where "Bank" begins in "VPBank", or 0.
@@ -191,6 +238,7 @@ std::uint32_t CVietnamese::PostNormalize()
         for (; last->m_break == BREAK_unset && last->m_next && isRead(*last->m_next); last = last->m_next)
             row.append(" ").append(WithoutDrawling(last->m_next->m_text));
         CWord* const behind = last->m_next;
+        row = WithAccents(Data(), row);
 
         CUtterance found;
         const CToken token;
