@@ -105,21 +105,37 @@ int _TextToSpeech_step2(TTSThread& engine, std::vector<std::int16_t>& samples)
     samples.clear();
     if (!engine.textData)
         return 0;
-    UPList units;
-    const TextResult result = TextAnalysis(engine, units);
-    if (result == TextResult::Done)
-        return 0;
-    if (result == TextResult::Sentence && !engine.stop)
-        if (const SentenceProsody records = ProsodyGeneration(units, engine); !engine.stop && !IsSilent(records))
-            samples = _WaveSynthesis_step1(engine, records);
+    if (!engine.speakOn)
+    {
+        UPList units;
+        const TextResult result = TextAnalysis(engine, units);
+        if (result == TextResult::Done)
+            return 0;
+        if (result == TextResult::Sentence && !engine.stop)
+            if (const SentenceProsody records = ProsodyGeneration(units, engine); !engine.stop && !IsSilent(records))
+            {
+                if (engine.outputBlockSize == 0)
+                    samples = _WaveSynthesis_step1(engine, records);
+                else
+                    engine.speakOn = SpeakBitByBit(engine, records);
+            }
+    }
+    if (engine.speakOn && !engine.speakOn())
+        engine.speakOn = nullptr;
     if (!engine.stop)
         return 1;
+    engine.speakOn = nullptr;
     engine.pendingTokens.Clear();
     engine.textData->preSentence.Clear();
     return 0;
 }
 
-void _TextToSpeech_step4(TTSThread& engine) { CloseTextData(engine); }
+void _TextToSpeech_step4(TTSThread& engine)
+{
+    engine.speakOn = nullptr;
+    CloseTextData(engine);
+}
+
 void _TextToSpeech_step5(TTSThread& engine) { engine.outputBlockSize = 0; }
 void StopTextToSpeech(TTSThread& engine) { engine.stop = true; }
 

@@ -36,8 +36,8 @@ void ChangeTTSAttr(TTSThread& engine, std::string_view tag);
 // 1; 0 when another text is open.
 int _TextToSpeech_step1(TTSThread& engine, std::string_view text, bool areTagsEnabled);
 
-// Speaks the next sentence; `samples` gets it when the record has no output block size. 0 when
-// the text is used up or was stopped.
+// Speaks the next sentence: `samples` gets it. With an output block size in the record its callback
+// gets the next blocks instead, and more calls speak the rest. 0 when the text is used up or was stopped.
 int _TextToSpeech_step2(TTSThread& engine, std::vector<std::int16_t>& samples);
 
 void _TextToSpeech_step4(TTSThread& engine);  // closes the text

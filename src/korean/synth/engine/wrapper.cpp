@@ -11,7 +11,7 @@ namespace qlv::korean {
 
 namespace {
 
-constexpr std::uint16_t kBlockBytes = 16000;
+constexpr std::uint16_t kBlockBytes = 1600;  // 50 ms: the first block of a text shall come soon
 
 bool IsWithin(VoiceRange range, int value) { return value >= range.lowest && value <= range.highest; }
 

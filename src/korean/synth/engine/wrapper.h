@@ -39,10 +39,10 @@ public:
     // 1 when the text, in KS code, was started. 0 when it was refused, kBrevoPlaying while
     // another one plays.
     int _Play_step1(std::string_view text);
-    int _Play_step2();        // speaks the next sentence; 0 when none is left
+    int _Play_step2();        // speaks on, at most to the sentence's end; 0 when nothing is left
     void _Play_step3();       // closes the text
 
-    // The sentence that _Play_step2 spoke, until the text is closed.
+    // What _Play_step2 spoke last, until the text is closed.
     const std::vector<std::int16_t>& Samples() const { return m_samples; }
 
     int Stop();

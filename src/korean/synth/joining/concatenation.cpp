@@ -7,6 +7,9 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <memory>
+#include <optional>
+#include <utility>
 
 namespace qlv::korean {
 
@@ -37,12 +40,18 @@ bool IsBeforePause(const InventoryUnit& unit) { return IsBreak(unit.right); }
 class CJoiner
 {
 public:
-    CJoiner(const TTSThread& engine, const CInventory& inventory, CUnitSounds& sounds, ConcatUnitList& list, bool isWhole)
-        : m_engine(engine), m_inventory(inventory), m_sounds(sounds), m_list(list), m_isWhole(isWhole), m_output(kReadable)
-    {
-    }
+    CJoiner(const TTSThread& engine, const CInventory& inventory, CUnitSounds& sounds, ConcatUnitList& list, bool isWhole);
 
-    std::vector<std::int16_t> Run();
+    // Adds units until blocks went out, or all of them where the sentence is wanted whole. False once it is over.
+    bool GoOn();
+
+    std::vector<std::int16_t> Run()
+    {
+        while (GoOn())
+            continue;
+        m_output.resize(m_end);
+        return std::move(m_output);
+    }
 
 private:
     void Finish(std::size_t i, bool isLast);
@@ -68,6 +77,7 @@ private:
     ConcatUnitList& m_list;
     const bool m_isWhole;
 
+    std::size_t m_next = 0;              // the unit to add
     std::vector<std::int16_t> m_output, m_changed;
     std::size_t m_start = 0, m_end = 0;  // of the unit added last
     std::size_t m_tail = 0;              // samples behind it that the next unit may be laid over
@@ -75,6 +85,20 @@ private:
     HighlightRecord m_highlight;
     BlockRecord::Tag m_tag = BlockRecord::Ordinary;
 };
+
+CJoiner::CJoiner(const TTSThread& engine, const CInventory& inventory, CUnitSounds& sounds, ConcatUnitList& list, bool isWhole)
+    : m_engine(engine), m_inventory(inventory), m_sounds(sounds), m_list(list), m_isWhole(isWhole), m_output(kReadable)
+{
+    if (!list.empty() && list[0].phone == '$')
+    {
+        m_end = static_cast<std::size_t>(std::max(list[0].length, 0));
+        m_output.assign(m_end + kReadable, 0);
+        m_next = 1;
+    }
+    for (ConcatUnit& unit : list)
+        if (IsBreak(unit.phone))
+            unit.unit = -1;
+}
 
 // Speed, pitch and volume.
 void CJoiner::Finish(std::size_t i, bool isLast)
@@ -118,7 +142,7 @@ void CJoiner::Add(std::size_t i)
         return;
     }
 
-    const InventoryUnit& recorded = m_inventory[unit.unit];
+    const InventoryUnit recorded = m_inventory[unit.unit];
     auto [join, factor, stretch] = MakeConcateInformation(m_inventory, m_list, i);
     if (!m_isWhole && GetValueFromBit(StyleClass, recorded.classes) != 0)
         stretch = false;
@@ -134,7 +158,7 @@ void CJoiner::Add(std::size_t i)
         source += offset;
         length = static_cast<std::size_t>(static_cast<int>(length) - offset);
         faded = std::min(length, kHop);
-        CrossFade(HW_320, &m_output[m_start], source, &m_output[m_start], faded);
+        CrossFade(HW_320(), &m_output[m_start], source, &m_output[m_start], faded);
     }
     unit.unitLength = static_cast<std::int32_t>(length);
 
@@ -176,7 +200,7 @@ void CJoiner::AddStretched(ConcatUnit& unit, const std::int16_t* source, std::si
             const int offset = FindBestOverlapOffset(source + reached, source + segment, static_cast<int>(kRange), static_cast<int>(kOverlap), static_cast<int>(kRange));
             const std::int16_t* const match = source + segment + offset;
             m_output.resize(end + kHop + kReadable);
-            CrossFade(HW_320, source + reached, match, &m_output[end]);
+            CrossFade(HW_320(), source + reached, match, &m_output[end]);
             reached = static_cast<std::size_t>(match - source) + kHop;
         }
         end += kHop;
@@ -186,42 +210,31 @@ void CJoiner::AddStretched(ConcatUnit& unit, const std::int16_t* source, std::si
     unit.length = static_cast<std::int32_t>(end - m_start + length - reached);
 }
 
-std::vector<std::int16_t> CJoiner::Run()
+bool CJoiner::GoOn()
 {
-    std::size_t first = 0;
-    if (!m_list.empty() && m_list[0].phone == '$')
-    {
-        m_end = static_cast<std::size_t>(std::max(m_list[0].length, 0));
-        m_output.assign(m_end + kReadable, 0);
-        first = 1;
-    }
-    for (ConcatUnit& unit : m_list)
-        if (IsBreak(unit.phone))
-            unit.unit = -1;
-
-    for (std::size_t i = first; i < m_list.size(); ++i)
+    for (bool hasSpoken = false; m_next < m_list.size() && !hasSpoken; ++m_next)
     {
         if (m_highlight.textStart < 0)
-            m_highlight.textStart = m_list[i].textStart;
-        m_highlight.textEnd = std::max(m_highlight.textEnd, m_list[i].textEnd);
-        if (m_list[i].flag == 1)
+            m_highlight.textStart = m_list[m_next].textStart;
+        m_highlight.textEnd = std::max(m_highlight.textEnd, m_list[m_next].textEnd);
+        if (m_list[m_next].flag == 1)
             m_tag = BlockRecord::Marked;
-        if (i > 0)
-            Finish(i - 1, false);
-        if (m_isWhole ? m_engine.stop : !Deliver(i))
-        {
-            m_output.resize(m_end);
-            return std::move(m_output);
-        }
+        if (m_next > 0)
+            Finish(m_next - 1, false);
+        const std::size_t end = m_end;
+        if (m_isWhole ? m_engine.stop : !Deliver(m_next))
+            return false;
+        hasSpoken = m_end < end;
         m_start = m_end;
-        Add(i);
+        Add(m_next);
+        if (m_next + 1 == m_list.size())
+            Finish(m_next, true);
     }
-    if (first < m_list.size())
-        Finish(m_list.size() - 1, true);
+    if (m_next < m_list.size())
+        return true;
     if (!m_isWhole)
         DeliverRest();
-    m_output.resize(m_end);
-    return std::move(m_output);
+    return false;
 }
 
 bool CJoiner::Send(std::size_t samples)
@@ -272,10 +285,11 @@ void CJoiner::DeliverRest()
 ConcateInformation MakeConcateInformation(const CInventory& inventory, const ConcatUnitList& list, std::size_t index)
 {
     const ConcatUnit& unit = list[index];
-    const InventoryUnit& recorded = inventory[unit.unit];
-    const auto recordedAt = [&](std::size_t i) { return i < list.size() && list[i].unit >= 0 ? &inventory[list[i].unit] : nullptr; };
-    const InventoryUnit* const previous = recordedAt(index - 1);
-    const InventoryUnit* const next = recordedAt(index + 1);
+    const InventoryUnit recorded = inventory[unit.unit];
+    const auto recordedAt = [&](std::size_t i) {
+        return i < list.size() && list[i].unit >= 0 ? std::optional(inventory[list[i].unit]) : std::nullopt;
+    };
+    const std::optional<InventoryUnit> previous = recordedAt(index - 1), next = recordedAt(index + 1);
     const bool isObstruent = IsPhoneOf(unit.phone, kObstruents);
 
     ConcateInformation information;
@@ -332,6 +346,17 @@ void ModifyEBWaveform(const CInventory& inventory, const ConcatUnitList& list, s
         for (int s = 1; s < faded; ++s)
             fade(output[static_cast<std::size_t>(s)], 32768 - (faded - 1 - s) * step);
     }
+}
+
+std::function<bool()> JoinBitByBit(const TTSThread& engine, const CInventory& inventory, CUnitSounds& sounds, ConcatUnitList list)
+{
+    struct Sentence
+    {
+        ConcatUnitList list;
+        CJoiner joiner;
+        Sentence(const TTSThread& e, const CInventory& i, CUnitSounds& s, ConcatUnitList l) : list(std::move(l)), joiner(e, i, s, list, false) {}
+    };
+    return [sentence = std::make_shared<Sentence>(engine, inventory, sounds, std::move(list))] { return sentence->joiner.GoOn(); };
 }
 
 void ConcateWsolaPlayEqualSize(const TTSThread& engine, const CInventory& inventory, CUnitSounds& sounds, ConcatUnitList& list)

@@ -7,6 +7,7 @@
 #include "korean/text/types/engine_record.h"
 
 #include <cstdint>
+#include <functional>
 #include <span>
 #include <vector>
 
@@ -29,6 +30,10 @@ void ModifyEBWaveform(const CInventory& inventory, const ConcatUnitList& list, s
 // Gives the speech to the engine record's callback, in blocks of its size as soon as they are
 // ready. Ends early when the stop flag is set or the callback answers 1.
 void ConcateWsolaPlayEqualSize(const TTSThread& engine, const CInventory& inventory, CUnitSounds& sounds, ConcatUnitList& list);
+
+// The same, bit by bit: each call of the answer goes on until the callback got some speech, and answers
+// false once the sentence is over. Borrows the engine record, the inventory and the sounds.
+std::function<bool()> JoinBitByBit(const TTSThread& engine, const CInventory& inventory, CUnitSounds& sounds, ConcatUnitList list);
 
 // Answers the whole sentence; what there is of it when the stop flag is set.
 std::vector<std::int16_t> ConcateWsola(const TTSThread& engine, const CInventory& inventory, CUnitSounds& sounds, ConcatUnitList& list);

@@ -118,10 +118,10 @@ protected:
 
 TEST(SpeedChange, KeepsThePitchAndTheExpectedLength)
 {
-    EXPECT_EQ(HW_160[40], 16383);
-    EXPECT_EQ(HW_160[120], 16384);
-    EXPECT_EQ(HW_320[125], 29048);
-    EXPECT_EQ(HW_320[285], 3719);
+    EXPECT_EQ(HW_160()[40], 16383);
+    EXPECT_EQ(HW_160()[120], 16384);
+    EXPECT_EQ(HW_320()[125], 29048);
+    EXPECT_EQ(HW_320()[285], 3719);
 
     // Silence looks alike everywhere, so the first place measured wins.
     struct Case

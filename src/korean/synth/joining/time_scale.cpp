@@ -41,8 +41,17 @@ std::int32_t DistanceOf(const std::int16_t* a, const std::int16_t* b, int length
 
 }
 
-const FadeWindow<160> HW_160 = MakeFadeWindow<160>();
-const FadeWindow<320> HW_320 = MakeFadeWindow<320>();
+const FadeWindow<160>& HW_160()
+{
+    static const FadeWindow<160> window = MakeFadeWindow<160>();
+    return window;
+}
+
+const FadeWindow<320>& HW_320()
+{
+    static const FadeWindow<320> window = MakeFadeWindow<320>();
+    return window;
+}
 
 int FindBestOverlapOffset(const std::int16_t* reference, const std::int16_t* candidate, int maxOffset, int length, int minRange)
 {
@@ -99,7 +108,7 @@ void TSModification(const std::int16_t* input, int count, int factor, std::vecto
         place = std::max(place, kMargin);
         best = place + FindBestOverlapOffset(reference, input + place - kHop, kRange, kWindow, kRange);
         output.resize(output.size() + kHop);
-        CrossFade(HW_160, reference, input + best - kHop, &*output.end() - kHop);
+        CrossFade(HW_160(), reference, input + best - kHop, &*output.end() - kHop);
         place = static_cast<int>(next / kSameRate);
         reference = input + best;
         next += std::int64_t{factor} * kHop;

@@ -11,8 +11,8 @@ namespace qlv::korean {
 // The halves of a Hann window, which always add up to 32767: the first fades in, the second out.
 template<std::size_t N>
 using FadeWindow = std::array<std::int32_t, N>;
-extern const FadeWindow<160> HW_160;
-extern const FadeWindow<320> HW_320;
+const FadeWindow<160>& HW_160();
+const FadeWindow<320>& HW_320();
 
 // Fades `count` samples from `from` to `to`. `output` may be `from`.
 template<std::size_t N>

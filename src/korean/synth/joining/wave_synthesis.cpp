@@ -54,6 +54,19 @@ ConcatUnitList MakeUnitStreamForWS(const CInventory& inventory, const UnitStream
     return list;
 }
 
+// Empty if the engine is to stop.
+ConcatUnitList ChooseUnits(const TTSThread& engine, const CInventory& inventory, std::span<const PhonemeProsody> records)
+{
+    if (engine.stop || records.empty())
+        return {};
+    UnitStream stream = BuildUnitStreamFromPro(records, inventory.config);
+    CandidateLattice lattice = GetCandidates(inventory, stream, records[0].speaker);
+    if (engine.stop)
+        return {};
+    Unit_Selection(inventory, stream, lattice);
+    return MakeUnitStreamForWS(inventory, stream, lattice, records);
+}
+
 }
 
 int LoadWavSynDB()
@@ -79,18 +92,21 @@ std::vector<std::int16_t> _WaveSynthesis_step1(TTSThread& engine, std::span<cons
 std::vector<std::int16_t> DoWaveSynthesis_step1(TTSThread& engine, const CInventory& inventory, CUnitSounds& sounds,
                                                 std::span<const PhonemeProsody> records)
 {
-    if (engine.stop || records.empty())
+    ConcatUnitList list = ChooseUnits(engine, inventory, records);
+    if (list.empty())
         return {};
-    UnitStream stream = BuildUnitStreamFromPro(records, inventory.config);
-    CandidateLattice lattice = GetCandidates(inventory, stream, records[0].speaker);
-    if (engine.stop)
-        return {};
-    Unit_Selection(inventory, stream, lattice);
-    ConcatUnitList list = MakeUnitStreamForWS(inventory, stream, lattice, records);
     if (engine.outputBlockSize == 0 && !engine.highlight)
         return ConcateWsola(engine, inventory, sounds, list);
     ConcateWsolaPlayEqualSize(engine, inventory, sounds, list);
     return {};
+}
+
+std::function<bool()> SpeakBitByBit(TTSThread& engine, std::span<const PhonemeProsody> records)
+{
+    if (!g_voice)
+        return {};
+    ConcatUnitList list = ChooseUnits(engine, g_voice->inventory, records);
+    return list.empty() ? nullptr : JoinBitByBit(engine, g_voice->inventory, g_voice->sounds, std::move(list));
 }
 
 std::uint32_t GetLoadedDBSampleRate()

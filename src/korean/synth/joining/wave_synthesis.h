@@ -6,6 +6,7 @@
 #include "korean/text/types/engine_record.h"
 
 #include <cstdint>
+#include <functional>
 #include <span>
 #include <vector>
 
@@ -21,7 +22,11 @@ void UnLoadWavSynDB();
 // record's stop flag is set.
 std::vector<std::int16_t> _WaveSynthesis_step1(TTSThread& engine, std::span<const PhonemeProsody> records);
 
-// The same with a voice of the caller's.
+// For the callback: chooses the units, and speaks when the answer is called, see JoinBitByBit. Empty
+// when there is nothing to speak. Nobody may unload the voice before it is over.
+std::function<bool()> SpeakBitByBit(TTSThread& engine, std::span<const PhonemeProsody> records);
+
+// The first one with a voice of the caller's.
 std::vector<std::int16_t> DoWaveSynthesis_step1(TTSThread& engine, const CInventory& inventory, CUnitSounds& sounds,
                                                 std::span<const PhonemeProsody> records);
 

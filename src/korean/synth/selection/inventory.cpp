@@ -1,12 +1,10 @@
 #include "korean/synth/selection/inventory.h"
 
-#include "util/byte_reader.h"
-
 #include <algorithm>
 #include <cmath>
 #include <cstring>
 #include <limits>
-#include <tuple>
+#include <utility>
 
 namespace qlv::korean {
 
@@ -68,29 +66,10 @@ void Spread(std::array<std::int32_t, Measures::kCodes>& row, std::size_t first, 
         row[code] = lowest + (highest - lowest) * static_cast<int>(code - first) / static_cast<int>(last - first);
 }
 
-// Two columns at once would need the count; each is read for all units in turn.
-template<class T, class Set>
-bool ReadColumn(util::CByteReader& in, std::vector<InventoryUnit>& units, Set set)
+// By their groups, then by the phones beside them.
+int KeyOf(const Triphone& triphone)
 {
-    std::vector<T> values;
-    if (!in.Read(static_cast<std::uint32_t>(units.size()), values))
-        return false;
-    for (std::size_t i = 0; i < units.size(); ++i)
-        set(units[i]) = values[i];
-    return true;
-}
-
-template<class T>
-bool ReadColumns(util::CByteReader& in, std::vector<InventoryUnit>& units, std::initializer_list<T InventoryUnit::*> columns)
-{
-    return std::ranges::all_of(columns, [&](T InventoryUnit::*column) {
-        return ReadColumn<T>(in, units, [column](InventoryUnit& unit) -> T& { return unit.*column; });
-    });
-}
-
-auto KeyOf(const Triphone& triphone)
-{
-    return std::tuple(GroupOf(triphone.phone), static_cast<unsigned char>(triphone.left), static_cast<unsigned char>(triphone.right));
+    return GroupOf(triphone.phone) * 0x10000 + static_cast<unsigned char>(triphone.left) * 0x100 + static_cast<unsigned char>(triphone.right);
 }
 
 }
@@ -165,36 +144,36 @@ int DistanceOf(const Measures::PhoneDistances& distances, char a, char b)
 
 bool CInventory::Load(const DataFiles& files)
 {
-    const auto features = files("TTSDBAA.dat");
-    if (!features || features->empty() || features->size() % kUnitBytes != 0)
+    std::optional<CFileBytes> features = files("TTSDBAA.dat");
+    if (!features || features->empty() || features->size() % kUnitBytes != 0 || features->size() / kUnitBytes > std::numeric_limits<std::int32_t>::max())
         return false;
-    m_units.assign(features->size() / kUnitBytes, {});
-    util::CByteReader in(*features);
-    using Unit = InventoryUnit;
-    if (!ReadColumns<std::int32_t>(in, m_units, {&Unit::realPos}) ||
-        !ReadColumns<char>(in, m_units, {&Unit::farLeft, &Unit::left, &Unit::phone, &Unit::right, &Unit::farRight}) ||
-        !ReadColumns<std::uint8_t>(in, m_units, {&Unit::f0, &Unit::power, &Unit::spectrumStart, &Unit::spectrumEnd, &Unit::f0Start,
-                                                 &Unit::f0End, &Unit::powerStart, &Unit::powerEnd, &Unit::classes}) ||
-        !ReadColumns<std::int16_t>(in, m_units, {&Unit::duration, &Unit::durationZ}) || !IndexTriphones())
+    m_features = std::move(*features);
+    m_count = static_cast<std::int32_t>(m_features.size() / kUnitBytes);
+    if (!IndexTriphones())
         return false;
 
-    const auto tables = files("TTSDBQQ.dat");
+    const std::optional<CFileBytes> tables = files("TTSDBQQ.dat");
     return !tables || measures.Load(*tables);
 }
 
 bool CInventory::IndexTriphones()
 {
     m_triphones.clear();
-    for (std::int32_t i = 0; i < Count(); ++i)
+    Triphone triphone{};
+    for (std::int32_t i = 0; i < m_count; ++i)
     {
-        const InventoryUnit& unit = (*this)[i];
-        if (GroupOf(unit.phone) < 0)
-            return false;
-        if (i == 0 || std::tie(unit.left, unit.phone, unit.right) != std::tie(m_triphones.back().left, m_triphones.back().phone, m_triphones.back().right))
-            m_triphones.push_back({unit.left, unit.phone, unit.right, i, 0});
+        const char left = Feature<char>(kLeft, i), phone = Feature<char>(kPhone, i), right = Feature<char>(kRight, i);
+        if (i == 0 || left != triphone.left || phone != triphone.phone || right != triphone.right)
+        {
+            if (GroupOf(phone) < 0)
+                return false;
+            triphone = {left, phone, right, i, 0};
+            m_triphones.push_back(triphone);
+        }
         ++m_triphones.back().count;
     }
-    std::ranges::sort(m_triphones, {}, KeyOf);
+    if (!std::ranges::is_sorted(m_triphones, {}, KeyOf))  // most files are
+        std::ranges::sort(m_triphones, {}, KeyOf);
 
     // The units of a triphone lie next to each other.
     if (std::ranges::adjacent_find(m_triphones, {}, KeyOf) != m_triphones.end())

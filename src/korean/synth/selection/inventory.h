@@ -8,6 +8,7 @@
 #pragma once
 
 #include "korean/text/codes/data_files.h"
+#include "util/byte_reader.h"
 
 #include <array>
 #include <cstddef>
@@ -103,8 +104,8 @@ public:
     // Once. False for a missing or damaged TTSDBAA.dat, or a damaged TTSDBQQ.dat.
     bool Load(const DataFiles& files);
 
-    const InventoryUnit& operator[](std::int32_t unit) const { return m_units[static_cast<std::size_t>(unit)]; }
-    std::int32_t Count() const { return static_cast<std::int32_t>(m_units.size()); }
+    InventoryUnit operator[](std::int32_t unit) const;
+    std::int32_t Count() const { return m_count; }
 
     // All that speak a phone, sorted by the phones beside it.
     std::span<const Triphone> TriphonesOf(int group) const;
@@ -116,9 +117,29 @@ public:
 private:
     bool IndexTriphones();
 
-    std::vector<InventoryUnit> m_units;
+    // `before`: the bytes that a unit has in the columns before this one.
+    template<class T>
+    T Feature(std::size_t before, std::int32_t unit) const
+    {
+        return util::Load<T>(m_features.data() + before * static_cast<std::size_t>(m_count) + static_cast<std::size_t>(unit) * sizeof(T));
+    }
+    static constexpr std::size_t kLeft = 5, kPhone = 6, kRight = 7;
+
+    CFileBytes m_features;  // column by column, as stored
+    std::int32_t m_count = 0;
     std::vector<Triphone> m_triphones;
     std::array<std::size_t, kPhoneGroups.size() + 1> m_groupStarts{};
 };
+
+// In the order of the columns.
+inline InventoryUnit CInventory::operator[](std::int32_t unit) const
+{
+    using Byte = std::uint8_t;
+    return {Feature<std::int32_t>(0, unit),
+            Feature<char>(4, unit), Feature<char>(kLeft, unit), Feature<char>(kPhone, unit), Feature<char>(kRight, unit), Feature<char>(8, unit),
+            Feature<Byte>(9, unit), Feature<Byte>(10, unit), Feature<Byte>(11, unit), Feature<Byte>(12, unit),
+            Feature<Byte>(13, unit), Feature<Byte>(14, unit), Feature<Byte>(15, unit), Feature<Byte>(16, unit),
+            Feature<Byte>(17, unit), Feature<std::int16_t>(18, unit), Feature<std::int16_t>(20, unit)};
+}
 
 }

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <vector>
 
 namespace qlv::korean {
 
@@ -22,14 +23,20 @@ std::int32_t Sum(std::int32_t a, std::int32_t b)
 
 void SelectSegment(const CInventory& inventory, std::span<LatticeUnit> units)
 {
+    std::vector<InventoryUnit> recordedBefore;
     for (std::size_t t = 1; t < units.size(); ++t)
+    {
+        const auto& before = units[t - 1].candidates;
+        recordedBefore.clear();
+        for (const UnitCandidate& candidate : before)
+            recordedBefore.push_back(inventory[candidate.unit]);
         for (UnitCandidate& candidate : units[t].candidates)
         {
+            const InventoryUnit recorded = inventory[candidate.unit];
             std::int32_t best = std::numeric_limits<std::int32_t>::max();
-            const auto& before = units[t - 1].candidates;
             for (std::size_t m = 0; m < before.size(); ++m)
             {
-                const std::int32_t cost = Sum(before[m].cost, JoinCost(inventory, inventory[before[m].unit], inventory[candidate.unit]));
+                const std::int32_t cost = Sum(before[m].cost, JoinCost(inventory, recordedBefore[m], recorded));
                 if (cost < best)
                 {
                     best = cost;
@@ -38,6 +45,7 @@ void SelectSegment(const CInventory& inventory, std::span<LatticeUnit> units)
             }
             candidate.cost = Sum(candidate.cost, best);
         }
+    }
 
     const auto& last = units.back().candidates;
     auto chosen = static_cast<std::size_t>(std::ranges::min_element(last, {}, &UnitCandidate::cost) - last.begin());

@@ -1,7 +1,5 @@
 #include "korean/text/codes/data_files.h"
 
-#include "util/region_file.h"
-
 #include <string_view>
 
 namespace qlv::korean {
@@ -10,9 +8,12 @@ DataFiles FilesIn(std::string directory)
 {
     if (!directory.empty() && std::string_view("\\ /").find(directory.back()) == std::string_view::npos)
         directory += '/';
-    return [directory = std::move(directory)](const std::string& name) {
+    return [directory = std::move(directory)](const std::string& name) -> std::optional<CFileBytes> {
         const std::optional<util::CRegionFile> file = util::CRegionFile::Open((directory + name).c_str());
-        return file ? file->ReadAll() : std::nullopt;
+        if (!file)
+            return {};
+        CFileBytes bytes(file->Map());
+        return bytes.size() == file->Size() ? std::optional(std::move(bytes)) : std::nullopt;
     };
 }
 

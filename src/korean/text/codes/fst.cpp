@@ -11,7 +11,7 @@ std::int32_t Count(const FstCell& cell) { return static_cast<std::int32_t>(cell.
 
 }
 
-CFst::CFst(std::vector<std::byte> file) : m_file(std::move(file)), m_entries(CountEntries())
+CFst::CFst(CFileBytes file) : m_file(std::move(file)), m_entries(CountEntries())
 {
 }
 
@@ -106,14 +106,14 @@ std::optional<std::string> CFst::Hash2String(std::uint32_t entry) const
     return {};
 }
 
-std::optional<CFst> ReadFST(std::vector<std::byte> file)
+std::optional<CFst> ReadFST(CFileBytes file)
 {
     return file.size() < sizeof(FstCell) ? std::nullopt : std::optional(CFst(std::move(file)));
 }
 
 std::optional<CFst> LoadFST(const DataFiles& files, const std::string& name)
 {
-    std::optional<std::vector<std::byte>> file = files(name);
+    std::optional<CFileBytes> file = files(name);
     return file ? ReadFST(std::move(*file)) : std::nullopt;
 }
 

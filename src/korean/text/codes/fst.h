@@ -14,7 +14,6 @@
 #include <span>
 #include <string>
 #include <string_view>
-#include <vector>
 
 namespace qlv::korean {
 
@@ -31,7 +30,7 @@ class CFst
 {
 public:
     CFst() = default;  // has no entries
-    explicit CFst(std::vector<std::byte> file);
+    explicit CFst(CFileBytes file);
 
     std::uint32_t String2Hash(std::string_view key) const { return String2Hash({key}); }
 
@@ -50,15 +49,15 @@ private:
     bool IsFinal(std::uint32_t state) const;
     std::uint32_t CountEntries() const;
 
-    // Where they were read to: a large one takes as long to copy as to read.
+    // Where they lie in the file: a large one takes long to copy.
     std::span<const FstCell> Cells() const { return {reinterpret_cast<const FstCell*>(m_file.data()), m_file.size() / sizeof(FstCell)}; }
 
-    std::vector<std::byte> m_file;
+    CFileBytes m_file;
     std::uint32_t m_entries = 0;
 };
 
 // Nothing for bytes that hold no cell. A last partial cell is not read.
-std::optional<CFst> ReadFST(std::vector<std::byte> file);
+std::optional<CFst> ReadFST(CFileBytes file);
 
 // Nothing for a file that is missing, either.
 std::optional<CFst> LoadFST(const DataFiles& files, const std::string& name);

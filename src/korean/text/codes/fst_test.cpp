@@ -80,7 +80,7 @@ TEST(Fst, EmptyAndMissingFiles)
 TEST(Fst, DamagedFilesAreHarmless)
 {
     datakit::AttackLoader(datakit::WriteFst({"ab", "abcd", "b"}), [](std::span<const std::byte> file) {
-        const std::optional<CFst> fst = ReadFST({file.begin(), file.end()});
+        const std::optional<CFst> fst = ReadFST(datakit::Bytes(file.begin(), file.end()));
         if (!fst)
             return;
         for (const char* text : {"ab", "abcd", "b", "abcde"})

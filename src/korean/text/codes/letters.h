@@ -4,6 +4,8 @@
 
 #include "util/hangul.h"
 
+#include <array>
+#include <cstddef>
 #include <cstdint>
 #include <string_view>
 
@@ -34,13 +36,21 @@ constexpr std::uint8_t NumberOf(char32_t letter, std::u32string_view all, std::s
     return place == all.npos ? 0 : static_cast<std::uint8_t>(place + first);
 }
 
-constexpr std::uint8_t NumberOfPlace(std::u32string_view all, std::size_t first, std::size_t place)
+// The numbers of all letters, without the blanks.
+template<std::size_t N>
+consteval std::array<std::uint8_t, N> NumbersOf(std::u32string_view all, std::uint8_t first)
 {
-    std::size_t i = 0;
-    for (;; ++i)
-        if (all[i] != U' ' && place-- == 0)
-            return static_cast<std::uint8_t>(i + first);
+    std::array<std::uint8_t, N> numbers;
+    std::size_t count = 0;
+    for (std::size_t place = 0; place < all.size(); ++place)
+        if (all[place] != U' ')
+            numbers.at(count++) = static_cast<std::uint8_t>(place + first);
+    return numbers;
 }
+
+inline constexpr auto kInitialNumbers = NumbersOf<19>(kInitials, 2);
+inline constexpr auto kMedialNumbers = NumbersOf<21>(kMedials, 3);
+inline constexpr auto kFinalNumbers = NumbersOf<27>(kFinals, 2);
 
 }
 
@@ -53,8 +63,8 @@ constexpr std::uint8_t FinalCode(char32_t letter) { return letters::NumberOf(let
 constexpr JamoTriple LettersOf(char32_t syllable)
 {
     const util::SyllableLetters places = util::LettersOfSyllable(syllable);
-    return {letters::NumberOfPlace(letters::kInitials, 2, places.initial), letters::NumberOfPlace(letters::kMedials, 3, places.vowel),
-            places.final == 0 ? kNoFinal : letters::NumberOfPlace(letters::kFinals, 2, places.final - 1)};
+    return {letters::kInitialNumbers[places.initial], letters::kMedialNumbers[places.vowel],
+            places.final == 0 ? kNoFinal : letters::kFinalNumbers[places.final - 1]};
 }
 
 constexpr std::uint16_t TgCode(const JamoTriple& j)

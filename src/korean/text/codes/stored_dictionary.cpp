@@ -7,7 +7,7 @@ namespace qlv::korean {
 std::optional<StoredDictionary> ReadDictionary(const DataFiles& files, const std::string& name)
 {
     std::optional<CFst> keys = LoadFST(files, name + ".FST");
-    std::optional<std::vector<std::byte>> data = files(name + ".dat.new");
+    std::optional<CFileBytes> data = files(name + ".dat.new");
     if (!keys || !data)
         return {};
     return StoredDictionary{std::move(*keys), std::move(*data)};
@@ -27,7 +27,7 @@ std::optional<std::uint8_t> CByteDictionary::Find(std::initializer_list<std::str
     const std::uint32_t entry = m_stored.keys.String2Hash(key);
     if (entry == kNoEntry)
         return {};
-    return std::to_integer<std::uint8_t>(m_stored.data[entry]);
+    return std::to_integer<std::uint8_t>(m_stored.data.data()[entry]);
 }
 
 }

@@ -11,14 +11,13 @@
 #include <optional>
 #include <string>
 #include <string_view>
-#include <vector>
 
 namespace qlv::korean {
 
 struct StoredDictionary
 {
     CFst keys;
-    std::vector<std::byte> data;
+    CFileBytes data;
 };
 
 std::optional<StoredDictionary> ReadDictionary(const DataFiles& files, const std::string& name);

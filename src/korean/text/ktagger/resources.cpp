@@ -10,21 +10,15 @@ namespace qlv::korean {
 
 namespace {
 
-using Bytes = std::vector<std::byte>;
-
+// Entries are read and checked when somebody asks for them: a text needs few of them.
 class CMorphemes
 {
 public:
-    struct Probability
-    {
-        std::uint8_t tag;
-        double value;
-    };
     struct Entry
     {
         PosSet pos = 0;
         Features features = 0;
-        std::uint32_t firstProbability = 0, endProbability = 0;
+        std::span<const std::byte> probabilities;
     };
 
     bool Load(const DataFiles& files)
@@ -32,45 +26,46 @@ public:
         std::optional<StoredDictionary> stored = ReadDictionary(files, "quib");
         if (!stored)
             return false;
-        const std::uint32_t count = stored->keys.GetNumberOfEntry();
         util::CByteReader in(stored->data);
-        std::vector<std::uint32_t> offsets;
-        if (count == kNoEntry || !in.Read(count + 1, offsets))
+        if (!in.Take((std::uint64_t{stored->keys.GetNumberOfEntry()} + 1) * sizeof(std::uint32_t), m_offsets) || !in.Take(in.Remaining(), m_records))
             return false;
-        std::span<const std::byte> records;
-        if (!in.Take(in.Remaining(), records))
-            return false;
-        m_entries.resize(count);
-        constexpr std::size_t kProbabilityBytes = 9;
-        m_probabilities.reserve(records.size() / kProbabilityBytes);
-        for (std::uint32_t e = 0; e < count; ++e)
-            if (offsets[e] > offsets[e + 1] || offsets[e + 1] > records.size() ||
-                !ReadEntry(records.subspan(offsets[e], offsets[e + 1] - offsets[e]), m_entries[e]))
-                return false;
-        m_keys = std::move(stored->keys);
+        m_stored = std::move(*stored);
         return true;
     }
 
-    const Entry* Find(std::initializer_list<std::string_view> key) const
+    // Nothing for a damaged entry, either.
+    std::optional<Entry> Find(std::initializer_list<std::string_view> key) const
     {
-        const std::uint32_t entry = m_keys.String2Hash(key);
-        return entry == kNoEntry ? nullptr : &m_entries[entry];
+        const std::uint32_t entry = m_stored.keys.String2Hash(key);
+        if (entry == kNoEntry)
+            return {};
+        const std::uint32_t begin = OffsetOf(entry), end = OffsetOf(entry + 1);
+        return begin <= end && end <= m_records.size() ? Read(m_records.subspan(begin, end - begin)) : std::nullopt;
     }
 
-    std::span<const Probability> Probabilities(const Entry& entry) const
+    static std::optional<double> ProbabilityOf(const Entry& entry, int tag)
     {
-        return std::span(m_probabilities).subspan(entry.firstProbability, entry.endProbability - entry.firstProbability);
+        util::CByteReader in(entry.probabilities);
+        std::int8_t negatedTag = 0;
+        double value = 0;
+        while (in.Read(negatedTag) && in.Read(value))
+            if (-negatedTag == tag)
+                return value;
+        return {};
     }
 
 private:
+    std::uint32_t OffsetOf(std::uint32_t entry) const { return util::Load<std::uint32_t>(&m_offsets[std::size_t{entry} * sizeof entry]); }
+
     // Ids below 64 are tags, the next 32 are features.
-    bool ReadEntry(std::span<const std::byte> record, Entry& entry)
+    static std::optional<Entry> Read(std::span<const std::byte> record)
     {
         util::CByteReader in(record);
         std::uint8_t classes = 0;
         std::span<const std::byte> ids;
-        if (!in.Read(classes) || !in.Take(classes, ids))
-            return false;
+        Entry entry;
+        if (!in.Read(classes) || !in.Take(classes, ids) || !in.Take(in.Remaining(), entry.probabilities))
+            return {};
         for (const std::byte id : ids)
         {
             const auto bit = std::to_integer<unsigned>(id);
@@ -79,22 +74,11 @@ private:
             else if (bit < 96)
                 entry.features |= Features{1} << (bit - 64);
         }
-        entry.firstProbability = static_cast<std::uint32_t>(m_probabilities.size());
-        while (in.Remaining() > 0)
-        {
-            std::int8_t negatedTag = 0;
-            double value = 0;
-            if (!in.Read(negatedTag) || !in.Read(value))
-                return false;
-            m_probabilities.push_back({static_cast<std::uint8_t>(-negatedTag), value});
-        }
-        entry.endProbability = static_cast<std::uint32_t>(m_probabilities.size());
-        return true;
+        return entry;
     }
 
-    CFst m_keys;
-    std::vector<Entry> m_entries;
-    std::vector<Probability> m_probabilities;
+    StoredDictionary m_stored;
+    std::span<const std::byte> m_offsets, m_records;  // in it
 };
 
 class CPreAnalyses
@@ -153,7 +137,7 @@ class CConnections
 public:
     bool Load(const DataFiles& files)
     {
-        const std::optional<Bytes> table = files("Connect.idx");
+        const std::optional<CFileBytes> table = files("Connect.idx");
         if (!table || table->size() < sizeof m_table)
             return false;
         std::memcpy(m_table, table->data(), sizeof m_table);
@@ -230,7 +214,7 @@ int KomaRsc_GetPos3(std::initializer_list<std::string_view> key, PosSet& pos, Fe
 {
     if (!g_KomaRsc)
         return 0;
-    const CMorphemes::Entry* const entry = g_KomaRsc->morphemes.Find(key);
+    const std::optional<CMorphemes::Entry> entry = g_KomaRsc->morphemes.Find(key);
     pos = entry ? entry->pos : 0;
     features = entry ? entry->features : 0;
     return 1;
@@ -238,12 +222,8 @@ int KomaRsc_GetPos3(std::initializer_list<std::string_view> key, PosSet& pos, Fe
 
 std::optional<double> KomaRsc_GetProbability(std::string_view morph, int tag)
 {
-    const CMorphemes::Entry* const entry = g_KomaRsc ? g_KomaRsc->morphemes.Find({morph}) : nullptr;
-    if (entry)
-        for (const CMorphemes::Probability& probability : g_KomaRsc->morphemes.Probabilities(*entry))
-            if (probability.tag == tag)
-                return probability.value;
-    return {};
+    const std::optional<CMorphemes::Entry> entry = g_KomaRsc ? g_KomaRsc->morphemes.Find({morph}) : std::nullopt;
+    return entry ? CMorphemes::ProbabilityOf(*entry, tag) : std::nullopt;
 }
 
 bool KomaRsc_IsConnectable(Connection mode, std::string_view prevText, int prevTag, std::string_view curText, int curTag)

@@ -24,7 +24,7 @@ class CContexts
 public:
     bool Load(const DataFiles& files)
     {
-        const std::optional<std::vector<std::byte>> bytes = files("smsdb.dat");
+        const std::optional<CFileBytes> bytes = files("smsdb.dat");
         if (!bytes)
             return false;
         util::CByteReader in(*bytes);

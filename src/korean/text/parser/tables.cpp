@@ -28,7 +28,7 @@ class CBigrams
 public:
     bool Load(const DataFiles& files)
     {
-        const std::optional<std::vector<std::byte>> bytes = files("bigram.idx");
+        const std::optional<CFileBytes> bytes = files("bigram.idx");
         if (!bytes)
             return false;
         util::CByteReader in(*bytes);
@@ -95,7 +95,7 @@ class CGrammar
 public:
     bool Load(const DataFiles& files)
     {
-        const std::optional<std::vector<std::byte>> bytes = files("grammar.idx");
+        const std::optional<CFileBytes> bytes = files("grammar.idx");
         if (!bytes)
             return false;
         util::CByteReader in(*bytes);

@@ -70,7 +70,7 @@ class CDroppedH
 public:
     bool Load(const DataFiles& files, int speaker)
     {
-        const std::optional<std::vector<std::byte>> bytes = files(std::to_string(speaker) + "pronB.dat.new");
+        const std::optional<CFileBytes> bytes = files(std::to_string(speaker) + "pronB.dat.new");
         if (!bytes)
             return false;
         util::CByteReader in(*bytes);

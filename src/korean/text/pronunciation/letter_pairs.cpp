@@ -29,7 +29,7 @@ void LoadEnglishBigram(const DataFiles& files)
 {
     using Record = std::array<std::uint8_t, 8>;  // two letters, scrambled, and their count with the high byte first
     EngBigram.fill(0);
-    const std::optional<std::vector<std::byte>> bytes = files("english.bg");
+    const std::optional<CFileBytes> bytes = files("english.bg");
     if (!bytes)
         return;
     util::CByteReader in(*bytes);

@@ -7,6 +7,7 @@
 #include "korean/text/types/tokens.h"
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -56,6 +57,7 @@ struct TTSThread
     int (*output)(void* context, const BlockRecord& block) = nullptr;
     std::uint64_t clientValue = 0;
     void* outputContext = nullptr;
+    std::function<bool()> speakOn;       // the sentence at hand: gives out more of it, false once it is over
 
     std::unique_ptr<TextData> textData;  // null when no text is open
     bool stop = false;                   // asked for; every step may end early
