@@ -98,7 +98,8 @@ std::uint32_t CLanguageData::LoadChunk(std::uint32_t tag, const CBlock& data)
     case DataTag::Lexer: return loadAutomaton(m_lexer);
     case DataTag::Normalizer: return loadAutomaton(m_normalizer);
     case DataTag::Lexicon: return load(m_lexicon);
-    case DataTag::Patterns: return m_patterns.Load(data.Bytes());
+    case DataTag::PatternIndex: return keep(m_pattern_index);
+    case DataTag::Patterns: return m_patterns.Load(data, m_pattern_index);
     case DataTag::NumberForms: return load(m_number_forms);
     case DataTag::G2PRules: return keep(m_g2p_rules);
     case DataTag::G2PJunctionWords: return keep(m_g2p_junction_words);

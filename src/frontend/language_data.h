@@ -37,6 +37,7 @@ enum class DataTag : std::uint32_t
     PoSTags = 0x00000003,
     PreTokenizer = 0x01000001,
     Lexer = 0x02000001,
+    PatternIndex = 0x03000000,      // before the patterns
     Normalizer = 0x03000001,
     Lexicon = 0x03000002,
     Patterns = 0x03000003,
@@ -106,6 +107,8 @@ public:
     CBlock m_additional;
 
 private:
+    CBlock m_pattern_index;
+
     std::uint32_t LoadChunks(const CBlock& file);
     std::uint32_t LoadChunk(std::uint32_t tag, const CBlock& data);
 };

@@ -127,7 +127,9 @@ public:
             if (const int source = i++; IsSharedFolder(path.parent_path()))
                 m_names.shared_sources.insert(source);
         m_files.ReadJoined("patterns.txt", [&](const Sections& sections) {
-            Add(DataTag::Patterns, WritePatterns(CompilePatterns(sections, m_names)));
+            const frontend::PatternTables patterns = CompilePatterns(sections, m_names);
+            Add(DataTag::Patterns, WritePatterns(patterns));
+            Add(DataTag::PatternIndex, frontend::CPatternIndex::Make(patterns));
         });
         m_files.ReadJoined("forms.txt", [&](const Sections& sections) { Add(DataTag::NumberForms, WriteLexicon(CompileNumberForms(sections, m_names))); });
         AddReadyChunks();

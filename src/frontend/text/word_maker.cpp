@@ -88,8 +88,10 @@ private:
 
     std::span<const PatternAction> ActionsOf(const TokenPattern& pattern) const
     {
-        return std::span(m_patterns.Tables().actions).subspan(pattern.first_action, pattern.actions);
+        return StoredPatterns::Part(m_patterns.Tables().actions, pattern.first_action, pattern.actions);
     }
+
+    static std::uint8_t MarkOf(const PatternAction& action) { return action.mark <= BREAK_markup ? action.mark : std::uint8_t{BREAK_unset}; }
 
     const CTokenPattern& m_patterns;
     ILanguageDependent* m_language;
@@ -243,7 +245,7 @@ std::uint32_t CNormalizer::GenerateWord(const TokenPattern& pattern, Tokens toke
     {
         const CToken& token = TokenOf(action, tokens);
         const std::size_t written = m_text.Text().size();
-        std::uint8_t mark = action.mark;
+        std::uint8_t mark = MarkOf(action);
         std::uint32_t result = 0;
         switch (action.opcode)
         {
@@ -291,7 +293,7 @@ std::uint32_t CNormalizer::GenerateWord(const TokenPattern& pattern, Tokens toke
             break;
         case PatternAction::Pause:
             if (CWord* last = m_utterance.m_words.m_last; last && last->m_break != BREAK_markup)
-                last->m_break = action.mark;
+                last->m_break = MarkOf(action);
             break;
         default: result = kPatternNoWordAction; break;
         }
