@@ -1,10 +1,13 @@
 #include "lang/eastasian/korean_sound_rules.h"
 
+#include "util/bisect.h"
 #include "util/byte_reader.h"
 
 #include <algorithm>
 #include <cstring>
+#include <ranges>
 #include <span>
+#include <vector>
 
 namespace qlv::eastasian {
 
@@ -16,6 +19,15 @@ namespace {
 constexpr std::size_t kBase = 4;   // offsets count from here, behind the number of tables
 constexpr std::size_t kUnit = 12;  // heads of tables, entries and rules, one after the other
 
+struct Entry  // of a table: offsets into the pool
+{
+    std::uint32_t letters;
+    std::uint32_t first;  // of its rules
+    std::uint8_t length, count;
+    std::uint16_t unused;
+};
+static_assert(sizeof(Entry) == kUnit);
+
 struct Rule
 {
     std::uint32_t tags;    // an offset; kAnyTag fits all
@@ -25,70 +37,69 @@ struct Rule
 };
 static_assert(sizeof(Rule) == kUnit);
 
-// What lies in a file behind the number of tables.
+// What lies in a file behind the number of tables. Nothing is checked before it is asked for: what a damaged file lacks
+// is empty.
 class CPool
 {
 public:
-    explicit CPool(std::span<const std::byte> block) : m_bytes(block.subspan(kBase)) {}
+    explicit CPool(std::string_view block) : m_bytes(block.substr(kBase)) {}
 
     std::uint64_t Units() const { return m_bytes.size() / kUnit; }
     template<class T>
-    T Unit(std::uint64_t index) const { return util::Load<T>(&m_bytes[index * kUnit]); }
+    T Unit(std::uint64_t index) const { return index < Units() ? util::Load<T>(&m_bytes[index * kUnit]) : T{}; }
 
-    // Offsets that a file claims are checked once. Letters may lie at odd places, so they are copied: most texts are short.
-    template<class Letter>
-    bool Holds(std::uint64_t offset, std::size_t count) const { return (offset + count) * sizeof(Letter) <= m_bytes.size(); }
-    std::string_view Tags(std::uint64_t offset, std::size_t count) const
-    {
-        return {reinterpret_cast<const char*>(m_bytes.data()) + offset, count};
-    }
+    std::string_view Tags(std::uint64_t offset, std::size_t count) const { return Bytes(offset, count); }
+    // Letters may lie at odd places, so they are copied: most texts are short.
     std::u16string Letters(std::uint64_t offset, std::size_t count) const
     {
-        std::u16string letters(count, 0);
-        std::memcpy(letters.data(), m_bytes.data() + offset * sizeof(char16_t), count * sizeof(char16_t));
+        const std::string_view bytes = Bytes(offset * sizeof(char16_t), count * sizeof(char16_t));
+        std::u16string letters(bytes.size() / sizeof(char16_t), 0);
+        std::memcpy(letters.data(), bytes.data(), letters.size() * sizeof(char16_t));
         return letters;
+    }
+    // Where they stand to others.
+    int Compare(const Entry& entry, std::u16string_view letters) const
+    {
+        const std::string_view own = Bytes(entry.letters * std::uint64_t{sizeof(char16_t)}, entry.length * sizeof(char16_t));
+        const std::size_t count = own.size() / sizeof(char16_t);
+        for (std::size_t i = 0; i < std::min(count, letters.size()); ++i)
+            if (const int difference = util::Load<char16_t>(&own[i * sizeof(char16_t)]) - letters[i])
+                return difference;
+        return count < letters.size() ? -1 : count > letters.size();
     }
 
     // Up to the 0 behind it.
     std::optional<std::string_view> Name(std::uint64_t offset) const
     {
-        if (offset >= m_bytes.size())
-            return {};
-        const std::string_view rest = Tags(offset, m_bytes.size() - offset);
+        const std::string_view rest = m_bytes.substr(std::min<std::uint64_t>(offset, m_bytes.size()));
         const std::size_t end = rest.find('\0');
         return end == rest.npos ? std::nullopt : std::optional(rest.substr(0, end));
     }
 
 private:
-    std::span<const std::byte> m_bytes;
+    std::string_view Bytes(std::uint64_t offset, std::size_t count) const
+    {
+        return offset <= m_bytes.size() && count <= m_bytes.size() - offset ? m_bytes.substr(offset, count) : std::string_view("");
+    }
+
+    std::string_view m_bytes;
 };
+
+Entry EntryAt(const frontend::CBlock& table, std::size_t index) { return util::Load<Entry>(&table[index * kUnit]); }
 
 }
 
 bool CG2PRules::Load(frontend::CBlock block)
 {
-    static_assert(sizeof(Entry) == kUnit);
-
     if (block.size() < kBase)
         return false;
-    const CPool pool(block.Bytes());
+    const CPool pool(block.Text());
     const auto tables = util::Load<std::uint32_t>(&block[0]);
     if (tables > pool.Units())
         return false;
 
     CG2PRules loaded;
-    // Damaged tables may all claim the same entries or rules, and reading them would never end.
-    std::uint64_t entriesLeft = pool.Units(), rulesLeft = pool.Units();
-    const auto isSound = [&](const Entry& entry) {
-        if (std::uint64_t{entry.first} + entry.count > pool.Units() || entry.count > rulesLeft || !pool.Holds<char16_t>(entry.letters, entry.length))
-            return false;
-        rulesLeft -= entry.count;
-        for (std::uint64_t r = entry.first; r < std::uint64_t{entry.first} + entry.count; ++r)
-            if (const auto rule = pool.Unit<Rule>(r); !pool.Holds<char>(rule.tags, rule.tag_count) || !pool.Holds<char16_t>(rule.spoken, rule.spoken_count))
-                return false;
-        return true;
-    };
-    const auto lettersOf = [&](const Entry& entry) { return pool.Letters(entry.letters, entry.length); };
+    std::uint64_t entriesLeft = pool.Units();  // damaged tables may all claim the same ones, and reading them would never end
     for (std::uint32_t t = 0; t < tables; ++t)
     {
         const auto [nameAt, first, count] = pool.Unit<std::array<std::uint32_t, 3>>(t);
@@ -99,14 +110,17 @@ bool CG2PRules::Load(frontend::CBlock block)
         if (known == kNames.end())
             continue;
         entriesLeft -= count;
-        std::vector<Entry>& entries = loaded.m_tables[static_cast<std::size_t>(known - kNames.begin())];
-        entries.clear();
-        entries.reserve(count);
-        for (std::uint32_t e = 0; e < count; ++e)
-            if (!isSound(entries.emplace_back(pool.Unit<Entry>(std::uint64_t{first} + e))))
-                return false;
-        if (!std::ranges::is_sorted(entries, {}, lettersOf))
-            std::ranges::stable_sort(entries, {}, lettersOf);
+        frontend::CBlock& table = loaded.m_tables[static_cast<std::size_t>(known - kNames.begin())];
+        table = block.Part(kBase + first * kUnit, count * kUnit);
+        const auto lettersAt = [&](std::size_t i) { return pool.Letters(EntryAt(table, i).letters, EntryAt(table, i).length); };
+        const auto isBehind = [&](std::uint32_t i) { return pool.Compare(EntryAt(table, i - 1), lettersAt(i)) > 0; };
+        if (count > 1 && std::ranges::any_of(std::views::iota(std::uint32_t{1}, count), isBehind))
+        {
+            std::vector<Entry> entries(count);
+            std::memcpy(entries.data(), &table[0], count * kUnit);
+            std::ranges::stable_sort(entries, {}, [&](const Entry& entry) { return pool.Letters(entry.letters, entry.length); });
+            table = frontend::CBlock(std::as_bytes(std::span(entries)));
+        }
     }
     loaded.m_block = std::move(block);
     loaded.m_words = std::move(m_words);
@@ -116,18 +130,18 @@ bool CG2PRules::Load(frontend::CBlock block)
 
 std::optional<CG2PRules::Match> CG2PRules::Find(Table table, std::u16string_view letters, std::string_view tags) const
 {
-    const std::vector<Entry>& entries = m_tables[table];
+    const frontend::CBlock& entries = m_tables[table];
     if (entries.empty())
         return {};
-    const CPool pool(m_block.Bytes());
-    const auto lettersOf = [&](const Entry& entry) { return pool.Letters(entry.letters, entry.length); };
-    const auto entry = std::ranges::lower_bound(entries, letters, {}, lettersOf);
-    if (entry == entries.end() || lettersOf(*entry) != letters)
+    const CPool pool(m_block.Text());
+    const auto found = util::Bisect(static_cast<std::uint32_t>(entries.size() / kUnit), [&](std::uint32_t i) { return -pool.Compare(EntryAt(entries, i), letters); });
+    if (!found)
         return {};
     constexpr char kAny = kAnyTag;
-    for (std::uint32_t i = 0; i < entry->count; ++i)
+    const Entry entry = EntryAt(entries, *found);
+    for (std::uint32_t i = 0; i < entry.count; ++i)
     {
-        const auto rule = pool.Unit<Rule>(std::uint64_t{entry->first} + i);
+        const auto rule = pool.Unit<Rule>(std::uint64_t{entry.first} + i);
         if (std::ranges::equal(pool.Tags(rule.tags, rule.tag_count), tags, [](char wanted, char tag) { return wanted == kAny || tag == kAny || wanted == tag; }))
             return Match{rule.weight, pool.Letters(rule.spoken, rule.spoken_count)};
     }

@@ -52,15 +52,7 @@ public:
     std::optional<std::u16string> FindWord(std::u16string_view letters, std::string_view tags) const;
 
 private:
-    struct Entry  // as it is stored: offsets into the block
-    {
-        std::uint32_t letters;
-        std::uint32_t first;  // of its rules
-        std::uint8_t length, count;
-        std::uint16_t unused;
-    };
-
-    std::array<std::vector<Entry>, kTables> m_tables;  // each by its letters
+    std::array<frontend::CBlock, kTables> m_tables;  // their entries, each by its letters
     frontend::CBlock m_block;
     frontend::CPackedLexicon m_words;
 };
