@@ -13,8 +13,18 @@ namespace {
 
 constexpr std::size_t kNone = std::string::npos;
 
-const std::string kDigits = Gbk("零一二三四五六七八九");
-const std::string kPhoneDigits = Gbk("零幺二三四五六七八九");
+// Made with the first number: most hosts that load the library never speak Mandarin.
+struct GbkTexts
+{
+    const std::string digits = Gbk("零一二三四五六七八九"), phoneDigits = Gbk("零幺二三四五六七八九");
+    const std::string point = Gbk("点"), year = Gbk("年"), month = Gbk("月"), day = Gbk("日"), against = Gbk("比"), zeroZero = Gbk("００");
+    const Code middleDot = CodeAt(Gbk("·"), 0);
+};
+const GbkTexts& InGbk()
+{
+    static const GbkTexts texts;
+    return texts;
+}
 
 std::string ReadEachDigit(std::string_view text, std::string_view words)
 {
@@ -61,9 +71,6 @@ const SignWord* FindSign(Code sign)
     return found == std::end(kSignWords) ? nullptr : found;
 }
 
-const std::string kPoint = Gbk("点"), kYear = Gbk("年"), kMonth = Gbk("月"), kDay = Gbk("日"), kAgainst = Gbk("比");
-const std::string kZeroZero = Gbk("００");
-const Code kMiddleDot = CodeAt(Gbk("·"), 0);
 
 int ValueOf(std::string_view digits)  // of long numbers only the beginning
 {
@@ -109,8 +116,8 @@ std::string ReadNumberInContext(std::string_view number, std::string_view next)
 {
     static const std::string kDoor = Gbk("门");
     constexpr std::size_t kFourDigits = 8;  // bytes
-    const bool isDate = next == kYear || next == kMonth || next == kDay;
-    const bool isName = next == kYear ? number.size() == kFourDigits : next == kDoor || (!isDate && CodeAt(number, 0) == FullWidth('0'));
+    const bool isDate = next == InGbk().year || next == InGbk().month || next == InGbk().day;
+    const bool isName = next == InGbk().year ? number.size() == kFourDigits : next == kDoor || (!isDate && CodeAt(number, 0) == FullWidth('0'));
     return isName ? ChinesePreprocess_ReadDigits(number) : ChinesePreprocess_ReadNumber(number);
 }
 
@@ -118,7 +125,7 @@ std::string ReadDecimal(const Numbers& number, std::string_view next)
 {
     static const std::string kYuan = Gbk("元");
     const std::string whole = ChinesePreprocess_ReadNumber(number.parts[0]);
-    return next == kYuan && number.parts[1] == kZeroZero ? whole : whole + kPoint + ChinesePreprocess_ReadDigits(number.parts[1]);
+    return next == kYuan && number.parts[1] == InGbk().zeroZero ? whole : whole + InGbk().point + ChinesePreprocess_ReadDigits(number.parts[1]);
 }
 
 std::string ReadJoined(const Numbers& numbers, const std::string& word, std::string (&read)(std::string_view))
@@ -137,12 +144,12 @@ std::string ReadClock(const Numbers& time)
     constexpr int kHours = 24, kSixty = 60;
     const auto isSixtieth = [](std::string_view part) { return part.size() == kTwoDigits && ValueOf(part) < kSixty; };
     if (time.parts.size() > 3 || ValueOf(time.parts[0]) > kHours || !std::all_of(time.parts.begin() + 1, time.parts.end(), isSixtieth))
-        return ReadJoined(time, kAgainst, ChinesePreprocess_ReadNumber);
+        return ReadJoined(time, InGbk().against, ChinesePreprocess_ReadNumber);
 
-    std::string reading = (time.parts[0] == kZeroZero ? ChinesePreprocess_ReadDigits(time.parts[0].substr(2)) : ChinesePreprocess_ReadNumber(time.parts[0])) + kPoint;
-    if (time.parts[1] != kZeroZero)
+    std::string reading = (time.parts[0] == InGbk().zeroZero ? ChinesePreprocess_ReadDigits(time.parts[0].substr(2)) : ChinesePreprocess_ReadNumber(time.parts[0])) + InGbk().point;
+    if (time.parts[1] != InGbk().zeroZero)
         reading += ChinesePreprocess_ReadNumber(time.parts[1]) + kMinutes;
-    if (time.parts.size() == 3 && time.parts[2] != kZeroZero)
+    if (time.parts.size() == 3 && time.parts[2] != InGbk().zeroZero)
         reading += ChinesePreprocess_ReadNumber(time.parts[2]) + kSeconds;
     return reading;
 }
@@ -161,7 +168,7 @@ std::string ReadDate(const Numbers& date)
         std::swap(month, day);  // 21/12/2012
     if (year.size() != kFourDigits || !isWithin(month, 12) || !isWithin(day, 31))
         return {};
-    return ChinesePreprocess_ReadDigits(year) + kYear + ChinesePreprocess_ReadNumber(month) + kMonth + ChinesePreprocess_ReadNumber(day) + kDay;
+    return ChinesePreprocess_ReadDigits(year) + InGbk().year + ChinesePreprocess_ReadNumber(month) + InGbk().month + ChinesePreprocess_ReadNumber(day) + InGbk().day;
 }
 
 // ---- Tokens ----
@@ -190,7 +197,7 @@ Reading ReadNumbers(std::string_view token, std::string_view next)
     const Code mark = CodeAt(token, numbers.end);
     const auto end = [&](std::size_t more) { return numbers.end + more == token.size() ? kNone : numbers.end + more; };
 
-    const bool isDecimal = numbers.parts.size() == 2 && (numbers.sign == FullWidth('.') || numbers.sign == kMiddleDot);
+    const bool isDecimal = numbers.parts.size() == 2 && (numbers.sign == FullWidth('.') || numbers.sign == InGbk().middleDot);
     const std::string* const share = mark == FullWidth('%') ? &kHundredth : IsAmong(mark, kPerMille) ? &kThousandth : nullptr;
     if (share && (isDecimal || numbers.parts.size() == 1))
         return {*share + (isDecimal ? ReadDecimal(numbers, {}) : ReadNumberInContext(numbers.parts[0], {})), end(2)};
@@ -204,7 +211,7 @@ Reading ReadNumbers(std::string_view token, std::string_view next)
         return {ChinesePreprocess_ReadNumber(numbers.parts[1]) + kOf + ChinesePreprocess_ReadNumber(numbers.parts[0]), end(0)};
     if (std::string date = ReadDate(numbers); !date.empty())
         return {std::move(date), end(0)};
-    return {ReadJoined(numbers, numbers.sign == FullWidth('.') ? kPoint : std::string(), ChinesePreprocess_ReadDigits), end(0)};
+    return {ReadJoined(numbers, numbers.sign == FullWidth('.') ? InGbk().point : std::string(), ChinesePreprocess_ReadDigits), end(0)};
 }
 
 // Reads as much of a token as is one thing.
@@ -237,14 +244,14 @@ Reading ChinesePreprocess_ApplyPatterns(std::string_view token, std::string_view
     if (first == FullWidth('/') && end == kNone)
         return {kOr};
     if (first == FullWidth('.') && end != kNone)
-        return {kPoint, end};
+        return {InGbk().point, end};
     return {sign ? sign->word : std::string(token.substr(0, 2)), end};
 }
 
 }
 
-std::string ChinesePreprocess_ReadDigits(std::string_view text) { return ReadEachDigit(text, kDigits); }
-std::string ChinesePreprocess_ReadPhoneDigits(std::string_view text) { return ReadEachDigit(text, kPhoneDigits); }
+std::string ChinesePreprocess_ReadDigits(std::string_view text) { return ReadEachDigit(text, InGbk().digits); }
+std::string ChinesePreprocess_ReadPhoneDigits(std::string_view text) { return ReadEachDigit(text, InGbk().phoneDigits); }
 
 std::string ChinesePreprocess_ReadNumber(std::string_view number)
 {

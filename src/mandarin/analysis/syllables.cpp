@@ -88,7 +88,7 @@ std::string ReadBesideNeighbours(const MyVector<CHINESE_WordRecord>& words, std:
     const auto pause = [&](int step) { return isPause(step) ? "2" : "255"; };
 
     const CHINESE_WordRecord& word = words[number];
-    if (std::ranges::none_of(kNeighbourRules, [&](const NeighbourRule& rule) { return rule.word == word.text; }))
+    if (std::ranges::none_of(kNeighbourRules, [&](const NeighbourRule& rule) { return std::string_view(rule.word) == word.text; }))
         return {};
     const CHINESE_WordRecord* const before = neighbour(-1);
     const CHINESE_WordRecord* const next = neighbour(1);
@@ -97,9 +97,10 @@ std::string ReadBesideNeighbours(const MyVector<CHINESE_WordRecord>& words, std:
     const std::string found[NeighbourRule::Places] = {textOf(next), textOf(before), word.pos, tagOf(next), tagOf(before), pause(-1), pause(1), textOf(neighbour(2)), textOf(neighbour(3)), textOf(neighbour(-2))};
     for (const NeighbourRule& rule : kNeighbourRules)
     {
-        bool fits = rule.word == word.text;
+        bool fits = std::string_view(rule.word) == word.text;
         for (std::size_t place = 0; fits && place < NeighbourRule::Places; ++place)
-            fits = rule.choices[place].empty() || rule.choices[place].find(kMarker + found[place] + kMarker) != std::string_view::npos;
+            if (const std::string_view choices = rule.choices[place]; !choices.empty())
+                fits = choices.find(kMarker + found[place] + kMarker) != choices.npos;
         if (!fits)
             continue;
         std::string syllables;

@@ -69,14 +69,25 @@ def neighbour_rules(path):
         texts = [f'|{asked[place]}|' if place in asked else '' for place in NEIGHBOURS]
         rules += [(each, order, texts, reading) for each in word.split('|')]
     rules.sort(key=lambda rule: rule[:2])
-    rows = (f'    {{{quoted(word)}, {{{", ".join(map(quoted, texts))}}}, {{{", ".join(str(number_of(s)) for s in reading)}}}}},'
-            for word, _, texts, reading in rules)
-    return 'constexpr NeighbourRule kRules[] = {\n' + '\n'.join(rows) + '\n};\nconst std::span<const NeighbourRule> kNeighbourRules = kRules;\n'
+    pool, places = b'', {}
+
+    def place(text):
+        nonlocal pool
+        if text not in places:
+            code = in_gbk(text)
+            places[text] = f'{{{len(pool)}, {len(code)}}}'
+            pool += code
+        return places[text]
+
+    rows = [f'    {{{place(word)}, {{{", ".join(map(place, texts))}}}, {{{", ".join(str(number_of(s)) for s in reading)}}}}},'
+            for word, _, texts, reading in rules]
+    return (f'const char kNeighbourTexts[] = "{"".join(f"{chr(92)}{byte:03o}" for byte in pool)}";\n'
+            + 'constexpr NeighbourRule kRules[] = {\n' + '\n'.join(rows) + '\n};\nconst std::span<const NeighbourRule> kNeighbourRules = kRules;\n')
 
 
-def quoted(text):
-    """In GBK, with the module's marker for "|", which is half of some characters there."""
-    return '"' + ''.join(f'\\{byte:03o}' for byte in b'\xff'.join(part.encode('gbk') for part in text.split('|'))) + '"'
+def in_gbk(text):
+    """With the module's marker for "|", which is half of some characters there."""
+    return b'\xff'.join(part.encode('gbk') for part in text.split('|'))
 
 
 def names(path):

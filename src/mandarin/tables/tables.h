@@ -66,11 +66,21 @@ struct NeighbourRule
 {
     enum Place { Next, Before, Tag, NextTag, BeforeTag, PauseBefore, PauseBehind, SecondNext, ThirdNext, SecondBefore, Places };
 
-    std::string_view word;
-    std::string_view choices[Places];  // with a marker around each; empty if any will do
+    // A piece of the rules' texts: the thousands of pointers that this spares would all be set whenever a
+    // host loads the library.
+    struct Text
+    {
+        std::uint16_t start, size;
+        operator std::string_view() const;
+    };
+
+    Text word;
+    Text choices[Places];              // with a marker around each; empty if any will do
     std::uint16_t syllables[2];
 };
 extern const std::span<const NeighbourRule> kNeighbourRules;
+extern const char kNeighbourTexts[];
+inline NeighbourRule::Text::operator std::string_view() const { return {kNeighbourTexts + start, size}; }
 
 std::uint16_t FindReading(std::span<const CharacterReading> readings, std::uint32_t key);  // 0 for none
 

@@ -116,7 +116,12 @@ std::uint8_t language_info::Find(std::string_view code) const
     return found == m_ids.end() ? kNoLanguage : found->second;
 }
 
-const language_info languages;
+// Made when somebody first asks: most hosts that load the library never do.
+const language_info& Languages()
+{
+    static const language_info languages;
+    return languages;
+}
 
 std::mutex g_filesLock;
 std::map<std::string, std::unique_ptr<const utils::FileMapper>> langs;
@@ -125,17 +130,17 @@ std::map<std::string, std::unique_ptr<const utils::FileMapper>> langs;
 
 std::uint8_t languageIDFromString(const char* code)
 {
-    return code ? languages.Find(code) : kNoLanguage;
+    return code ? Languages().Find(code) : kNoLanguage;
 }
 
 const char* languageIDToString(std::uint8_t id)
 {
-    return languages.Code(id);
+    return Languages().Code(id);
 }
 
 std::uint32_t languageProperties(std::uint8_t id)
 {
-    return languages.Properties(id);
+    return Languages().Properties(id);
 }
 
 std::uint8_t alphabetIDFromString(const char* name)
