@@ -112,20 +112,6 @@ double PulseWeight(double x)
     return x == 0.5 ? 0.5 : 1 - std::sin(2 * pi * x) / (2 * pi * x * (1 - 4 * x * x));
 }
 
-// Its start follows its end once more, as far as `repeated`.
-template<class Numbers>
-std::vector<typename Numbers::Factor> MakeNoise(int repeated)
-{
-    constexpr double kFirst[] = {1.7471114, 2.0495338, -0.25485781, -1.1918927, -0.13346548};
-    CNormal normal(20260101);
-    std::vector<typename Numbers::Factor> noise;
-    noise.reserve(static_cast<std::size_t>(kNoiseValues + repeated));
-    for (int i = 0; i < kNoiseValues; ++i)
-        noise.push_back(Numbers::MakeFactor(i < 5 ? kFirst[i] : normal(), kSpectrumBits));
-    std::copy_n(noise.begin(), repeated, std::back_inserter(noise));
-    return noise;
-}
-
 // Smooth random phases that grow towards high frequencies, where a voice's pulses
 // are never alike. Each table goes on where the one before ends.
 class CRandomPhases
@@ -200,7 +186,7 @@ VocoderConstant<Numbers>::VocoderConstant(int length, std::uint32_t seed)
     : fftLength(length), windowBits(20 + std::countr_zero(static_cast<unsigned>(length))),
       fft(static_cast<std::size_t>(length)),
       bandEdges{0, length / 16, length / 8, length / 4, 3 * length / 8, length / 2 + 1}, m_seed(seed),
-      m_pulses(static_cast<std::size_t>(kMostPeriod) + 1, kPulseWeights), m_phases(kPhaseTables, 2 * Bins())
+      m_noise(kNoiseValues / kNoiseRow + 1, kNoiseRow), m_pulses(static_cast<std::size_t>(kMostPeriod) + 1, kPulseWeights), m_phases(kPhaseTables, 2 * Bins())
 {
     const auto tabulate = [](int count, int places, auto function) { return TabulateFactors<Numbers>(count, places, function); };
     const int half = length / 2;
@@ -212,7 +198,17 @@ VocoderConstant<Numbers>::VocoderConstant(int length, std::uint32_t seed)
     rootOfHundredth = tabulate(100, kSpectrumBits, [](int i) { return std::sqrt(i / 100.0); });
     rootOfPeriod = tabulate(3601, kSpectrumBits, [](int i) { return std::sqrt(kLeastPeriod + i / 10.0); });
     exponential = tabulate(7500, kAmplitudeBits, [](int i) { return std::exp(-3 + i / 500.0); });
-    noise = MakeNoise<Numbers>(length);
+}
+
+template<class Numbers>
+void VocoderConstant<Numbers>::MakeNoise(int row, std::span<Factor> noise)
+{
+    constexpr double kFirst[] = {1.7471114, 2.0495338, -0.25485781, -1.1918927, -0.13346548};
+    constexpr int kGiven = std::size(kFirst);
+    const int start = row * kNoiseRow % kNoiseValues;
+    CNormal normal(20260101, static_cast<unsigned>(std::max(start - kGiven, 0)));
+    for (int i = 0; i < kNoiseRow; ++i)
+        noise[static_cast<std::size_t>(i)] = Numbers::MakeFactor(start + i < kGiven ? kFirst[i] : normal(), kSpectrumBits);
 }
 
 template<class Numbers>

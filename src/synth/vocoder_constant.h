@@ -5,6 +5,7 @@
 #include "synth/arithmetic.h"
 #include "synth/fft.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <memory>
@@ -20,6 +21,7 @@ constexpr int kBands = 5;
 constexpr int kPulseWeights = 128;     // the lowest bins, where a pulse is weakened
 constexpr int kPhaseTables = 32;
 constexpr int kNoiseValues = 10240;
+constexpr int kNoiseRow = 1024;        // as long as the longest transform
 constexpr int kSineSteps = 16384;      // of a full turn
 
 // How integers hold what the tables hold.
@@ -69,7 +71,11 @@ struct VocoderConstant
     // The next `count` values of noise; at most fftLength.
     const Factor* gaussian_rand(NoiseCursor& cursor, int count) const
     {
-        const Factor* const values = &noise[cursor.noise];
+        const int first = cursor.noise / kNoiseRow, last = (cursor.noise + std::max(count, 1) - 1) / kNoiseRow;
+        const Factor* values = nullptr;
+        for (int row = last; row >= first; --row)
+            values = m_noise.Row(static_cast<std::size_t>(row), [row](std::span<Factor> noise) { MakeNoise(row, noise); });
+        values += cursor.noise % kNoiseRow;
         cursor.noise = (cursor.noise + count) % kNoiseValues;
         return values;
     }
@@ -108,10 +114,11 @@ private:
     VocoderConstant(int length, std::uint32_t seed);
     void MakePulseWeights(int period, std::span<Factor> weights) const;
     void MakePhases(int table, std::span<Factor> phases) const;
+    static void MakeNoise(int row, std::span<Factor> noise);
 
     std::vector<Factor> rootOfHundredth, rootOfPeriod, exponential;
-    std::vector<Factor> noise;   // its start follows its end once more
     std::uint32_t m_seed;              // of the random phases
+    CRowsOnDemand<Factor> m_noise;     // its start follows its end once more
     CRowsOnDemand<Factor> m_pulses;    // by period
     CRowsOnDemand<Factor> m_phases;
 };
