@@ -119,14 +119,16 @@ unsigned StressOf(const std::string& phone)
 float TCostFunctions::F0(std::uint16_t a, std::uint16_t b)
 {
     constexpr std::uint16_t kKnown = 512;
-    static std::atomic<float> known[kKnown][kKnown];  // 0 until then, as between equal values
+    static std::atomic<float> known[kKnown * (kKnown + 1) / 2];  // for each value those up to it; 0 until then, as between equal values
 
     const auto cost = [&] { return (std::exp(Difference(a, b)) - 1) * 2.7182817f; };
     if (a >= kKnown || b >= kKnown)
         return cost();
-    float found = known[a][b].load(std::memory_order_relaxed);
+    const std::size_t high = std::max(a, b), low = std::min(a, b);
+    std::atomic<float>& kept = known[high * (high + 1) / 2 + low];
+    float found = kept.load(std::memory_order_relaxed);
     if (found == 0 && a != b)
-        known[a][b].store(found = cost(), std::memory_order_relaxed);
+        kept.store(found = cost(), std::memory_order_relaxed);
     return found;
 }
 

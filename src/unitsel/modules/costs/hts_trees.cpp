@@ -5,23 +5,25 @@
 #include "util/wildcards.h"
 
 #include <optional>
+#include <unordered_map>
+#include <utility>
 
 namespace qlv::unitsel {
 namespace {
 
-// The texts of a list like { "a*", "*b" } or (a*,*b).
-std::vector<std::string> ReadList(std::string_view text)
+// Whether a label is like one of a list.
+bool FitsAny(std::string_view label, std::string_view patterns)
 {
     constexpr std::string_view kAround = "{}()\", \t\r";
 
-    std::vector<std::string> items;
-    while ((text = text.substr(std::min(text.find_first_not_of(kAround), text.size()))) != "")
+    while ((patterns = patterns.substr(std::min(patterns.find_first_not_of(kAround), patterns.size()))) != "")
     {
-        const std::string_view item = text.substr(0, text.find_first_of(kAround));
-        items.emplace_back(item);
-        text.remove_prefix(item.size());
+        const std::string_view pattern = patterns.substr(0, patterns.find_first_of(kAround));
+        if (util::HTS_pattern_match(label, pattern))
+            return true;
+        patterns.remove_prefix(pattern.size());
     }
-    return items;
+    return false;
 }
 
 // The number at the end of "dur_s2_17", or the whole of "-3".
@@ -36,18 +38,20 @@ std::optional<std::uint32_t> NumberOf(std::string_view name)
 
 }
 
-void CHtsTrees::Load(std::span<const std::byte> leaves, std::string_view text, std::size_t means, bool hasWeight)
+void CHtsTrees::Load(std::span<const std::byte> leaves, std::string text, std::size_t means, bool hasWeight)
 {
     m_leafSize = 2 * means + hasWeight;
     m_questions.clear();
     m_trees.clear();
-    if (!ReadTrees(text) || !ReadLeaves(leaves))
+    m_text = std::move(text);
+    if (!ReadTrees() || !ReadLeaves(leaves))
         m_trees.clear();
 }
 
-bool CHtsTrees::ReadTrees(std::string_view text)
+bool CHtsTrees::ReadTrees()
 {
-    std::map<std::string, std::uint32_t, std::less<>> questions;
+    std::string_view text = m_text;
+    std::unordered_map<std::string_view, std::uint32_t> questions;
     const auto child = [](std::string_view name) -> std::optional<Child> {
         const auto number = NumberOf(name);
         const bool isLeaf = name.starts_with('"');
@@ -63,11 +67,11 @@ bool CHtsTrees::ReadTrees(std::string_view text)
         if (first == "QS")
         {
             questions.emplace(ReadWord(line), m_questions.size());
-            m_questions.push_back(ReadList(line));
+            m_questions.push_back(line);
         }
         else if (const std::size_t state = whole.find('[', whole.find('}')); first.starts_with('{') && state != whole.npos)
         {
-            Tree tree = {.labels = ReadList(whole.substr(0, state)), .state = 0, .nodes = {}, .root = {}, .leaves = {}};
+            Tree tree = {.labels = whole.substr(0, state), .state = 0, .nodes = {}, .root = {}, .leaves = {}};
             std::string_view number = whole.substr(state + 1);
             if (!ReadNumber(number, tree.state))
                 return false;
@@ -117,9 +121,7 @@ bool CHtsTrees::ReadLeaves(std::span<const std::byte> bytes)
 
 std::span<const float> CHtsTrees::Find(int state, std::string_view label) const
 {
-    const auto fits = [label](const Patterns& patterns) {
-        return std::ranges::any_of(patterns, [label](const std::string& pattern) { return util::HTS_pattern_match(label, pattern); });
-    };
+    const auto fits = [label](Patterns patterns) { return FitsAny(label, patterns); };
     const auto found = std::ranges::find_if(m_trees, [&](const Tree& tree) { return tree.state == state && fits(tree.labels); });
     const Tree& tree = found == m_trees.end() ? m_trees.front() : *found;
     Child at = tree.root;

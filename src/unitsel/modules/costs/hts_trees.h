@@ -4,7 +4,6 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <map>
 #include <span>
 #include <string>
 #include <string_view>
@@ -15,16 +14,20 @@ namespace qlv::unitsel {
 class CHtsTrees
 {
 public:
+    CHtsTrees() = default;
+    CHtsTrees(const CHtsTrees&) = delete;  // questions lie in its text
+    CHtsTrees& operator=(const CHtsTrees&) = delete;
+
     // A leaf holds so many means, as many variances, and perhaps a weight. A damaged file
     // leaves no trees.
-    void Load(std::span<const std::byte> leaves, std::string_view text, std::size_t means, bool hasWeight);
+    void Load(std::span<const std::byte> leaves, std::string text, std::size_t means, bool hasWeight);
     bool IsEmpty() const { return m_trees.empty(); }
 
     // The leaf for a label in a state of the phone. There must be trees.
     std::span<const float> Find(int state, std::string_view label) const;
 
 private:
-    using Patterns = std::vector<std::string>;
+    using Patterns = std::string_view;  // a list like { "a*", "*b" } or (a*,*b), in the text
     struct Child
     {
         bool isLeaf;
@@ -44,9 +47,10 @@ private:
         std::vector<float> leaves;
     };
 
-    bool ReadTrees(std::string_view text);
+    bool ReadTrees();
     bool ReadLeaves(std::span<const std::byte> bytes);
 
+    std::string m_text;
     std::vector<Patterns> m_questions;
     std::vector<Tree> m_trees;
     std::size_t m_leafSize = 0;

@@ -41,13 +41,13 @@ public:
     struct Files
     {
         std::span<const std::byte> durPdf;
-        std::string_view durTree;
+        std::string durTree;
         std::span<const std::byte> lf0Pdf;
-        std::string_view lf0Tree;
+        std::string lf0Tree;
     };
 
     // A part with a missing or damaged file stays empty.
-    void loadModelData(const Files& files);
+    void loadModelData(Files files);
 
     // Writes the labels, and predictions as far as the voice has models. `phones` are the
     // voice's, by id.

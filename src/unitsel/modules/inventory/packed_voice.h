@@ -14,6 +14,7 @@
 #include <cstddef>
 #include <map>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <span>
 #include <string>
@@ -111,7 +112,8 @@ private:
     std::uint64_t StreamEnd() const;
     std::optional<Record> ReadRecord(std::uint64_t& offset) const;  // and moves behind it
     std::string InClear(const Record& record) const;
-    std::string ReadText(const char* name);  // of an embedded file
+    std::string ReadText(const char* name) const;  // of an embedded file
+    const CPhoneDistances& Distances();
 
     utils::FileMapper m_file;
     bool m_open = false;
@@ -123,7 +125,8 @@ private:
     std::vector<TPhoneInfo> m_phoneInfos;
     std::map<TPhone, std::uint16_t> m_phoneIds;
     std::size_t m_longestName = 0;
-    CPhoneDistances m_distances;
+    CPhoneDistances m_distances;  // ask Distances()
+    std::once_flag m_areDistancesRead;
 
     Table m_diphoneTable, m_instanceTable;
     std::span<const StoredDiphone> m_diphones;  // sorted by their phones

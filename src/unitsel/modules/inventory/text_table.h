@@ -11,11 +11,10 @@ namespace qlv::unitsel {
 // Takes the next word off the text; empty at its end.
 inline std::string_view ReadWord(std::string_view& text)
 {
-    constexpr std::string_view kSpace = " \t\n\v\f\r";
-
-    text.remove_prefix(std::min(text.find_first_not_of(kSpace), text.size()));
-    const std::string_view word = text.substr(0, text.find_first_of(kSpace));
-    text.remove_prefix(word.size());
+    const auto isSpace = [](char c) { return c == ' ' || (c >= '\t' && c <= '\r'); };
+    const auto begin = std::find_if_not(text.begin(), text.end(), isSpace), end = std::find_if(begin, text.end(), isSpace);
+    const std::string_view word(begin, end);
+    text = {end, text.end()};
     return word;
 }
 

@@ -85,10 +85,18 @@ void TPackBinDiphoneDB::LoadTexts()
     for (std::string_view rest = names, name = ReadWord(rest); !name.empty(); name = ReadWord(rest))
         baseNames.emplace_back(name);
     m_delegator->SetBaseNames(std::move(baseNames));
-    m_distances.Parse(ReadText("phonedist"), [this](const TPhone& phone) {
-        const auto found = m_phoneIds.find(phone);
-        return found == m_phoneIds.end() ? kNoPhone : found->second;
+}
+
+// Few sentences need them, and they take long to read.
+const CPhoneDistances& TPackBinDiphoneDB::Distances()
+{
+    std::call_once(m_areDistancesRead, [this] {
+        m_distances.Parse(ReadText("phonedist"), [this](const TPhone& phone) {
+            const auto found = m_phoneIds.find(phone);
+            return found == m_phoneIds.end() ? kNoPhone : found->second;
+        });
     });
+    return m_distances;
 }
 
 void TPackBinDiphoneDB::LoadExclusions(const std::string& path)
@@ -121,14 +129,18 @@ void TPackBinDiphoneDB::LoadProsody(const std::string& path)
     const bool isWithin = (!files[0].empty() && !files[1].empty()) || (!files[2].empty() && !files[3].empty());
     if (!isWithin && !ARBITER_GetModelFiles()->m_by_descriptor)
         read([&path](const Place& place) { return ReadAll(util::CRegionFile::Open((path + place.beside).c_str())); });
-    m_prosody.loadModelData({std::as_bytes(std::span(files[0])), files[1], std::as_bytes(std::span(files[2])), files[3]});
+    m_prosody.loadModelData({std::as_bytes(std::span(files[0])), std::move(files[1]), std::as_bytes(std::span(files[2])), std::move(files[3])});
 }
 
-std::string TPackBinDiphoneDB::ReadText(const char* name)
+std::string TPackBinDiphoneDB::ReadText(const char* name) const
 {
-    unsigned long size = 0;
-    const std::unique_ptr<std::uint8_t[]> data(getFileData(name, &size));
-    return {reinterpret_cast<const char*>(data.get()), size};
+    const auto found = m_files.find(std::string_view(name));
+    if (found == m_files.end())
+        return "";
+    const auto& [flags, contents] = found->second;
+    std::string text(reinterpret_cast<const char*>(contents.data()), contents.size());
+    Descramble(std::as_writable_bytes(std::span(text)), Key(flags));
+    return text;
 }
 
 std::uint8_t* TPackBinDiphoneDB::getFileData(const char* name, unsigned long* size)
@@ -173,7 +185,7 @@ const char* TPackBinDiphoneDB::getAttributeName(std::uint32_t index)
 
 float TPackBinDiphoneDB::phoneDistance(std::uint16_t from, std::uint16_t to, PhoneDistanceType type, float otherwise)
 {
-    const CPhoneDistances::Row* const row = m_distances.Find(from);
+    const CPhoneDistances::Row* const row = Distances().Find(from);
     const auto found = row ? row->find(to) : CPhoneDistances::Row::const_iterator();
     return row && found != row->end() && type <= DISTANCE_end ? found->second[type] : otherwise;
 }

@@ -64,7 +64,7 @@ std::uint16_t TPackBinDiphoneDB::queryDiphone(TTargetData* target)
         return best;
 
     const bool left = target->freeLeftPhone;
-    const CPhoneDistances::Row* const row = m_distances.Find(left ? target->leftPhone : target->rightPhone);
+    const CPhoneDistances::Row* const row = Distances().Find(left ? target->leftPhone : target->rightPhone);
     if (!row)
         return kNoDiphone;
     float bestDistance = 0;
