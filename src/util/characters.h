@@ -40,6 +40,12 @@ inline Character FirstCharacter(std::string_view text)
     const auto lead = static_cast<std::uint8_t>(text[0]);
     if (lead < 0x80)
         return {text.substr(0, 1), lead};
+    // Most letters have two or three bytes.
+    const auto rest = [&](std::size_t i) { return static_cast<std::uint8_t>(text[i]) & 0x3Fu; };
+    if ((lead & 0xE0) == 0xC0 && text.size() >= 2 && IsInsideCharacter(text[1]))
+        return {text.substr(0, 2), (lead & 0x1Fu) << 6 | rest(1)};
+    if ((lead & 0xF0) == 0xE0 && text.size() >= 3 && IsInsideCharacter(text[1]) && IsInsideCharacter(text[2]))
+        return {text.substr(0, 3), (lead & 0x0Fu) << 12 | rest(1) << 6 | rest(2)};
     const std::size_t size = SizeOfCharacter(text[0]);
     if (size == 0 || size > text.size())
         return {};
@@ -48,7 +54,7 @@ inline Character FirstCharacter(std::string_view text)
     {
         if (!IsInsideCharacter(text[i]))
             return {};
-        code = code << 6 | (static_cast<std::uint8_t>(text[i]) & 0x3Fu);
+        code = code << 6 | rest(i);
     }
     return {text.substr(0, size), code};
 }

@@ -188,7 +188,12 @@ namespace {
         return (leadA > 0) - (leadB > 0);
     std::uint32_t x = AsciiSmall(leadA), y = AsciiSmall(leadB);
     std::int32_t sizeA = 1, sizeB = 1;
-    if ((leadA | leadB) >= 0x80)
+    if (leadA == leadB && (leadA & 0xE0) == 0xC0 && a[1] == b[1] && IsInsideCharacter(a[1]))
+    {
+        sizeA = sizeB = 2;  // the same letter needs no decoding
+        x = y = 0;
+    }
+    else if ((leadA | leadB) >= 0x80)
     {
         std::uint32_t characterA = 0, characterB = 0;
         sizeA = UTF8_to_UNICODE(&characterA, a);

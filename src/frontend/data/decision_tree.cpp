@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstring>
 
 namespace qlv::frontend {
 
@@ -37,6 +36,9 @@ bool CDecisionTree::Load(CBlock block)
         !in.Take(head[Nodes], tree.nodes) || !in.Take(head[Answers], tree.answers) || !in.Read(head[Ranges], tree.ranges) ||
         !in.Take(in.Remaining(), pool))
         return false;
+    for (std::uint32_t& type : tree.questions)
+        if (type != Number && type != ShortNumber && type != SignedNumber && type != Text && type != Range)
+            type = Unknown;
     tree.root = head[Root];
     tree.pool = {reinterpret_cast<const char*>(pool.data()), pool.size()};
     tree.block = std::move(block);
@@ -71,7 +73,7 @@ struct CDecisionTree::Walk
 
 // Gives the answers of the node where the walk stands, none for a leaf, and puts its
 // default aside. Nodes are only checked here: most of a large tree is never visited.
-std::uint32_t CDecisionTree::Ask(Walk& walk, std::span<const Answer>& answers) const
+[[gnu::always_inline]] inline std::uint32_t CDecisionTree::Ask(Walk& walk, std::span<const Answer>& answers) const
 {
     answers = {};
     if (++walk.steps > kMostTreeSteps || walk.index >= m_tree.nodes.size())
@@ -84,8 +86,7 @@ std::uint32_t CDecisionTree::Ask(Walk& walk, std::span<const Answer>& answers) c
     answers = m_tree.answers.subspan(node.first, node.count);
     if (answers.empty())
         return kTreeNoAnswers;
-    const std::uint32_t type = m_tree.questions[node.question];
-    if (type != Number && type != ShortNumber && type != SignedNumber && type != Text && type != Range)
+    if (m_tree.questions[node.question] == Unknown)
         return kTreeBadQuestion;
     if (answers.front().key == kDefault)
     {
@@ -213,9 +214,11 @@ const CDecisionTree::Answer* CDecisionTree::FindAnswer(std::span<const Answer> a
         if (!feature.text)
             return nullptr;
         return search([&, text = feature.text](std::uint32_t key) {
-            const char* const known = key < m_tree.pool.size() ? &m_tree.pool[key] : "";
-            // Most texts differ in their first letter, and that needs no call.
-            return *text != *known ? order(static_cast<unsigned char>(*text), static_cast<unsigned char>(*known)) : std::strcmp(text, known);
+            // Words are short, and most differ in their first letters: a call would take longer.
+            const char *a = text, *b = key < m_tree.pool.size() ? &m_tree.pool[key] : "";
+            for (; *a == *b && *a != '\0'; ++a)
+                ++b;
+            return static_cast<unsigned char>(*a) - static_cast<unsigned char>(*b);
         });
     default:
         return search([&](std::uint32_t key) {

@@ -48,7 +48,7 @@ public:
     bool MayDecide(std::span<const TreeFeature> first) const;
 
 private:
-    enum QuestionType : std::uint32_t { Number = 1, ShortNumber = 2, SignedNumber = 3, Text = 4, Range = 6 };
+    enum QuestionType : std::uint32_t { Unknown, Number = 1, ShortNumber = 2, SignedNumber = 3, Text = 4, Range = 6 };
 
     // As they are stored, at any byte.
     struct [[gnu::packed]] Node

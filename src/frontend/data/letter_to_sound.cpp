@@ -36,10 +36,9 @@ bool ReadNames(util::CByteReader& in, std::uint32_t count, std::uint32_t width, 
 }
 
 // The place in a sorted list, from 1; 0 if it isn't there.
-template<class Compare>
-std::uint8_t IndexOf(const std::vector<std::string>& names, const std::string& name, Compare compare)
+std::uint8_t IndexOf(const std::vector<std::string>& names, const std::string& name)
 {
-    const auto found = util::Bisect(static_cast<std::uint32_t>(names.size()), [&](std::uint32_t i) { return compare(name.c_str(), names[i].c_str()); });
+    const auto found = util::Bisect(static_cast<std::uint32_t>(names.size()), [&](std::uint32_t i) { return name.compare(names[i]); });
     return found ? static_cast<std::uint8_t>(*found + 1) : std::uint8_t{0};
 }
 
@@ -84,32 +83,35 @@ bool CCART_G2P::Load(CBlock block, bool isWide)
     // The boundary stands among the symbols, but has no tree and no number there.
     if (std::erase(model.symbols, kBoundary) != 1)
         return false;
-    model.no_phoneme = IndexOf(model.phonemes, kBoundary, std::strcmp);
-    model.silent = IndexOf(model.phonemes, kSilent, std::strcmp);
+    model.no_phoneme = IndexOf(model.phonemes, kBoundary);
+    model.silent = IndexOf(model.phonemes, kSilent);
+    for (std::size_t i = 0; i < model.symbols.size(); ++i)
+        if (const util::Character letter = util::FirstCharacter(model.symbols[i]); !letter.m_text.empty() && letter.m_text == model.symbols[i])
+            model.letters.emplace_back(UNICODE_GetLowerCase(letter.m_code), static_cast<std::uint8_t>(i + 1));
+    std::ranges::sort(model.letters);
     model.block = std::move(block);
     m_model = std::move(model);
     return true;
 }
 
-template<class Compare>
-std::uint8_t CCART_G2P::FindSymbol(const std::string& name, Compare compare) const
+std::uint8_t CCART_G2P::FindSymbol(const std::string& name) const { return IndexOf(m_model.symbols, name); }
+
+std::uint8_t CCART_G2P::FindLetter(std::uint32_t small) const
 {
-    return IndexOf(m_model.symbols, name, compare);
+    const auto found = std::ranges::lower_bound(m_model.letters, small, {}, &std::pair<std::uint32_t, std::uint8_t>::first);
+    return found != m_model.letters.end() && found->first == small ? found->second : std::uint8_t{0};
 }
 
 std::string CCART_G2P::Process(std::string_view word) const
 {
     Indexes letters;
-    for (std::string character; !word.empty(); word.remove_prefix(character.size()))
+    for (; !word.empty(); word.remove_prefix(util::FirstBytes(word).size()))
     {
-        character = util::FirstBytes(word);
-        std::uint8_t index = FindSymbol(character, STRICMP);
+        const std::uint32_t letter = UNICODE_GetLowerCase(util::FirstCharacter(word).m_code);
+        std::uint8_t index = FindLetter(letter);
         if (index == 0)
-        {
-            const std::uint32_t letter = UNICODE_GetLowerCase(util::CharactersOf(character).front().m_code);
             if (const std::uint32_t plain = util::PlainLetter(letter); plain != letter)
-                index = FindSymbol(std::string(1, static_cast<char>(plain)), STRICMP);
-        }
+                index = FindLetter(UNICODE_GetLowerCase(plain));
         if (index != 0)
             letters.push_back(index);
     }
@@ -216,7 +218,7 @@ std::string CCART_G2P_A::Syllabify(std::string_view names) const
         if (names.empty())
             return Predict(symbols, Questions::OfSymbols);
         const std::size_t size = std::min({names.find(' '), names.size(), kLongestName});
-        if (const std::uint8_t index = FindSymbol(std::string(names.substr(0, size)), std::strcmp))
+        if (const std::uint8_t index = FindSymbol(std::string(names.substr(0, size))))
             symbols.push_back(index);
         names.remove_prefix(std::min(size + 1, names.size()));
     }

@@ -40,9 +40,8 @@ protected:
 
     bool Load(CBlock model, bool isWide);
 
-    // 0 for an unknown symbol.
-    template<class Compare>
-    std::uint8_t FindSymbol(const std::string& name, Compare compare) const;
+    std::uint8_t FindSymbol(const std::string& name) const;   // 0 for an unknown symbol
+    std::uint8_t FindLetter(std::uint32_t small) const;       // the same for one of a single letter
 
     std::string Predict(const Indexes& symbols, Questions questions) const;
 
@@ -76,6 +75,7 @@ private:
         std::size_t argument_size = 0;
         std::uint32_t question_count = 0;
         std::vector<std::string> symbols;   // sorted
+        std::vector<std::pair<std::uint32_t, std::uint8_t>> letters;  // the codes of those that are one, in lower case, and their indexes
         std::vector<std::string> phonemes;
         std::uint8_t no_phoneme = 0;        // the index of "~", which stands before the word
         std::uint8_t silent = 0;            // the index of "-"

@@ -134,17 +134,19 @@ bool CPoSTagSet::Load(CBlock block)
 {
     if (!HoldsEntries(block, 4, 0, kTagCode + 1))
         return false;
+    m_names.fill(0);
+    for (std::uint32_t i = 0; i < util::Load<std::uint32_t>(&block[0]); ++i)
+    {
+        const std::size_t code = util::Load<std::uint32_t>(&block[4 + i * std::size_t{4}]) + kTagCode;
+        m_names[static_cast<std::uint8_t>(block[code])] = code + 1;
+    }
     m_block = std::move(block);
     return true;
 }
 
 const char* CPoSTagSet::Find(std::uint8_t pos) const
 {
-    if (!IsLoaded())
-        return nullptr;
-    const auto at = [&](std::uint32_t i) { return &m_block[util::Load<std::uint32_t>(&m_block[4 + i * std::size_t{4}]) + kTagCode]; };
-    const auto entry = util::Bisect(util::Load<std::uint32_t>(&m_block[0]), [&](std::uint32_t i) { return pos - static_cast<std::uint8_t>(*at(i)); });
-    return entry ? at(*entry) + 1 : nullptr;
+    return m_names[pos] != 0 ? &m_block[m_names[pos]] : nullptr;
 }
 
 // ---- Parts of speech of words: the code, the word; by word ----

@@ -7,6 +7,7 @@
 #include "frontend/data/packed_lexicon.h"
 
 #include <algorithm>
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <span>
@@ -72,6 +73,7 @@ public:
 
 private:
     CBlock m_block;
+    std::array<std::size_t, 256> m_names{};  // where they stand; 0 for none
 };
 
 class CGPoS

@@ -81,7 +81,17 @@ void CWordDictionary::FindAll(std::string_view text, std::size_t characters, Tak
     const std::span<const std::byte> words = m_words[characters - 1];
     const std::size_t size = SizeOfEntry(characters);
     const auto count = static_cast<std::uint32_t>(words.size() / size);
-    const auto compare = [&](std::uint32_t i) { return std::memcmp(text.data(), &words[i * size] + kHead, text.size()); };
+    // The first character tells for most words, and needs no call.
+    const auto firstOf = [](const void* word) {
+        const auto bytes = static_cast<const std::uint8_t*>(word);
+        return bytes[0] << 16 | bytes[1] << 8 | bytes[2];
+    };
+    const int first = firstOf(text.data());
+    const auto compare = [&](std::uint32_t i) {
+        const std::byte* const word = &words[i * size] + kHead;
+        const int difference = first - firstOf(word);
+        return difference != 0 ? difference : std::memcmp(text.data() + kCharacter, word + kCharacter, text.size() - kCharacter);
+    };
     const auto found = util::Bisect(count, compare);
     if (!found)
         return;
