@@ -85,10 +85,30 @@ std::uint32_t CTrees::ParseQuestions(std::span<const std::byte> data, std::uint3
     return in.Read(close) && close == kQuestionsClose ? 0 : kQuestionsEnd;
 }
 
+// Whether nodes lie by their indexes, each behind the one that names it, as in nearly every tree: then one look at each is
+// enough. Notes the highest pdf.
+bool CTrees::IsInOrder(Tree& tree) const
+{
+    const auto count = static_cast<std::int32_t>(tree.nodes.size());
+    std::int32_t index = 0, lastPdf = 0;
+    for (const Node& node : tree.nodes)
+    {
+        if (node.id != -index || !Knows(node.question))
+            return false;
+        for (const auto& [child, leaf] : {std::pair(node.no, node.flags & kNoIsLeaf), std::pair(node.yes, node.flags & kYesIsLeaf)})
+        {
+            if (leaf ? child < 1 : -child <= index || -child >= count)
+                return false;
+            lastPdf = std::max<std::int32_t>(lastPdf, child);
+        }
+        ++index;
+    }
+    tree.lastPdf = lastPdf;
+    return true;
+}
+
 std::uint32_t CTrees::ParseTree(std::span<const std::byte> data)
 {
-    constexpr std::uint8_t kYesIsLeaf = 1, kNoIsLeaf = 2;
-
     util::CByteReader in(data);
     std::uint32_t open = 0, close = 0;
     std::uint8_t state = 0;
@@ -96,8 +116,13 @@ std::uint32_t CTrees::ParseTree(std::span<const std::byte> data)
     if (!in.Read(open) || open != kTreeOpen || !in.Read(state) || !in.Read(count) || count == 0)
         return kTreeBegin;
     Tree tree = {state, {}, 0};
-    if (!in.Take(count, tree.nodes))
+    if (!in.Take(count, tree.nodes) || !in.Read(close) || close != kTreeClose || in.Remaining() > 0)
         return kTreeEnd;
+    if (IsInOrder(tree))
+    {
+        m_trees.push_back(tree);
+        return 0;
+    }
     std::vector<std::uint8_t> named(count), seen(count);
     named[0] = true;
     bool isSorted = true;
@@ -107,7 +132,7 @@ std::uint32_t CTrees::ParseTree(std::span<const std::byte> data)
         const Node node = tree.nodes[static_cast<std::size_t>(i)];
         const int index = -node.id;
         if (index < 0 || index >= count || !named[index] || seen[index] || (i == 0) != (index == 0) ||
-            node.question >= m_indexOfId.size() || m_indexOfId[node.question] < 0)
+            !Knows(node.question))
             return kTreeEnd;
         seen[index] = true;
         isSorted = isSorted && index == i;
@@ -121,8 +146,6 @@ std::uint32_t CTrees::ParseTree(std::span<const std::byte> data)
                 named[-child] = true;
         }
     }
-    if (!in.Read(close) || close != kTreeClose || in.Remaining() > 0)
-        return kTreeEnd;
     if (!isSorted)
     {
         m_sorted.emplace_back(tree.nodes.begin(), tree.nodes.end());

@@ -85,6 +85,10 @@ private:
     std::uint32_t ParseQuestions(std::span<const std::byte> data, std::uint32_t questionCount,
                                  std::uint32_t patternCount);
     std::uint32_t ParseTree(std::span<const std::byte> data);
+    bool IsInOrder(Tree& tree) const;
+    bool Knows(std::uint16_t question) const { return question < m_indexOfId.size() && m_indexOfId[question] >= 0; }
+
+    static constexpr std::uint8_t kYesIsLeaf = 1, kNoIsLeaf = 2;  // flags of a node
 
     std::vector<Tree> m_trees;
     std::vector<std::vector<Node>> m_sorted;       // of trees that are stored in another order

@@ -13,21 +13,33 @@ void AddScaled(float* to, float factor, const float* from, std::uint32_t width)
 
 }
 
+std::span<const float> CTrajectory::Solve(std::span<const FrameModel> frames, std::uint32_t width,
+                                          const config::StaticWindow& window)
+{
+    // So many values at once that processors are busy, yet what is noted of them stays near.
+    constexpr std::uint32_t kTogether = 16;
+
+    m_values.assign(frames.size() * width, 0.0f);
+    for (std::uint32_t first = 0; first < width; first += kTogether)
+        SolvePart(frames, {width, first, std::min(kTogether, width - first)}, window);
+    return m_values;
+}
+
 // With the windows as a matrix W, the precisions P and the means m, the best course x
 // solves (W' P W) x = W' P m. Windows are short, so the matrix is a narrow band,
 // factorised as L D L'. The values of a frame don't depend on each other and lie
 // side by side: every step is a loop over them.
-std::span<const float> CTrajectory::Solve(std::span<const FrameModel> frames, std::uint32_t width,
-                                          const config::StaticWindow& window)
+void CTrajectory::SolvePart(std::span<const FrameModel> frames, const Part& part, const config::StaticWindow& window)
 {
     constexpr float kLeastDiagonal = 1e-20f;  // where nothing is known, the value is 0
 
-    BuildSystem(frames, width, window);
+    BuildSystem(frames, part, window);
+    const std::uint32_t width = part.count;
     const std::size_t count = frames.size(), bandWidth = 2 * window.m_half_width + 1, rowSize = bandWidth * width;
     for (std::size_t t = 0; t < count; ++t)
     {
         float* const row = &m_band[t * rowSize];
-        float* const value = &m_values[t * width];
+        float* const value = &m_values[t * part.width + part.first];
         for (std::size_t i = 1; i < bandWidth && i <= t; ++i)
         {
             const float* const before = row - i * rowSize;
@@ -35,7 +47,7 @@ std::span<const float> CTrajectory::Solve(std::span<const FrameModel> frames, st
             for (std::size_t j = 0; i + j < bandWidth; ++j)
                 for (std::uint32_t d = 0; d < width; ++d)
                     row[j * width + d] -= factor[d] * before[(i + j) * width + d] * before[d];
-            const float* const valueBefore = value - i * width;
+            const float* const valueBefore = value - i * part.width;
             for (std::uint32_t d = 0; d < width; ++d)
                 value[d] -= factor[d] * valueBefore[d];
         }
@@ -48,23 +60,22 @@ std::span<const float> CTrajectory::Solve(std::span<const FrameModel> frames, st
     for (std::size_t t = count; t-- > 0;)
     {
         const float* const row = &m_band[t * rowSize];
-        float* const value = &m_values[t * width];
+        float* const value = &m_values[t * part.width + part.first];
         for (std::uint32_t d = 0; d < width; ++d)
             value[d] /= row[d];
         for (std::size_t i = 1; i < bandWidth && t + i < count; ++i)
             for (std::uint32_t d = 0; d < width; ++d)
-                value[d] -= row[i * width + d] * value[i * width + d];
+                value[d] -= row[i * width + d] * value[i * part.width + d];
     }
-    return m_values;
 }
 
 // Fills the upper half of the band, row by row, and the right-hand side.
-void CTrajectory::BuildSystem(std::span<const FrameModel> frames, std::uint32_t width, const config::StaticWindow& window)
+void CTrajectory::BuildSystem(std::span<const FrameModel> frames, const Part& part, const config::StaticWindow& window)
 {
     const auto count = static_cast<std::ptrdiff_t>(frames.size());
+    const std::uint32_t width = part.count;
     const std::size_t rowSize = (2 * window.m_half_width + 1) * width;
     m_band.assign(frames.size() * rowSize, 0.0f);
-    m_values.assign(frames.size() * width, 0.0f);
     for (std::ptrdiff_t t = 0; t < count; ++t)
         for (std::uint32_t w = 0; w < config::kWindows; ++w)
         {
@@ -78,12 +89,13 @@ void CTrajectory::BuildSystem(std::span<const FrameModel> frames, std::uint32_t 
             {
                 if (coefficients[a] == 0)
                     continue;
-                AddScaled(&m_values[(t + a) * width], coefficients[a], frame.m_weighted + w * width, width);
+                const std::size_t own = w * part.width + part.first;
+                AddScaled(&m_values[(t + a) * part.width + part.first], coefficients[a], frame.m_weighted + own, width);
                 float* const row = &m_band[(t + a) * rowSize];
                 for (std::ptrdiff_t b = a; b <= last; ++b)
                     if (coefficients[b] != 0)
                         AddScaled(row + (b - a) * width, coefficients[a] * coefficients[b],
-                                  frame.m_precisions + w * width, width);
+                                  frame.m_precisions + own, width);
             }
         }
 }

@@ -28,7 +28,12 @@ public:
                                  const config::StaticWindow& window);
 
 private:
-    void BuildSystem(std::span<const FrameModel> frames, std::uint32_t width, const config::StaticWindow& window);
+    struct Part  // of the values of each frame
+    {
+        std::uint32_t width, first, count;
+    };
+    void SolvePart(std::span<const FrameModel> frames, const Part& part, const config::StaticWindow& window);
+    void BuildSystem(std::span<const FrameModel> frames, const Part& part, const config::StaticWindow& window);
 
     // Kept from call to call, for their memory.
     std::vector<float> m_band, m_values;
