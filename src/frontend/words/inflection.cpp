@@ -51,18 +51,12 @@ std::uint32_t CInflection::Load(std::string_view text)
     for (std::uint32_t number = 1; !text.empty(); ++number)
     {
         const std::string_view line = TakeLine(text);
-        if (section == kSortedStems && !line.starts_with('['))
-        {
-            if (!loaded.AddSortedStem(line))
-                return number;
-            continue;
-        }
         const std::size_t stems = loaded.m_stems.size(), equals = std::min(line.find(" ="), line.size());
         if (line.starts_with('['))
         {
             section = line.substr(1, line.size() - 2);
-            if (section == kSortedStems)
-                loaded.m_stems.reserve(static_cast<std::size_t>(std::ranges::count(text, '\n')));
+            if (section == kSortedStems)  // the last one
+                loaded.m_sorted_stems = std::exchange(text, {});
         }
         else if (!loaded.AddLine(section, line.substr(0, equals), line.substr(std::min(equals + 3, line.size()))))
             return number;
@@ -105,15 +99,18 @@ std::string CInflection::WithSortedStems(std::string_view text) const
     return sorted;
 }
 
-bool CInflection::AddSortedStem(std::string_view line)
+// Nothing for a damaged line, nor for a stem that takes no endings.
+std::optional<CInflection::Stem> CInflection::ReadStem(std::string_view line) const
 {
-    const std::size_t equals = line.find('='), colon = line.find(':', std::min(equals, line.size()));
+    const std::size_t equals = std::min(line.find('='), line.size()), colon = line.find(':', equals);
     if (colon == line.npos)
-        return false;
+        return {};
     const std::string_view section = line.substr(colon + 1);
     const bool isName = section == kNames;
-    m_stems.push_back({std::string(line.substr(0, equals)), std::string(line.substr(equals + 1, colon - equals - 1)), StateNamed(isName ? "nouns" : section), isName});
-    return true;
+    const auto state = m_states.find(isName ? "nouns" : section);
+    if (state == m_states.end())
+        return {};
+    return Stem{std::string(line.substr(0, equals)), std::string(line.substr(equals + 1, colon - equals - 1)), state->second, isName};
 }
 
 bool CInflection::AddLine(std::string_view section, std::string_view left, std::string_view right)
@@ -217,10 +214,37 @@ std::u32string CInflection::Plain(std::u32string_view word) const
     return plain;
 }
 
-std::span<const CInflection::Stem> CInflection::StemsNamed(std::u32string_view word) const
+std::vector<CInflection::Stem> CInflection::StemsNamed(std::u32string_view word) const
 {
-    const auto found = std::ranges::equal_range(m_stems, util::TextOf(word), {}, &Stem::word);
-    return {found.begin(), found.end()};
+    const std::string wanted = util::TextOf(word);
+    if (m_sorted_stems.empty())
+    {
+        const auto found = std::ranges::equal_range(m_stems, wanted, {}, &Stem::word);
+        return {found.begin(), found.end()};
+    }
+    const auto lineAt = [this](std::size_t begin) { return m_sorted_stems.substr(begin, m_sorted_stems.find('\n', begin) - begin); };
+    const auto wordOf = [](std::string_view line) { return line.substr(0, line.find('=')); };
+    std::size_t low = 0, high = m_sorted_stems.size();  // where lines begin
+    while (low < high)
+    {
+        const std::size_t middle = low + (high - low) / 2;
+        const std::size_t begin = middle == 0 ? 0 : std::max(m_sorted_stems.rfind('\n', middle - 1) + 1, low);
+        if (const std::string_view line = lineAt(begin); wordOf(line) < wanted)
+            low = std::min(begin + line.size() + 1, high);
+        else
+            high = begin;
+    }
+    std::vector<Stem> stems;
+    while (low < m_sorted_stems.size())
+    {
+        const std::string_view line = lineAt(low);
+        if (wordOf(line) != wanted)
+            break;
+        if (std::optional<Stem> stem = ReadStem(line))
+            stems.push_back(std::move(*stem));
+        low += line.size() + 1;
+    }
+    return stems;
 }
 
 // Marks the last vowel before `end`.

@@ -5,7 +5,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <map>
-#include <span>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -16,10 +16,10 @@ class CInflection
 {
 public:
     // Sections with lines "left = right", nothing else. Answers 0, or the number of the first line, from 1, that makes
-    // no sense; then the object stays as it was.
+    // no sense; then the object stays as it was. Borrows sorted stems: their text must outlive it.
     std::uint32_t Load(std::string_view text);
-    bool IsLoaded() const { return !m_stems.empty(); }
-    // The loaded text with its stems in order, which loads much faster.
+    bool IsLoaded() const { return !m_stems.empty() || !m_sorted_stems.empty(); }
+    // The loaded text with its stems in order: they are looked up where they lie.
     std::string WithSortedStems(std::string_view text) const;
 
     // A word in small letters, spelled the way it sounds: with marks on long vowels, and on the stressed one if it isn't
@@ -45,13 +45,13 @@ private:
         bool isName = false;                  // else it is another word, or none
     };
 
-    bool AddSortedStem(std::string_view line);
+    std::optional<Stem> ReadStem(std::string_view line) const;
     bool AddLine(std::string_view section, std::string_view left, std::string_view right);
     bool AddEnding(std::vector<Ending>& endings, std::u32string_view letters, std::size_t next) const;
     std::size_t StateNamed(std::string_view name);
     std::u32string Plain(std::u32string_view word) const;
     std::u32string RespellKnown(std::u32string_view word, std::size_t longest, bool isName) const;
-    std::span<const Stem> StemsNamed(std::u32string_view word) const;
+    std::vector<Stem> StemsNamed(std::u32string_view word) const;
     void Stress(std::u32string& word, std::size_t end) const;
 
     std::map<char32_t, std::u32string> m_classes;
@@ -61,6 +61,7 @@ private:
     std::map<std::string, std::size_t, std::less<>> m_states = {{"", 0}, {"others", 1}, {"long others", 2}};
     std::vector<std::vector<Ending>> m_endings{3};  // by the state in which they may follow
     std::vector<Stem> m_stems;                // sorted by word
+    std::string_view m_sorted_stems;          // instead: lines
 };
 
 }

@@ -20,7 +20,8 @@ TEST(Inflection, FindsTheStressByStemAndEndings)
 {
     CInflection written, inflection;
     ASSERT_EQ(written.Load(kLines), 0u);
-    ASSERT_EQ(inflection.Load(written.WithSortedStems(kLines)), 0u);
+    const std::string sorted = written.WithSortedStems(kLines);
+    ASSERT_EQ(inflection.Load(sorted), 0u);
     struct Case { const char* why; const char* word; const char* respelled; };
     constexpr Case kCases[] = {
         {"no ending moves it", "geldi", "geldi"},
@@ -62,10 +63,16 @@ TEST(Inflection, TellsWhichLineMakesNoSense)
 {
     CInflection inflection;
     EXPECT_EQ(inflection.Load("[classes]\nAB = a\n"), 2u);
-    EXPECT_EQ(inflection.Load("[sorted stems]\na=:nouns\nb=\n"), 3u);
     EXPECT_EQ(inflection.Load("[vowels]\na = á â\n"), 2u);
     EXPECT_EQ(inflection.Load("[behind nouns]\nlA\n(C'lA\n"), 3u);
     EXPECT_FALSE(inflection.IsLoaded());
+
+    // Stems in order are only read when a word may have them.
+    ASSERT_EQ(inflection.Load("[vowels]\na = á\n[behind nouns]\n_\n[sorted stems]\nal=ál:nouns\nda=\nga\n"), 0u);
+    EXPECT_EQ(inflection.Respell("al"), "ál");
+    EXPECT_EQ(inflection.Respell("da"), "da");
+    EXPECT_EQ(inflection.Respell("ga"), "ga");
+    EXPECT_EQ(inflection.Respell("za"), "za");
 
     // States that lead to each other without a letter end nowhere.
     ASSERT_EQ(inflection.Load("[vowels]\na = á\n[behind nouns]\n_ = others\n[behind others]\n_ = nouns\n[nouns]\nal\n"), 0u);
