@@ -3,13 +3,8 @@
 #include "other_program.h"
 
 #include <benchmark/benchmark.h>
-#include <qlv/qlv.h>
 
 #include <algorithm>
-#include <array>
-#include <chrono>
-#include <cstdint>
-#include <cstdlib>
 #include <filesystem>
 #include <set>
 #include <string>
@@ -44,23 +39,6 @@ std::string EspeakVoiceOf(const std::string& locale)
     return locale == "zh_HK" ? "yue" : locale.starts_with("zh") ? "cmn" : locale == "en_US" ? "en-us" : locale == "pt_BR" ? "pt-br" : locale.substr(0, 2);
 }
 
-// What the child does: "xx_YY_Lnn TEXT" to the first block.
-int SpeakFirstBlock(const std::string& voice, const char* text)
-{
-    const std::string letter = voice.substr(6, 1);
-    const auto number = static_cast<std::uint32_t>(std::atoi(voice.c_str() + 7));
-    std::array<std::int16_t, QLV_BLOCK_SAMPLES> block;
-    if (QLVSetVoice(0, QLV_VOICES, '/', voice.substr(0, 2).c_str(), voice.substr(3, 2).c_str(), letter.c_str(), number) != QLV_OK ||
-        QLVInitialize() != QLV_OK || QLVInputText(text) != QLV_OK)
-        return EXIT_FAILURE;
-    std::uint32_t result = 0;
-    while ((result = QLVSynthesize(block.data())) == QLV_CHUNK_END)
-        continue;
-    if (result == QLV_OK && write(STDOUT_FILENO, block.data(), sizeof block) > 0)
-        std::_Exit(EXIT_SUCCESS);
-    return EXIT_FAILURE;
-}
-
 void FirstBlock(benchmark::State& state, const std::string& voice)
 {
     const char* const text = TextOf(voice);
@@ -68,7 +46,7 @@ void FirstBlock(benchmark::State& state, const std::string& voice)
     std::vector<double> ratios;
     for (auto _ : state)
     {
-        const double own = COtherProgram::SecondsToOutput({"/proc/self/exe", "--first-block", voice.c_str(), text});
+        const double own = COtherProgram::SecondsToOutput({QLV_FIRST_BLOCK, voice.c_str(), text});
         const double espeak = COtherProgram::SecondsToOutput({"espeak-ng", "--stdout", "-v", espeakVoice.c_str(), text});
         if (own < 0 || espeak < 0)
             return state.SkipWithError(own < 0 ? "the voice doesn't speak" : "espeak-ng doesn't run: tools/install-packages quality");
@@ -84,9 +62,6 @@ void FirstBlock(benchmark::State& state, const std::string& voice)
 
 int main(int argc, char** argv)
 {
-    if (argc == 4 && std::string_view(argv[1]) == "--first-block")
-        return SpeakFirstBlock(argv[2], argv[3]);
-
     constexpr int kPairs = 21;
     std::set<std::string> voices;  // "en_US_f00"
     for (const auto& file : std::filesystem::directory_iterator(QLV_VOICES))
