@@ -227,10 +227,12 @@ Bytes PackG2PLexicon(std::vector<Pronunciation> words, bool caseSensitive)
     CByteWriter out;
     out.U32(Size32(begins));
     out.U32(CPackedLexicon::kFlag | CPackedLexicon::kHasBits | std::uint32_t{caseSensitive});
-    std::vector<std::uint8_t> bits(words.size());
+    std::vector<std::uint8_t> bits(CPackedLexicon::SizeOfBits(words.size()));
     for (const Pronunciation& word : words)
-        for (const std::size_t bit : CPackedLexicon::BitsOf(util::HashInAnyCase(word.word), bits.size()))
+        CPackedLexicon::AllBitsOf(util::HashInAnyCase(word.word), bits.size(), [&](std::size_t bit) {
             bits[bit / 8] |= static_cast<std::uint8_t>(1 << bit % 8);
+            return true;
+        });
     out.U32(Size32(bits));
     for (const std::uint8_t byte : bits)
         out.U8(byte);

@@ -45,7 +45,7 @@ bool CPackedLexicon::Load(CBlock block)
     util::CByteReader in(block.Bytes());
     CPackedLexicon loaded;
     std::uint32_t flags = 0;
-    if (!in.Read(loaded.m_groups) || !in.Read(flags))
+    if (!in.Read(loaded.m_groups) || !in.Read(flags) || flags > kMostFlags)
         return false;
     if (std::uint32_t bytes = 0; (flags & kHasBits) != 0 && (!in.Read(bytes) || !in.Take(bytes, loaded.m_bits)))
         return false;

@@ -6,8 +6,6 @@
 #include "frontend/data/pair_code.h"
 #include "util/characters.h"
 
-#include <algorithm>
-#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <span>
@@ -28,13 +26,22 @@ class CPackedLexicon
 {
 public:
     // Beside the flag for case, in the second number of a lexicon: this one is packed, and has bits.
-    static constexpr std::uint32_t kFlag = 2, kHasBits = 4;
+    static constexpr std::uint32_t kFlag = 2, kHasBits = 8, kMostFlags = 1 | kFlag | kHasBits;
 
-    // Each word sets two bits, of eight for each word. Where one is missing, so is the word.
-    static std::array<std::size_t, 2> BitsOf(std::uint32_t hash, std::size_t bytes)
+    // Each word sets six bits, of twelve for each word. Where one is missing, so is the word: that tells nearly all others.
+    static constexpr std::size_t SizeOfBits(std::size_t words) { return (words * 12 + 7) / 8; }
+    template<class Take>
+    static bool AllBitsOf(std::uint32_t hash, std::size_t bytes, Take take)  // up to the first that it answers false for
     {
-        const auto place = [&](std::uint32_t number) { return static_cast<std::size_t>(std::uint64_t{number} * bytes * 8 >> 32); };
-        return {place(hash), place(hash * 0x9E3779B9)};
+        constexpr int kBits = 6;
+        const std::uint32_t step = hash * 0x9E3779B9 | 1;
+        int left = kBits;
+        while (left > 0 && take(static_cast<std::size_t>(std::uint64_t{hash} * bytes * 8 >> 32)))
+        {
+            hash += step;
+            --left;
+        }
+        return left == 0;
     }
 
     // The number of groups of words, the flags, the number of bytes with bits and these, the codes of letters, those of
@@ -50,7 +57,7 @@ public:
     // False for most words that it lacks: that tells their hash.
     bool MayHave(std::uint32_t hash) const
     {
-        return m_bits.empty() || std::ranges::all_of(BitsOf(hash, m_bits.size()), [&](std::size_t bit) { return (m_bits[bit / 8] >> bit % 8 & 1) != 0; });
+        return m_bits.empty() || AllBitsOf(hash, m_bits.size(), [&](std::size_t bit) { return (m_bits[bit / 8] >> bit % 8 & 1) != 0; });
     }
 
     // Where the phonemes of a word are stored, chosen as CG2PLexicon::Find says; null without any.

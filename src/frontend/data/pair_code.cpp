@@ -13,6 +13,8 @@ bool CPairCode::Load(util::CByteReader& in)
 
     m_numbers.clear();
     m_begins.fill(0);
+    m_ends_row.fill(false);
+    m_ends_row[0] = true;
     for (std::size_t code = 1; code <= count; ++code)
     {
         const std::uint16_t stored = table[code - 1];

@@ -36,9 +36,8 @@ public:
 
     const char* EndOf(const char* row) const
     {
-        // Behind each block stand zeros, which no row has.
         const char* end = row;
-        while (*end != '\0' && !m_ends_row[static_cast<std::uint8_t>(*end)] && end - row < static_cast<std::ptrdiff_t>(kLongestRow))
+        while (!m_ends_row[static_cast<std::uint8_t>(*end)] && end < row + kLongestRow)
             ++end;
         return end + 1;
     }
@@ -52,7 +51,7 @@ private:
 
     std::vector<std::uint16_t> m_numbers;       // of all codes, one after the other
     std::array<std::uint16_t, 257> m_begins{};  // where those of each code begin
-    std::array<bool, 256> m_ends_row{};
+    std::array<bool, 256> m_ends_row{};         // with 0, which no row has: zeros stand behind each block
 };
 
 }
