@@ -98,6 +98,7 @@ public:
     // What pronunciation.cpp found out about words lately.
     util::CMemo<std::optional<std::vector<std::uint16_t>>> m_found_words;
     util::CMemo<std::string> m_read_words;
+    util::CMemo<bool> m_known_parts;
     util::CMemo<CKnownParts::Names> m_read_parts;
 
     // What languages read themselves.

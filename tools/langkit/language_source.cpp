@@ -424,10 +424,7 @@ private:
 
     std::vector<std::string> ReadByParts(const std::string& word) const
     {
-        return m_parts.Read(word, [&](const std::string& part) {
-            const auto known = m_known_words.find(part);
-            return known == m_known_words.end() ? std::vector<std::string>() : known->second;
-        });
+        return m_parts.Read(word, CPossibleParts(m_known_words));
     }
 
     void ReadParts(const Sections& sections)

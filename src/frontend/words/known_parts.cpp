@@ -42,6 +42,17 @@ Names WithStresses(Names names, const std::map<std::string, std::string, std::le
     return names;
 }
 
+std::string_view KeyOf(const std::string& text) { return text; }
+template<class Value>
+std::string_view KeyOf(const std::pair<const std::string, Value>& entry) { return entry.first; }
+
+template<class Table>
+bool AnyBeginsWith(const Table& table, std::string_view letters)
+{
+    const auto near = table.lower_bound(letters);
+    return near != table.end() && KeyOf(*near).starts_with(letters);
+}
+
 bool IsVowelLetter(char letter) { return std::string_view("aeiouy").find(letter) != std::string_view::npos; }
 
 }
@@ -67,6 +78,9 @@ std::uint32_t CKnownParts::Load(const CBlock& text)
         else if (!parts.AddLine(section, line))
             return number;
     }
+    for (auto& [letters, endings] : parts.m_endings)
+        for (Ending& ending : endings)
+            ending.has_vowel = !ending.names.empty() && parts.IsVowel(ending.names.front());
     rest.remove_prefix(kWords.size());
     if (!rest.empty() && !parts.m_words.Load(text.Part(text.size() - rest.size(), rest.size())))
         return number;
@@ -147,15 +161,19 @@ CKnownParts::Names CKnownParts::InFirstPart(Names names) const
     return WithStresses(std::move(names), isShort ? m_short_first : m_first);
 }
 
+// Consonants and vowels are written otherwise before some endings.
+bool CKnownParts::MayRespell(std::string_view letters, const Ending& ending) const
+{
+    return ending.instead.empty() && letters.size() >= 3 && !IsVowelLetter(letters.back()) && ending.has_vowel && (!m_spelled.empty() || letters[letters.size() - 2] == letters.back());
+}
+
 // How the word before the ending may be written by itself: "hotel" in "hoteller", "boom" in "bomen".
 std::vector<std::string> CKnownParts::StemsOf(std::string_view letters, const Ending& ending) const
 {
     std::string word(letters);
-    if (!ending.instead.empty())
+    if (!MayRespell(letters, ending))
         return {word + ending.instead};
     const std::size_t size = word.size();
-    if (size < 3 || IsVowelLetter(word.back()) || ending.names.empty() || !IsVowel(ending.names.front()))
-        return {word};
     if (word[size - 2] == word.back())
         return {word, word.substr(0, size - 1)};
     const auto spelled = [&](std::size_t at) { return m_spelled.find(word.substr(at, 1)); };
@@ -189,7 +207,7 @@ CKnownParts::Names CKnownParts::WithEnding(Names names, std::string_view letters
         for (std::string& name : names)
             name.resize(WithoutStress(name).size());
 
-    const std::vector<LastSound>& sounds = IsVowel(ending.names.front()) ? m_before_vowels : m_before_consonants;
+    const std::vector<LastSound>& sounds = ending.has_vowel ? m_before_vowels : m_before_consonants;
     const auto last = std::ranges::find_if(sounds, [&](const LastSound& end) { return letters.ends_with(end.letters) && names.back() == end.sound; });
     if (last != sounds.end() || names.back() == ending.names.front())  // "lädt"
         names.pop_back();
@@ -232,41 +250,31 @@ CKnownParts::Names CKnownParts::Melted(const Names& names) const
 
 // ---- The search ----
 
-// Of all ways to cut a word, the cheapest counts: that with few, long and usual parts.
+// Of all ways to cut a word, the cheapest counts: that with few, long and usual parts. Only its parts are read.
 class CKnownParts::CWays
 {
 public:
-    CWays(const CKnownParts& rules, std::string_view word, const Reader& known)
-        : m_rules(rules), m_known(known), m_has_capital(util::SmallLetters(util::FirstBytes(word)) != util::FirstBytes(word)), m_word(util::SmallLetters(word))
+    CWays(const CKnownParts& rules, std::string_view word, const IWords& words)
+        : m_rules(rules), m_words(words), m_has_capital(util::SmallLetters(util::FirstBytes(word)) != util::FirstBytes(word)), m_word(util::SmallLetters(word))
     {
         for (std::size_t at = 0; at < m_word.size(); at += util::FirstBytes(std::string_view(m_word).substr(at)).size())
             m_places.push_back(at);
         m_places.push_back(m_word.size());
+        m_endings.resize(m_places.size());
+        for (std::size_t at = 1; at + 1 < m_places.size(); ++at)
+            FindEndings(at);
     }
 
     // No names if even the cheapest way is a guess.
     Names Find()
     {
-        constexpr int kMost = 100, kMostForLetter = 20;
-
-        const std::size_t letters = m_places.size() - 1;
-        m_most = kMost + kMostForLetter * static_cast<int>(letters);
-        m_best.resize(m_places.size());
-        m_endings.resize(m_places.size());
-        for (std::size_t at = 1; at < letters; ++at)
-            FindEndings(at);
-        m_best.front()[Begins].cost = 0;
-        for (std::size_t at = 0; at < letters; ++at)
+        std::optional<Names> names = Join(Search());
+        if (!names)
         {
-            GoOnBehindSuffix(at);
-            for (const State state : {Ends, HasSuffix})
-                if (const int cost = m_best[at][state].cost; cost != kNoWay)
-                    Offer(at, Begins, {.cost = cost + kFurtherWord + (NeedsLink(at) ? kMissingLink : 0), .from = at, .before = state});
-            if (m_best[at][Begins].cost != kNoWay)
-                BeginPart(at);
+            m_reads_all = true;
+            names = Join(Search());
         }
-        const State state = m_best.back()[Ends].cost <= m_best.back()[HasSuffix].cost ? Ends : HasSuffix;
-        return m_best.back()[state].cost != kNoWay ? Join(state) : Names();
+        return names.value_or(Names());
     }
 
 private:
@@ -278,9 +286,13 @@ private:
         int cost = kNoWay;
         std::size_t from = 0;  // the place before the last part
         State before = Begins;
-        Names names = {};                 // of that part, or
-        const Ending* further = nullptr;  // an ending behind another one
-        bool is_beginning = false;        // and no word, which has a stress
+        // That part is a beginning, or a known word and its ending, or a further ending of the part before.
+        const Names* beginning = nullptr;
+        std::string word = {};
+        std::size_t word_end = 0;  // where the ending begins
+        const Ending* ending = nullptr;
+
+        bool IsFurtherEnding() const { return ending && word.empty(); }
     };
 
     static int CostOfWord(std::size_t letters, bool isUsual)
@@ -296,10 +308,28 @@ private:
         return ending.next == Begins ? kLink : HasMainStress(ending.names) ? kStressed : kEnding;
     }
 
-    // Only of shorter words, so that reading comes to an end where they are made of others themselves.
-    Names Known(const std::string& word) const { return word.size() < m_word.size() ? m_known(word) : Names(); }
-
     std::string_view Letters(std::size_t from, std::size_t to) const { return std::string_view(m_word).substr(m_places[from], m_places[to] - m_places[from]); }
+
+    // Finds the cheapest way to each place. Answers how the word ends on it.
+    State Search()
+    {
+        constexpr int kMost = 100, kMostForLetter = 20;
+
+        const std::size_t letters = m_places.size() - 1;
+        m_most = kMost + kMostForLetter * static_cast<int>(letters);
+        m_best.assign(m_places.size(), {});
+        m_best.front()[Begins].cost = 0;
+        for (std::size_t at = 0; at < letters; ++at)
+        {
+            GoOnBehindSuffix(at);
+            for (const State state : {Ends, HasSuffix})
+                if (const int cost = m_best[at][state].cost; cost != kNoWay)
+                    Offer(at, Begins, {.cost = cost + kFurtherWord + (NeedsLink(at) ? kMissingLink : 0), .from = at, .before = state});
+            if (m_best[at][Begins].cost != kNoWay)
+                BeginPart(at);
+        }
+        return m_best.back()[Ends].cost <= m_best.back()[HasSuffix].cost ? Ends : HasSuffix;
+    }
 
     // Each part adds to the cost, so that nothing gets better behind this place.
     bool MayWin(std::size_t to, State state, int cost) const { return cost < m_best[to][state].cost && cost <= m_most; }
@@ -331,13 +361,6 @@ private:
         }
     }
 
-    template<class Take>
-    void ForEachEnding(std::size_t from, Take take) const
-    {
-        for (const auto& [to, ending] : m_endings[from])
-            take(to, *ending);
-    }
-
     void GoOnBehindSuffix(std::size_t from)
     {
         constexpr int kFurther = 30;
@@ -345,19 +368,17 @@ private:
         const int cost = m_best[from][HasSuffix].cost;
         if (cost == kNoWay)
             return;
-        ForEachEnding(from, [&](std::size_t to, const Ending& ending) {
-            const bool hasVowel = !ending.names.empty() && m_rules.IsVowel(ending.names.front());
-            if (ending.instead.empty() && !(hasVowel && Letters(from - 1, from) == "e"))
-                Offer(to, ending.next, {.cost = cost + CostOfEnding(ending) + (ending.next == Begins ? 0 : kFurther), .from = from, .before = HasSuffix, .further = &ending});
-        });
+        for (const auto& [to, ending] : m_endings[from])
+        {
+            if (ending->instead.empty() && !(ending->has_vowel && Letters(from - 1, from) == "e"))
+                Offer(to, ending->next, {.cost = cost + CostOfEnding(*ending) + (ending->next == Begins ? 0 : kFurther), .from = from, .before = HasSuffix, .ending = ending});
+        }
     }
 
     // "über'" is the stressed one of "Überfluss" and "übergesiedelt", "über" that of "überreden".
     const Names* FindBeginning(std::size_t from, std::size_t to) const
     {
         const std::string letters(Letters(from, to));
-        if (const auto near = m_rules.m_beginnings.lower_bound(letters); near == m_rules.m_beginnings.end() || !near->first.starts_with(letters))
-            return nullptr;
         const std::string_view rest = Letters(to, m_places.size() - 1);
         const bool isStressed = (from == 0 && m_has_capital) || std::ranges::any_of(m_rules.m_before_verbs, [&](const std::string& between) { return rest.starts_with(between); });
         auto found = isStressed ? m_rules.m_beginnings.find(letters + '\'') : m_rules.m_beginnings.end();
@@ -372,41 +393,75 @@ private:
 
         const int cost = m_best[from][Begins].cost;
         const std::size_t end = m_places.size() - 1;
+        std::uint32_t hash = util::kHashOfNothing;
+        bool mayBeBeginning = true, mayBeNone = true;
         for (std::size_t to = from + 1; to <= end; ++to)
         {
-            const std::string letters(Letters(from, to));
-            if (const Names* const names = to < end ? FindBeginning(from, to) : nullptr)
-                Offer(to, Begins, {.cost = cost + CostOfBeginning(to - from), .from = from, .names = *names, .is_beginning = true});
+            const std::string_view letters = Letters(from, to);
+            hash = util::HashInAnyCase(Letters(to - 1, to), hash);
+            // If nothing there begins like these letters, nor does it like more of them.
+            mayBeBeginning = mayBeBeginning && AnyBeginsWith(m_rules.m_beginnings, letters);
+            mayBeNone = mayBeNone && AnyBeginsWith(m_rules.m_never, letters);
+            if (const Names* const names = mayBeBeginning && to < end ? FindBeginning(from, to) : nullptr)
+                Offer(to, Begins, {.cost = cost + CostOfBeginning(to - from), .from = from, .beginning = names});
             if (to - from < 2)  // "u-" may begin a word, but no letter is one
                 continue;
-            if (m_rules.m_never.contains(letters))
+            if (mayBeNone && m_rules.m_never.contains(letters))
                 continue;
             // Words are only looked up where they may win.
             const int costThere = cost + kWordThere + CostOfBeginning(to - from);
-            if (Names names = to < end && MayWin(to, Begins, costThere) ? Known(letters + '-') : Names(); !names.empty())
-                Offer(to, Begins, {.cost = costThere, .from = from, .names = std::move(names)});
-            const auto costOf = [&](const std::string& word, std::size_t size) { return cost + CostOfWord(size, m_rules.Has(('-' + word).c_str())); };
-            if (Names names = MayWin(to, Ends, cost + CostOfWord(to - from, true)) ? Known(letters) : Names(); !names.empty())
-                Offer(to, Ends, {.cost = costOf(letters, to - from), .from = from, .names = std::move(names)});
-            ForEachEnding(to, [&](std::size_t behind, const Ending& ending) {
-                // "bilarna" has "bilar", of which the ending only changes the last sound.
-                const bool keepsLetter = !ending.instead.empty() && Letters(to, behind).starts_with(ending.instead);
-                if (!MayWin(behind, ending.next, cost + CostOfWord(to - from + keepsLetter, true) + CostOfEnding(ending)))
-                    return;
-                for (const std::string& stem : m_rules.StemsOf(letters, ending))
-                    if (Names names = m_rules.WithEnding(Known(stem), letters, ending); !names.empty())
-                    {
-                        Offer(behind, ending.next, {.cost = costOf(stem, to - from + keepsLetter) + CostOfEnding(ending), .from = from, .names = std::move(names)});
-                        break;
-                    }
-            });
+            if (to < end && MayWin(to, Begins, costThere) && m_words.MayHave(util::HashInAnyCase("-", hash)))
+                if (std::string word = std::string(letters) + '-'; IsKnown(word))
+                    Offer(to, Begins, {.cost = costThere, .from = from, .word = std::move(word)});
+            if (MayWin(to, Ends, cost + CostOfWord(to - from, true)) && m_words.MayHave(hash))
+                if (std::string word(letters); IsKnown(word))
+                    Offer(to, Ends, {.cost = cost + CostOf(word, to - from), .from = from, .word = std::move(word)});
+            for (const auto& [behind, ending] : m_endings[to])
+                OfferWithEnding(from, to, behind, *ending, hash);
         }
     }
 
-    // Goes back along the cheapest way. The first part's stress counts.
-    Names Join(State state) const
+    // `hash` is that of the letters before the ending.
+    void OfferWithEnding(std::size_t from, std::size_t to, std::size_t behind, const Ending& ending, std::uint32_t hash)
+    {
+        // "bilarna" has "bilar", of which the ending only changes the last sound.
+        const bool keepsLetter = !ending.instead.empty() && Letters(to, behind).starts_with(ending.instead);
+        const std::size_t size = to - from + keepsLetter;
+        const int cost = m_best[from][Begins].cost + CostOfEnding(ending);
+        if (!MayWin(behind, ending.next, cost + CostOfWord(size, true)))
+            return;
+        if (!m_rules.MayRespell(Letters(from, to), ending) && !m_words.MayHave(util::HashInAnyCase(ending.instead, hash)))
+            return;
+        for (std::string& stem : m_rules.StemsOf(Letters(from, to), ending))
+            if (m_words.MayHave(util::HashInAnyCase(stem)) && IsKnown(stem, Letters(from, to), &ending))
+            {
+                const int costOfStem = CostOf(stem, size);
+                Offer(behind, ending.next, {.cost = cost + costOfStem, .from = from, .word = std::move(stem), .word_end = to, .ending = &ending});
+                return;
+            }
+    }
+
+    int CostOf(const std::string& word, std::size_t size) const { return CostOfWord(size, m_rules.Has(('-' + word).c_str())); }
+
+    // Only shorter words are, so that reading comes to an end where they are made of others themselves.
+    bool IsKnown(const std::string& word, std::string_view letters = {}, const Ending* ending = nullptr) const
+    {
+        return word.size() < m_word.size() && (m_reads_all ? !Read(word, letters, ending).empty() : m_words.Has(word));
+    }
+
+    Names Read(const std::string& word, std::string_view letters, const Ending* ending) const
+    {
+        Names names = m_words.Read(word);
+        return ending ? m_rules.WithEnding(std::move(names), letters, *ending) : names;
+    }
+
+    // Goes back along the cheapest way. The first part's stress counts. Nothing if a part has no sounds after all, as some
+    // words don't take all endings: whoever then reads each word that is met finds a way without it.
+    std::optional<Names> Join(State state) const
     {
         std::vector<const Way*> ways;
+        if (m_best.back()[state].cost == kNoWay)
+            return Names();
         for (std::size_t at = m_places.size() - 1; at > 0;)
         {
             const Way& way = m_best[at][state];
@@ -420,15 +475,21 @@ private:
         bool hasStress = false;
         for (auto way = ways.rbegin(); way != ways.rend(); ++way)
         {
-            if (!(*way)->further)
+            if ((*way)->IsFurtherEnding())
+                part = m_rules.WithEnding(std::move(part), Letters(0, (*way)->from), *(*way)->ending);
+            else
+            {
                 begin = (*way)->from;
-            part = (*way)->further ? m_rules.WithEnding(std::move(part), Letters(0, (*way)->from), *(*way)->further) : (*way)->names;
+                part = (*way)->beginning ? *(*way)->beginning : Read((*way)->word, Letters(begin, std::max(begin, (*way)->word_end)), (*way)->ending);
+                if (part.empty() && !(*way)->beginning)
+                    return {};
+            }
             const auto next = way + 1;
-            if (next != ways.rend() && (*next)->further)
+            if (next != ways.rend() && (*next)->IsFurtherEnding())
                 continue;
             if (hasStress)
                 part = WithStresses(std::move(part), m_rules.m_last);
-            else if (next != ways.rend() && (HasMainStress(part) || !(*way)->is_beginning))
+            else if (next != ways.rend() && (HasMainStress(part) || !(*way)->beginning))
                 part = m_rules.InFirstPart(std::move(part));
             if (!hasStress && !joined.empty())
                 part = WithStresses(std::move(part), m_rules.m_behind);
@@ -441,19 +502,20 @@ private:
     }
 
     const CKnownParts& m_rules;
-    const Reader& m_known;
+    const IWords& m_words;
     bool m_has_capital;
     std::string m_word;                 // in small letters
     std::vector<std::size_t> m_places;  // where letters begin, and the end
-    int m_most = 0;  // what a way may cost; a dearer one is a guess
-    std::vector<std::array<Way, 3>> m_best;  // to each place, by state
     std::vector<std::vector<std::pair<std::size_t, const Ending*>>> m_endings;  // that begin at each, and where they end
+    bool m_reads_all = false;  // each word that is met, and not only those of the cheapest way
+    int m_most = 0;            // what a way may cost; a dearer one is a guess
+    std::vector<std::array<Way, 3>> m_best;  // to each place, by state
 };
 
-CKnownParts::Names CKnownParts::Read(std::string_view word, const Reader& known) const
+CKnownParts::Names CKnownParts::Read(std::string_view word, const IWords& words) const
 {
     constexpr std::size_t kMostBytes = 60;  // no other text is searched for parts
-    return word.size() > kMostBytes ? Names() : CWays(*this, word, known).Find();
+    return word.size() > kMostBytes ? Names() : CWays(*this, word, words).Find();
 }
 
 }

@@ -8,7 +8,6 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <functional>
 #include <map>
 #include <set>
 #include <string>
@@ -23,8 +22,17 @@ class CKnownParts
 public:
     using Names = std::vector<std::string>;  // of phonemes; a digit at the end tells the stress of a vowel
 
-    // How a known word sounds by itself; no names for an unknown one.
-    using Reader = std::function<Names(const std::string& word)>;
+    // The words that others may be made of.
+    class IWords
+    {
+    public:
+        virtual ~IWords() = default;
+        virtual Names Read(const std::string& word) const = 0;  // how it sounds by itself; no names for an unknown one
+
+        // Most parts of words are no words, and whoever can tell so without reading them saves time.
+        virtual bool MayHave(std::uint32_t) const { return true; }  // by its util::HashInAnyCase
+        virtual bool Has(const std::string& word) const { return !Read(word).empty(); }
+    };
 
     // Sections with lines "left = right", then a line "[words]", and behind it a packed lexicon of known words,
     // if there are any. Answers 0, or the number of the first line that makes no sense.
@@ -38,7 +46,7 @@ public:
     bool MayHave(std::uint32_t hash) const { return m_words.IsLoaded() && m_words.MayHave(hash); }
 
     // No names for a word that isn't made of known ones.
-    Names Read(std::string_view word, const Reader& known) const;
+    Names Read(std::string_view word, const IWords& words) const;
 
     bool IsEnding(std::string_view letters) const { return m_endings.contains(letters) || m_never.contains(letters); }
     Names InFirstPart(Names names) const;  // with the stress that they have there
@@ -53,6 +61,7 @@ private:
         Names names;
         std::string stress;     // of a word with one syllable; empty if it stays
         State next = Ends;      // what may follow: a part that begins, or more endings
+        bool has_vowel = false;  // at its beginning
     };
     struct LastSound
     {
@@ -66,6 +75,7 @@ private:
     void AddEnding(const Names& left, Names right, State next);
     bool IsVowel(std::string_view name) const;
     bool HasOneSyllable(const Names& names) const;
+    bool MayRespell(std::string_view letters, const Ending& ending) const;
     std::vector<std::string> StemsOf(std::string_view letters, const Ending& ending) const;
     void Meet(Names& before, std::string_view letters, Names& behind) const;
     Names WithEnding(Names names, std::string_view letters, const Ending& ending) const;

@@ -22,27 +22,32 @@ std::string SmallParts()
     return kSmallParts + std::string(reinterpret_cast<const char*>(words.data()), words.size());
 }
 
-std::string Sounds(const CKnownParts& parts, const std::string& word)
+// Each letter is a phoneme, and the first vowel has the stress.
+struct FewWords : CKnownParts::IWords
 {
-    // Each letter is a phoneme, and the first vowel has the stress.
-    const auto known = [](const std::string& part) {
+    CKnownParts::Names Read(const std::string& word) const override
+    {
         constexpr std::string_view kWords = " bil flicka hotell kung kung- mus pension rike sol- stad system under ";
         CKnownParts::Names names;
-        if (kWords.find(' ' + part + ' ') == kWords.npos)
+        if (kWords.find(' ' + word + ' ') == kWords.npos)
             return names;
-        for (const char letter : part)
+        for (const char letter : word)
             if (letter != '-')
                 names.emplace_back(1, letter);
         for (std::string& name : names)
-            if (part != "under" && std::string_view("aeiou").find(name) != std::string_view::npos)
+            if (word != "under" && std::string_view("aeiou").find(name) != std::string_view::npos)
             {
-                name += part == "kung-" ? '4' : '1';
+                name += word == "kung-" ? '4' : '1';
                 break;
             }
         return names;
-    };
+    }
+};
+
+std::string Sounds(const CKnownParts& parts, const std::string& word)
+{
     std::string text;
-    for (const std::string& name : parts.Read(word, known))
+    for (const std::string& name : parts.Read(word, FewWords()))
         text += name;
     return text;
 }

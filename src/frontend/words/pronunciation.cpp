@@ -81,18 +81,42 @@ std::uint32_t KindOf(const CLanguageData& data, Question question, std::uint32_t
     return static_cast<std::uint32_t>(question) + (data.m_letter_to_sound[0].MindsLanguage() ? language * kQuestions : 0);
 }
 
-// Reads a word that is made of known ones.
-class CPartReader
+// What unknown words may be made of: words of the lexicons, and others that are known to be read rightly without them.
+class CPossibleParts : public CKnownParts::IWords
 {
 public:
-    CPartReader(const CLanguageData& data, std::uint32_t language) : m_data(data), m_language(language) {}
+    CPossibleParts(const CLanguageData& data, std::uint32_t language) : m_data(data), m_language(language) {}
 
-    // Names of phonemes; none for other words.
-    CKnownParts::Names Read(std::string_view word) const
+    bool MayHave(std::uint32_t hash) const override
     {
-        return m_data.m_g2p_known_parts.Read(word, [&](const std::string& part) {
-            const WantedWord wanted(part.c_str());
-            return MayKnow(wanted.hash) ? m_data.m_read_parts.Ask(part, m_kind, [&] { return Known(part, wanted); }) : CKnownParts::Names();
+        return IsInLexicon([&](const CG2PLexicon& lexicon) { return lexicon.MayHave(hash); }) || m_data.m_g2p_known_parts.MayHave(hash) ||
+               m_data.m_g2p_known_parts.MayHave(util::HashInAnyCase("+", hash));
+    }
+
+    bool Has(const std::string& word) const override
+    {
+        return m_data.m_known_parts.Ask(word, m_kind, [&] {
+            const WantedWord wanted(word.c_str());
+            return IsInLexicon([&](const CG2PLexicon& lexicon) { return lexicon.Has(wanted, kAnyPartOfSpeech); }) || m_data.m_g2p_known_parts.Has(wanted) ||
+                   m_data.m_g2p_known_parts.Has((word + '+').c_str());
+        });
+    }
+
+    CKnownParts::Names Read(const std::string& word) const override
+    {
+        return m_data.m_read_parts.Ask(word, m_kind, [&] {
+            const WantedWord wanted(word.c_str());
+            std::string names;
+            std::vector<std::uint16_t> ids;
+            if (IsInLexicon([&](const CG2PLexicon& lexicon) { return lexicon.Find(wanted, kAnyPartOfSpeech, ids); }))
+                names = m_data.m_phonemes.FindNames(ids);
+            else if (m_data.m_g2p_known_parts.Has(wanted))
+                names = m_data.ReadLetters(std::string_view(word).substr(0, word.find('-')), m_language);
+            else if (m_data.m_g2p_known_parts.Has((word + '+').c_str()))
+                return m_data.m_g2p_known_parts.Read(word, *this);
+            CKnownParts::Names read;
+            ForEachName(names, [&](std::string_view name) { read.emplace_back(name); });
+            return read;
         });
     }
 
@@ -106,29 +130,6 @@ private:
                std::ranges::any_of(lexicons.subspan(m_data.kFirstForeignLexicon + m_data.kForeignLexicons), has);
     }
 
-    // Most parts of words are no words, which their hash tells.
-    bool MayKnow(std::uint32_t hash) const
-    {
-        return IsInLexicon([&](const CG2PLexicon& lexicon) { return lexicon.MayHave(hash); }) || m_data.m_g2p_known_parts.MayHave(hash) ||
-               m_data.m_g2p_known_parts.MayHave(util::HashInAnyCase("+", hash));
-    }
-
-    // Words of the lexicons, and others that are known to be read rightly without them.
-    CKnownParts::Names Known(const std::string& word, const WantedWord& wanted) const
-    {
-        std::string names;
-        std::vector<std::uint16_t> ids;
-        if (IsInLexicon([&](const CG2PLexicon& lexicon) { return lexicon.Find(wanted, kAnyPartOfSpeech, ids); }))
-            names = m_data.m_phonemes.FindNames(ids);
-        else if (m_data.m_g2p_known_parts.Has(wanted))
-            names = m_data.ReadLetters(std::string_view(word).substr(0, word.find('-')), m_language);
-        else if (m_data.m_g2p_known_parts.Has((word + '+').c_str()))
-            return Read(word);
-        CKnownParts::Names known;
-        ForEachName(names, [&](std::string_view name) { known.emplace_back(name); });
-        return known;
-    }
-
     const CLanguageData& m_data;
     std::uint32_t m_language;
     std::uint32_t m_kind = KindOf(m_data, Question::Parts, m_language);
@@ -139,7 +140,7 @@ std::string ReadParts(const CLanguageData& data, std::string_view word, std::uin
 {
     return data.m_read_words.Ask(word, KindOf(data, Question::Parts, language), [&] {
         std::string names;
-        for (const std::string& name : CPartReader(data, language).Read(word))
+        for (const std::string& name : data.m_g2p_known_parts.Read(word, CPossibleParts(data, language)))
             names.append(names.empty() ? "" : " ").append(name);
         return names;
     });
