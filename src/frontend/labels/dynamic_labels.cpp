@@ -2,12 +2,12 @@
 #include "frontend/labels/label.h"
 #include "frontend/labels/label_cursor.h"
 #include "frontend/labels/label_format.h"
+#include "frontend/labels/label_line.h"
 #include "frontend/language_data.h"
 #include "frontend/words/endings.h"
 
 #include <algorithm>
-#include <charconv>
-#include <string>
+#include <array>
 #include <string_view>
 #include <vector>
 
@@ -63,6 +63,8 @@ public:
                   std::span<const std::uint8_t> contentTags)
         : m_format(format), m_utterance(utterance), m_data(data), m_settings{format.m_sentence_front, format.m_sentence_end},
           m_at(utterance, data, m_settings), m_is_question(utterance.m_sentence_type == SENTENCE_question),
+          m_asked(ShowsEndings() ? FindAsked(utterance, data) : nullptr),
+          m_parts(format.m_items.size(), [&](std::size_t item) { return LastingOf(format.m_items[item].field); }),
           m_words(utterance.m_words.m_count), m_aps(utterance.m_aps.m_count), m_ips(utterance.m_ips.m_count)
     {
         const auto isAccented = [](const CWord& word) { return word.m_accent != 0; };
@@ -86,72 +88,72 @@ public:
             }
         }
 
-        const auto tail = std::find_if(format.m_items.rbegin(), format.m_items.rend(),
-                                       [](const CLabelFormat::Item& item) { return item.field.level == LABEL_phoneme; });
-        m_tail = static_cast<std::size_t>(format.m_items.rend() - tail);
-        if (std::ranges::any_of(format.m_items, [](const CLabelFormat::Item& item) { return item.field.value == LABEL_ending; }))
-        {
+        if (ShowsEndings())
             m_endings = FindEndings(utterance, data);
-            m_asked = FindAsked(utterance, data);
-        }
     }
 
     bool Step() { return m_at.Step(); }
 
     // Appends the label of a place. A field that fails drops out with the text behind it;
     // the answer is the code of the last one.
-    std::uint32_t Write(std::string& label)
+    std::uint32_t Write(CLabelLine& label)
     {
         m_syllable = m_at.IsPause() ? nullptr : m_at.Syllable();
-
-        std::uint32_t result = WriteItems(0, m_tail, label);
-        if (m_tail == m_format.m_items.size())
-            return result;
-        // Behind the last field about phonemes, all phonemes of a syllable say the same.
-        if (m_tail_text.empty() || m_syllable != m_tail_syllable)
-        {
-            m_tail_text.clear();
-            m_tail_result = WriteItems(m_tail, m_format.m_items.size(), m_tail_text);
-            m_tail_syllable = m_syllable;
-        }
-        label += m_tail_text;
-        return m_tail_result;
+        if (!m_syllable)
+            return WriteItems(0, m_format.m_items.size(), label);
+        m_parts.Write(m_at, label, [this](std::size_t part, CLabelLine& line) {
+            m_results[part] = WriteItems(part == 0 ? 0 : m_parts.EndOf(part - 1), m_parts.EndOf(part), line);
+        });
+        return m_format.m_items.empty() ? 0 : m_results[m_parts.PartOf(m_format.m_items.size() - 1)];
     }
 
 private:
+    bool ShowsEndings() const
+    {
+        return std::ranges::any_of(m_format.m_items, [](const CLabelFormat::Item& item) { return item.field.value == LABEL_ending; });
+    }
+
+    LabelLasts LastingOf(const CFormat& f) const
+    {
+        switch (f.level)
+        {
+        case LABEL_phoneme: return LabelLasts::Phoneme;
+        case LABEL_word: return LabelLasts::Word;
+        case LABEL_AP: return f.value == LABEL_ending && m_asked ? LabelLasts::Syllable : LabelLasts::Phrase;
+        case LABEL_IP: case LABEL_utterance: case LABEL_empty: return LabelLasts::Phrase;
+        default: return LabelLasts::Syllable;
+        }
+    }
+
     template<class T, class Record>
     static T& At(std::vector<T>& infos, const Record& record) { return infos[static_cast<std::size_t>(record.m_index)]; }
 
-    std::uint32_t WriteItems(std::size_t begin, std::size_t end, std::string& label)
+    std::uint32_t WriteItems(std::size_t begin, std::size_t end, CLabelLine& label)
     {
         std::uint32_t result = 0;
         m_label = &label;
         for (std::size_t i = begin; i < end; ++i)
         {
             const CLabelFormat::Item& item = m_format.m_items[i];
-            const std::size_t size = label.size();
+            const std::size_t size = label.Size();
             if (i == 0)
-                label += m_format.m_first_text;
+                label.Add(m_format.m_first_text);
             result = Field(item.field);
             if (result == 0)
-                label += item.text;
+                label.Add(item.text);
             else
-                label.resize(size);
+                label.Shorten(size);
         }
         return result;
     }
 
     // ---- Append a value to the label; each answers 0 ----
 
-    std::uint32_t Text(const LabelValue& text) { return *m_label += text.kind == LabelValue::Name ? text.name : "x", 0; }
+    std::uint32_t Text(const LabelValue& text) { return m_label->Add(text.kind == LabelValue::Name ? text.Text() : "x"), 0; }
     std::uint32_t Flag(bool flag) { return Text(flag ? "1" : "0"); }
-    std::uint32_t Pause() { return Text(m_format.m_pause.c_str()); }
-    std::uint32_t Number(std::uint32_t number)
-    {
-        char digits[10];
-        m_label->append(digits, std::to_chars(digits, digits + sizeof digits, number).ptr);
-        return 0;
-    }
+    std::uint32_t Pause() { return Text(std::string_view(m_format.m_pause)); }
+    std::uint32_t Number(std::uint32_t number) { return m_label->Add(number), 0; }
+    std::uint32_t Character(char character) { return m_label->Add(character), 0; }
 
     // ---- Fields by their levels ----
 
@@ -240,7 +242,7 @@ private:
     std::uint32_t Boundary(const CPhoneme& phoneme, int distance)
     {
         const CPhoneme* const neighbour = m_at.Phoneme(distance);
-        const std::string_view name = neighbour ? m_at.Name(distance).name : "";
+        const std::string_view name = neighbour ? m_at.Name(distance).Text() : "";
         if (name == "#l" || name == "#s")
             return Text(name == "#l" ? "4" : "3");
         const CSyllable* const here = phoneme.m_parent;
@@ -284,7 +286,7 @@ private:
     std::uint32_t Tone(const CSyllable& syllable)
     {
         constexpr std::uint8_t kMostNumbers = 9;
-        return *m_label += static_cast<char>(syllable.m_stress <= kMostNumbers ? '0' + syllable.m_stress : syllable.m_stress), 0;
+        return Character(static_cast<char>(syllable.m_stress <= kMostNumbers ? '0' + syllable.m_stress : syllable.m_stress));
     }
 
     std::uint32_t WordField(const CFormat& f, const CWord& from)
@@ -344,7 +346,7 @@ private:
         PhraseEnding ending = At(m_endings, phrase);
         if (m_asked && m_syllable && m_syllable->m_index >= m_asked->m_index)
             ending = m_syllable == m_asked ? PhraseEnding::Asked : m_syllable == m_asked->m_next ? PhraseEnding::AfterAsked : PhraseEnding::LongAfterAsked;
-        return *m_label += static_cast<char>(ending), 0;
+        return Character(static_cast<char>(ending));
     }
 
     std::uint32_t PhraseField(const CFormat& f, const CIP& from)
@@ -399,20 +401,18 @@ private:
     LabelSettings m_settings;
     CLabelCursor m_at;
     bool m_is_question;
+    const CSyllable* m_asked;  // where a question peaks
+    CLabelParts m_parts;
 
     std::vector<LabelMatches> m_stressed_syllables, m_accented_syllables, m_accented_words, m_content_words;
     std::vector<Counts> m_words, m_aps, m_ips;
     std::vector<PhraseEnding> m_endings;  // of the phrases
-    const CSyllable* m_asked = nullptr;   // where a question peaks
     Counts m_sentence;
 
     const CSyllable* m_syllable = nullptr;  // of the phoneme being written; null at pauses and ends
-    std::string* m_label = nullptr;         // where values go
+    CLabelLine* m_label = nullptr;          // where values go
 
-    std::size_t m_tail;                     // the first item of the label's constant end
-    const CSyllable* m_tail_syllable = nullptr;
-    std::string m_tail_text;
-    std::uint32_t m_tail_result = 0;
+    std::array<std::uint32_t, CLabelParts::kParts> m_results{};  // of the last item in each part
 };
 
 }
@@ -424,13 +424,13 @@ std::uint32_t WriteDynamicLabels(const Context& context, const CLabelFormat& for
     if (!context.utterance.m_phonemes.m_first)
         return 0;
     CDynamicLabel writer(format, context.utterance, *context.data, contentTags);
-    std::string label;
+    CLabelLine label;
     while (writer.Step())
     {
-        label.clear();
+        label.Clear();
         std::uint32_t result = writer.Write(label);
         if (result == 0)
-            result = context.labels.Add(label.c_str());
+            result = context.labels.Add(label.Text());
         if (result != 0)
             return result;
     }

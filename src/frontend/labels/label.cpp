@@ -23,22 +23,25 @@ CLabel::CLabel() : m_arbiter(ARBITER_Get()) {}
 
 std::uint32_t CLabel::Initialize() const
 {
-    const bool empty = m_count == 0 && m_queue.empty() && m_taken == 0 && m_class == LabelClass::None && !m_phonetic;
+    const bool empty = m_count == 0 && !HasMore() && m_taken == 0 && m_class == LabelClass::None && !m_phonetic;
     return empty ? 0 : kLabelNotEmpty;
 }
 
-std::uint32_t CLabel::Add(const char* label)
+std::uint32_t CLabel::Add(std::string_view label)
 {
-    if (!label || !*label)
+    if (label.empty())
         return kLabelNoText;
     try
     {
-        m_queue.emplace_back(label);
+        if (m_end == m_labels.size())
+            m_labels.emplace_back();
+        m_labels[m_end] = label;
     }
     catch (const std::bad_alloc&)
     {
         return kLabelNoMemory;
     }
+    ++m_end;
     ++m_count;
     return 0;
 }
@@ -60,8 +63,7 @@ std::uint32_t CLabel::SetPhoneticString(const char* text)
 
 void CLabel::Finalize()
 {
-    m_queue.clear();
-    m_iterator = 0;
+    m_first = m_end = m_iterator = 0;
     m_count = m_taken = 0;
     m_current.clear();
     m_class = LabelClass::None;
@@ -72,12 +74,12 @@ void CLabel::Finalize()
 
 const char* CLabel::GetNext()
 {
-    return m_iterator < m_queue.size() ? m_queue[m_iterator++].c_str() : nullptr;
+    return m_iterator < m_end - m_first ? m_labels[m_first + m_iterator++].c_str() : nullptr;
 }
 
 const char* CLabel::GetPrevious()
 {
-    return m_iterator < m_queue.size() ? m_queue[m_iterator--].c_str() : nullptr;
+    return m_iterator < m_end - m_first ? m_labels[m_first + m_iterator--].c_str() : nullptr;
 }
 
 std::uint32_t CLabel::Step()
@@ -91,10 +93,9 @@ std::uint32_t CLabel::Step()
     }
     m_digitG = m_digitB = 0;
     m_current.clear();
-    if (m_queue.empty())
+    if (!HasMore())
         return kLabelsDone;
-    m_current = std::move(m_queue.front());
-    m_queue.pop_front();
+    m_current.swap(m_labels[m_first++]);
 
     const std::size_t dash = m_current.find('-');
     const std::size_t phoneme = dash == std::string::npos ? m_current.size() : dash + 1;
@@ -156,7 +157,7 @@ char* CLabel::_GetToken(char** cursor)
 using qlv::frontend::g_store;
 
 std::uint32_t LABEL_Initialize() { return g_store->Initialize(); }
-std::uint32_t LABEL_Add(const char* label) { return g_store->Add(label); }
+std::uint32_t LABEL_Add(const char* label) { return g_store->Add(label ? label : ""); }
 void LABEL_Finalize() { g_store->Finalize(); }
 void LABEL_InitIterator() { g_store->InitIterator(); }
 const char* LABEL_GetNext() { return g_store->GetNext(); }

@@ -10,6 +10,7 @@
 #include <deque>
 #include <optional>
 #include <string>
+#include <string_view>
 
 namespace qlv::frontend {
 
@@ -38,7 +39,7 @@ public:
 
     // Writers: once per sentence, then a text after the other.
     std::uint32_t Initialize() const;  // fails on a store in use and changes nothing
-    std::uint32_t Add(const char* label);
+    std::uint32_t Add(std::string_view label);
     std::uint32_t SetPhoneticString(const char* text);
     void Finalize();
 
@@ -53,7 +54,7 @@ public:
     std::uint32_t Step();
 
     std::uint32_t Count() const { return m_count; }
-    bool HasMore() const { return !m_queue.empty(); }
+    bool HasMore() const { return m_first < m_end; }
     const char* Text() const { return m_current.c_str(); }  // of the label taken last
     LabelClass Class() const { return m_class; }
     bool PauseFollows() const { return m_pauseFollows; }
@@ -68,8 +69,9 @@ private:
     void ApplyLanguageRule(std::string_view phoneme);
     void TakeDictionaryDigits(std::size_t phoneme);
 
-    std::deque<std::string> m_queue;  // the labels not yet taken
-    std::size_t m_iterator = 0;       // in m_queue; out of range at either end
+    std::deque<std::string> m_labels;        // and room for those of the next sentence
+    std::size_t m_first = 0, m_end = 0;      // the queue in there: the labels not yet taken
+    std::size_t m_iterator = 0;              // in the queue; out of range at either end
     std::uint32_t m_count = 0;
     std::uint32_t m_taken = 0;
     std::string m_current;
@@ -90,7 +92,7 @@ public:
 
     bool IsEngines() const { return m_own == nullptr; }
     std::uint32_t Initialize() const { return Store().Initialize(); }
-    std::uint32_t Add(const char* label) const { return Store().Add(label); }
+    std::uint32_t Add(std::string_view label) const { return Store().Add(label); }
     std::uint32_t SetPhoneticString(const char* text) const { return Store().SetPhoneticString(text); }
 
 private:

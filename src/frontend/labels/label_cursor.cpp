@@ -145,6 +145,7 @@ bool CLabelCursor::Step()
         m_syllable = syllable;
         m_word = syllable->m_parent;
         m_phrase = phrase;
+        m_phrase_info = PhraseAt(phrase);
     }
     m_syllable_before = m_is_pause ? m_syllable : m_syllable->m_prev;
     m_syllable_after = m_syllable ? m_syllable->m_next : m_utterance.m_syllables.m_first;
@@ -184,7 +185,7 @@ LabelValue CLabelCursor::Find(LabelField field) const
     case ToneBefore: return ToneOf(m_syllable_before);
     case ToneAfter: return ToneOf(m_syllable_after);
     case PartBefore: case Part: case PartAfter: return PartOf(field);
-    case VowelOfPause: return Name().name == "pau" ? "x" : "novowel";
+    case VowelOfPause: return Name().Text() == "pau" ? "x" : "novowel";
     case SyllablesAhead: return SyllablesAfter(m_word_after);
     case SentenceType: return std::uint32_t{m_utterance.m_sentence_type};
     default: return m_is_pause ? LabelValue() : FindInside(field);
@@ -197,11 +198,12 @@ LabelValue CLabelCursor::FindInside(LabelField field) const
     const CPhoneme& phoneme = *m_phonemes[m_at];
     const CSyllable& syllable = *m_syllable;
     const CWord& word = *m_word;
-    const PhraseInfo& phrase = *PhraseAt(m_phrase);
-    const auto syllableInPhrase = static_cast<std::uint32_t>(syllable.m_index - phrase.first_syllable);
-    const auto wordInPhrase = static_cast<std::uint32_t>(word.m_index - phrase.first->m_index);
-    const bool isLastPhrase = m_phrase + 1 == std::ssize(m_phrases);
-    const bool isQuestion = m_utterance.m_sentence_type == SENTENCE_question;
+    const PhraseInfo& phrase = *m_phrase_info;
+    // Each field needs few of these.
+    const auto syllableInPhrase = [&] { return static_cast<std::uint32_t>(syllable.m_index - phrase.first_syllable); };
+    const auto wordInPhrase = [&] { return static_cast<std::uint32_t>(word.m_index - phrase.first->m_index); };
+    const auto isLastPhrase = [&] { return m_phrase + 1 == std::ssize(m_phrases); };
+    const auto isQuestion = [&] { return m_utterance.m_sentence_type == SENTENCE_question; };
 
     switch (field)
     {
@@ -213,8 +215,8 @@ LabelValue CLabelCursor::FindInside(LabelField field) const
     case B3: return syllable.m_child_count;
     case B4: return syllable.m_position;
     case B5: return word.m_child_count - syllable.m_position + 1;
-    case B6: return syllableInPhrase;
-    case B7: return phrase.syllables - syllableInPhrase - 1;
+    case B6: return syllableInPhrase();
+    case B7: return phrase.syllables - syllableInPhrase() - 1;
     case B8: return StressedBefore();
     case B9: return MatchesOf(Stressed(), syllable).after;
     case B10: return MatchesBefore(Accented());
@@ -227,8 +229,8 @@ LabelValue CLabelCursor::FindInside(LabelField field) const
     case C2: return IsAccented(word.m_next);
     case E1: return TagOf(&word);
     case E2: return word.m_child_count;
-    case E3: return wordInPhrase;
-    case E4: return phrase.words - wordInPhrase;
+    case E3: return wordInPhrase();
+    case E4: return phrase.words - wordInPhrase();
     case E5: return MatchesBefore(Content());
     case E6: return MatchesAfter(Content());
     case E7: return SinceContent();
@@ -237,7 +239,7 @@ LabelValue CLabelCursor::FindInside(LabelField field) const
     case H2: return phrase.words;
     case H3: return static_cast<std::uint32_t>(m_phrase + 1);
     case H4: return static_cast<std::uint32_t>(std::ssize(m_phrases) - m_phrase - 1);
-    case H5: return !isLastPhrase && phrase.last->m_break != BREAK_major ? "L*" : isQuestion ? "H" : "L";
+    case H5: return !isLastPhrase() && phrase.last->m_break != BREAK_major ? "L*" : isQuestion() ? "H" : "L";
     case PlaceInWord: return phoneme.m_index_in_word;
     case PlaceInWordFromEnd: return word.m_phoneme_count - phoneme.m_index_in_word + 1;
     case IsLong: return std::uint32_t{phoneme.m_long};
@@ -247,9 +249,9 @@ LabelValue CLabelCursor::FindInside(LabelField field) const
     case PrimaryAfter: return MatchesOf(Primary(), syllable).after;
     case SincePrimary: return SincePrevious(Primary(), syllable);
     case ToPrimary: return ToNext(Primary(), syllable);
-    case Ending: return !isLastPhrase ? "P" : isQuestion ? "Q" : "S";
-    case EndingOrExclamation: return !isLastPhrase ? "P" : isQuestion ? "Q" : m_utterance.m_sentence_type == SENTENCE_exclamation ? "E" : "S";
-    case IsQuestion: return FlagOf(isQuestion && !word.m_next);
+    case Ending: return !isLastPhrase() ? "P" : isQuestion() ? "Q" : "S";
+    case EndingOrExclamation: return !isLastPhrase() ? "P" : isQuestion() ? "Q" : m_utterance.m_sentence_type == SENTENCE_exclamation ? "E" : "S";
+    case IsQuestion: return FlagOf(isQuestion() && !word.m_next);
     default: return {};
     }
 }
@@ -268,12 +270,12 @@ std::uint32_t CLabelCursor::StressedBefore() const
 std::uint32_t CLabelCursor::MatchesBefore(const AllMatches& words) const
 {
     const std::uint32_t before = MatchesOf(words, *m_word).before;
-    return m_intonational ? before + MatchesOf(words, *m_word).isMatch - MatchesOf(words, *PhraseAt(m_phrase)->first).isMatch : before;
+    return m_intonational ? before + MatchesOf(words, *m_word).isMatch - MatchesOf(words, *m_phrase_info->first).isMatch : before;
 }
 
 std::uint32_t CLabelCursor::MatchesAfter(const AllMatches& words) const
 {
-    const PhraseInfo& phrase = *PhraseAt(m_phrase);
+    const PhraseInfo& phrase = *m_phrase_info;
     const LabelMatches& here = MatchesOf(words, *m_word);
     if (m_word == phrase.last)
         return here.isMatch && m_word == phrase.first && !m_intonational ? ~0u : 0;
@@ -285,7 +287,7 @@ std::uint32_t CLabelCursor::MatchesAfter(const AllMatches& words) const
 std::uint32_t CLabelCursor::SinceContent() const
 {
     const std::uint32_t since = SincePrevious(Content(), *m_word);
-    return since == 0 && m_intonational ? static_cast<std::uint32_t>(m_word->m_index - PhraseAt(m_phrase)->first->m_index) : since;
+    return since == 0 && m_intonational ? static_cast<std::uint32_t>(m_word->m_index - m_phrase_info->first->m_index) : since;
 }
 
 // Words to the next content word, but the last one of an accentual phrase. In
@@ -293,7 +295,7 @@ std::uint32_t CLabelCursor::SinceContent() const
 // the sentence.
 std::uint32_t CLabelCursor::ToContent() const
 {
-    const CWord& last = *PhraseAt(m_phrase)->last;
+    const CWord& last = *m_phrase_info->last;
     const std::int32_t next = MatchesOf(Content(), *m_word).next;
     if (!m_intonational)
         return next < 0 || next >= last.m_index ? 0 : static_cast<std::uint32_t>(next - m_word->m_index);
@@ -304,9 +306,9 @@ std::uint32_t CLabelCursor::ToContent() const
 // A name like "A-B" stands for two parts of speech in a row.
 LabelValue CLabelCursor::PartOf(LabelField field) const
 {
-    const auto dashOf = [](const LabelValue& tag) { return tag.name.find('-'); };
-    const auto firstOf = [&](const LabelValue& tag) { return dashOf(tag) == std::string_view::npos ? tag : tag.name.substr(0, dashOf(tag)); };
-    const auto secondOf = [&](const LabelValue& tag) { return dashOf(tag) == std::string_view::npos ? tag : tag.name.substr(dashOf(tag) + 1); };
+    const auto dashOf = [](const LabelValue& tag) { return tag.Text().find('-'); };
+    const auto firstOf = [&](const LabelValue& tag) { return dashOf(tag) == std::string_view::npos ? tag : tag.Text().substr(0, dashOf(tag)); };
+    const auto secondOf = [&](const LabelValue& tag) { return dashOf(tag) == std::string_view::npos ? tag : tag.Text().substr(dashOf(tag) + 1); };
 
     const LabelValue here = m_is_pause ? LabelValue() : TagOf(m_word);
     switch (field)

@@ -21,19 +21,21 @@ namespace qlv::frontend {
 
 class CLanguageData;
 
-// A number, a name, or nothing, which labels show as "x".
+// A number, a name, or nothing, which labels show as "x". Two registers hold it, as labels consist of millions.
 struct LabelValue
 {
     enum Kind : std::uint8_t { None, Number, Name };
 
     LabelValue() = default;
-    LabelValue(std::uint32_t value) : kind(Number), number(value) {}
-    LabelValue(std::string_view text) : kind(Name), name(text) {}
-    LabelValue(const char* text) : kind(text ? Name : None), name(text ? text : "") {}  // null: nothing
+    LabelValue(std::uint32_t value) : number(value), kind(Number) {}
+    LabelValue(std::string_view name) : text(name.data()), number(static_cast<std::uint32_t>(name.size())), kind(Name) {}
+    LabelValue(const char* name) : LabelValue(name ? LabelValue(std::string_view(name)) : LabelValue()) {}  // null: nothing
 
+    std::string_view Text() const { return kind == Name ? std::string_view(text, number) : std::string_view(); }
+
+    const char* text = nullptr;  // of a name; must outlive the cursor
+    std::uint32_t number = 0;    // or the size of a name
     Kind kind = None;
-    std::uint32_t number = 0;
-    std::string_view name;  // must outlive the cursor
 };
 
 // The first ones are called by their places in the full layout: a group and a number.
@@ -173,6 +175,7 @@ private:
     const CSyllable* m_syllable = nullptr;
     const CWord* m_word = nullptr;
     std::int32_t m_phrase = -1;
+    const PhraseInfo* m_phrase_info = nullptr;
 
     // A pause stands between the last syllable and the next one.
     const CSyllable* m_syllable_before = nullptr;

@@ -22,7 +22,7 @@ std::string Walk(LabelledFrontEnd& front, std::initializer_list<LabelField> fiel
         for (const LabelField field : fields)
         {
             const LabelValue value = at[field];
-            line += value.kind == LabelValue::None ? "x" : value.kind == LabelValue::Name ? std::string(value.name) : std::to_string(value.number);
+            line += value.kind == LabelValue::None ? "x" : value.kind == LabelValue::Name ? std::string(value.Text()) : std::to_string(value.number);
         }
     return line;
 }

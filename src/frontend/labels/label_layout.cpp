@@ -1,156 +1,107 @@
 #include "frontend/labels/label_layout.h"
 
 #include <array>
-#include <charconv>
+#include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace qlv::frontend {
 namespace {
 
-// How long an item says the same.
-enum Lasting : std::uint8_t { ForPhoneme, ForSyllable, ForWord, ForPhrase };
-
-Lasting LastingOf(const LabelItem& item)
+LabelLasts LastingOf(const LabelItem& item)
 {
     if (item.kind == LabelItem::IsFunction)
-        return item.lasts ? ForSyllable : ForPhoneme;
+        return item.lasts;
     if (item.kind != LabelItem::IsField)
-        return ForPhrase;
+        return LabelLasts::Phrase;
     switch (item.field)
     {
     case P1: case P2: case P3: case P4: case P5: case P6: case P7: case PlaceInWord: case PlaceInWordFromEnd: case IsLong:
-        return ForPhoneme;
+        return LabelLasts::Phoneme;
     case D1: case D2: case E1: case E2: case E3: case E4: case E5: case E6: case E7: case E8: case F1: case F2:
-    case PartBefore: case Part: case PartAfter: case IsQuestion:
-        return ForWord;
+    case PartBefore: case Part: case PartAfter: case SyllablesAhead: case IsQuestion:
+        return LabelLasts::Word;
     case G1: case G2: case H1: case H2: case H3: case H4: case H5: case I1: case I2: case J1: case J2: case J3:
     case Ending: case EndingOrExclamation: case SentenceType:
-        return ForPhrase;
+        return LabelLasts::Phrase;
     default:
-        return ForSyllable;
+        return LabelLasts::Syllable;
     }
 }
 
-// Text that grows by many short pieces: most take no call.
-class CLine
-{
-public:
-    void Clear() { m_size = 0; }
-    void Add(std::string_view text)
-    {
-        if (text.size() > m_text.size() - m_size)
-            m_text.resize(2 * m_text.size() + text.size());
-        char* const end = m_text.data() + m_size;
-        if (text.size() == 1)
-            *end = text[0];
-        else
-            text.copy(end, text.size());
-        m_size += text.size();
-    }
-    void Add(std::uint32_t number)
-    {
-        char digits[10];
-        if (number < 10)
-            Add(std::string_view(&"0123456789"[number], 1));
-        else
-            Add(std::string_view(digits, std::to_chars(digits, digits + sizeof digits, number).ptr));
-    }
-    std::string_view Text() const { return {m_text.data(), m_size}; }
-
-private:
-    std::vector<char> m_text = std::vector<char>(500);
-    std::size_t m_size = 0;
-};
-
-void Append(CLine& label, const LabelItem& item, const CLabelCursor& at)
+void Append(CLabelLine& label, const LabelItem& item, const CLabelCursor& at)
 {
     const LabelValue value = item.kind == LabelItem::IsField ? at[item.field] : item.kind == LabelItem::IsFunction ? item.function(at) : LabelValue();
     if (value.kind != LabelValue::Number)
     {
-        label.Add(value.kind == LabelValue::Name ? value.name : item.text);
+        label.Add(value.kind == LabelValue::Name ? value.Text() : item.text);
         return;
     }
     const std::uint32_t number = value.number + static_cast<std::uint32_t>(item.plus);
     label.Add(number > item.most && item.most != LabelItem::kNoLimit ? item.instead : number);
 }
 
-class CLabelWriter
+// Rows as they are written: texts that always stand there, with what must be asked for between them.
+class CRows
 {
 public:
-    explicit CLabelWriter(std::span<const LabelRow> rows) : m_rows(rows)
+    void Add(std::string_view before, const LabelItem& item)
     {
-        std::size_t begin = 0;
-        for (const Lasting lasting : {ForPhoneme, ForSyllable, ForWord, ForPhrase})
-        {
-            std::size_t end = lasting == ForPhrase ? rows.size() : begin;
-            for (std::size_t i = begin; i < rows.size() && lasting != ForPhrase; ++i)
-                if (LastingOf(rows[i].item) <= lasting)
-                    end = i + 1;
-            m_parts[lasting].rows = rows.subspan(begin, end - begin);
-            begin = end;
-        }
+        m_texts += before;
+        if (item.kind == LabelItem::IsField || item.kind == LabelItem::IsFunction)
+            m_asked.push_back({m_texts.size(), &item});
+        else
+            m_texts += item.text;
     }
 
-    // Ends with a 0 byte.
-    const char* Write(const CLabelCursor& at)
+    void Write(const CLabelCursor& at, CLabelLine& label) const
     {
-        m_label.Clear();
-        if (at.IsPause())
-            WritePause(at);
-        else
+        std::string_view texts = m_texts;
+        std::size_t begin = 0;
+        for (const auto& [end, item] : m_asked)
         {
-            WriteRows(m_parts[ForPhoneme].rows, at, m_label);
-            Append(m_parts[ForSyllable], at.Syllable(), at);
-            Append(m_parts[ForWord], at.Word(), at);
-            Append(m_parts[ForPhrase], at.Phrase(), at);
+            label.Add(texts.substr(begin, end - begin));
+            Append(label, *item, at);
+            begin = end;
         }
-        m_label.Add(std::string_view("", 1));
-        return m_label.Text().data();
+        label.Add(texts.substr(begin));
     }
 
 private:
-    // Rows that say the same for all phonemes of a syllable, word or phrase, and what they say.
-    struct Part
-    {
-        std::span<const LabelRow> rows;
-        const void* owner = nullptr;
-        CLine text = {};
-    };
+    std::string m_texts;
+    std::vector<std::pair<std::size_t, const LabelItem*>> m_asked;  // behind so much of the texts
+};
 
-    void Append(Part& part, const void* owner, const CLabelCursor& at)
+class CLabelWriter
+{
+public:
+    explicit CLabelWriter(std::span<const LabelRow> rows) : m_parts(rows.size(), [&](std::size_t i) { return LastingOf(rows[i].item); })
     {
-        if (owner != part.owner)
+        for (std::size_t i = 0; i < rows.size(); ++i)
         {
-            part.owner = owner;
-            part.text.Clear();
-            WriteRows(part.rows, at, part.text);
-        }
-        m_label.Add(part.text.Text());
-    }
-
-    void WritePause(const CLabelCursor& at)
-    {
-        const bool isAround = at.IsBegin() || at.IsEnd();
-        for (const LabelRow& row : m_rows)
-        {
-            m_label.Add(row.before);
-            frontend::Append(m_label, isAround && row.end.kind != LabelItem::Unset ? row.end : row.pause, at);
+            const LabelRow& row = rows[i];
+            m_rows[m_parts.PartOf(i)].Add(row.before, row.item);
+            m_pause.Add(row.before, row.pause);
+            m_end.Add(row.before, row.end.kind != LabelItem::Unset ? row.end : row.pause);
         }
     }
 
-    static void WriteRows(std::span<const LabelRow> rows, const CLabelCursor& at, CLine& label)
+    std::string_view Write(const CLabelCursor& at)
     {
-        for (const LabelRow& row : rows)
-        {
-            label.Add(row.before);
-            frontend::Append(label, row.item, at);
-        }
+        m_label.Clear();
+        if (at.IsPause())
+            (at.IsBegin() || at.IsEnd() ? m_end : m_pause).Write(at, m_label);
+        else
+            m_parts.Write(at, m_label, [&](std::size_t part, CLabelLine& label) { m_rows[part].Write(at, label); });
+        return m_label.Text();
     }
 
-    std::span<const LabelRow> m_rows;
-    std::array<Part, 4> m_parts;  // by Lasting
-    CLine m_label;
+private:
+    CLabelParts m_parts;
+    std::array<CRows, CLabelParts::kParts> m_rows;
+    CRows m_pause, m_end;  // m_end is for the pauses around the sentence
+    CLabelLine m_label;
 };
 
 std::uint32_t WhatIsMissing(const CPhoneme& phoneme)

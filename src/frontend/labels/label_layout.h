@@ -16,7 +16,7 @@
 #pragma once
 
 #include "frontend/context.h"
-#include "frontend/labels/label_cursor.h"
+#include "frontend/labels/label_line.h"
 
 #include <algorithm>
 #include <array>
@@ -45,7 +45,7 @@ struct LabelItem
 
     Kind kind = Unset;
     LabelField field = kLabelPlaces;
-    bool lasts = false;                 // the function answers the same for a whole syllable
+    LabelLasts lasts = {};              // how long the function answers the same
     std::int8_t plus = 0;               // added to a number,
     std::uint16_t most = kNoLimit;      // which then shows as `instead` if it is greater than this
     std::uint16_t instead = kNoLimit;
@@ -83,13 +83,16 @@ constexpr LabelItem Or(LabelItem item, std::string_view text)
     return item;
 }
 
-// A function that doesn't look at single phonemes is asked once for a syllable.
-constexpr LabelItem OfSyllable(LabelItem::Function function)
+// A function that doesn't look at single phonemes is asked once for a syllable, a word or a phrase.
+constexpr LabelItem Lasting(LabelLasts lasts, LabelItem::Function function)
 {
     LabelItem item = function;
-    item.lasts = true;
+    item.lasts = lasts;
     return item;
 }
+constexpr LabelItem OfSyllable(LabelItem::Function function) { return Lasting(LabelLasts::Syllable, function); }
+constexpr LabelItem OfWord(LabelItem::Function function) { return Lasting(LabelLasts::Word, function); }
+constexpr LabelItem OfPhrase(LabelItem::Function function) { return Lasting(LabelLasts::Phrase, function); }
 
 struct LabelRow
 {

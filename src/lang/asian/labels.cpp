@@ -42,7 +42,7 @@ LabelValue MalayStress(const CLabelCursor& at) { return MalayStressOf(at.Syllabl
 LabelValue MalayStressAfter(const CLabelCursor& at) { return MalayStressOf(at.Syllable()->m_next); }
 
 // At pauses between phrases, but not around the sentence.
-LabelValue ZeroAtShortPause(const CLabelCursor& at) { return at.Name().name == "pau" ? "x" : "0"; }
+LabelValue ZeroAtShortPause(const CLabelCursor& at) { return at.Name().Text() == "pau" ? "x" : "0"; }
 
 constexpr auto kMalay = FullLabel({
     {{P6}, Own, "x"},
@@ -97,7 +97,7 @@ struct ThaiPlace
 
 ThaiPlace ThaiPlaceOf(const CLabelCursor& at)
 {
-    const auto isNear = [&](LabelField next, LabelField second, std::string_view pause) { return at[next].name == pause || at[second].name == pause; };
+    const auto isNear = [&](LabelField next, LabelField second, std::string_view pause) { return at[next].Text() == pause || at[second].Text() == pause; };
     const bool isLongAfter = isNear(P4, P5, "lp"), isShortAfter = isNear(P4, P5, "sp");
     const auto hasVowel = [](const CSyllable* syllable) { return syllable && syllable->m_nucleus; };
 

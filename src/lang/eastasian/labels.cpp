@@ -104,7 +104,7 @@ LabelValue KoreanWords(const CLabelCursor& at)
     return std::min(at[E2].number > 1 && (place >= words || words <= 1) ? place + 1 : words, kMostKoreanWords);
 }
 
-LabelValue IsLastSound(const CLabelCursor& at) { return std::uint32_t{at[B5].number == 1 && at[P4].name.starts_with('#') && !at.Word()->m_next}; }
+LabelValue IsLastSound(const CLabelCursor& at) { return std::uint32_t{at[B5].number == 1 && at[P4].Text().starts_with('#') && !at.Word()->m_next}; }
 LabelValue IsInQuestion(const CLabelCursor& at) { return std::uint32_t{at.Utterance().m_sentence_type == SENTENCE_question}; }
 
 // The only phoneme of a sentence sees a short pause behind it from the beginning, if it is a
@@ -118,7 +118,7 @@ LabelValue SecondSound(const CLabelCursor& at)
 constexpr auto kKorean = [] {
     auto rows = ShortLabel({
         {"/S:", B4}, {"@", B5}, {"_", E2},
-        {"/U:", OfSyllable(KoreanPlace)}, {"_", OfSyllable(KoreanWords)}, {"|", IsLastSound}, {"-", OfSyllable(IsInQuestion)},
+        {"/U:", OfWord(KoreanPlace)}, {"_", OfWord(KoreanWords)}, {"|", IsLastSound}, {"-", OfPhrase(IsInQuestion)},
     });
     rows[P5].end = SecondSound;
     return rows;
@@ -132,7 +132,7 @@ LabelValue KoreanBorder(const CLabelCursor& at)
     const CPhoneme* const other = at.Phoneme(distance);
     if (!other)
         return 5u;
-    if (const std::string_view name = at.Name(distance).name; name == "#l" || name == "#s")
+    if (const std::string_view name = at.Name(distance).Text(); name == "#l" || name == "#s")
         return name == "#l" ? 4u : 3u;
     const CSyllable* const syllable = other->m_parent;
     return syllable == at.Syllable() ? 0u : syllable && syllable->m_parent == at.Word() ? 1u : 2u;
@@ -144,7 +144,7 @@ LabelValue IsLastWord(const CLabelCursor& at) { return std::uint32_t{!at.Word()-
 
 constexpr auto kKoreanWithBorders = ShortLabel({
     {"/S:", B4, "0"}, {"@", B5, "0"}, {"_", E2, "0"},
-    {"/U:", OfSyllable(PlaceInPhrase), "0"}, {"_", OfSyllable(WordsInPhrase), "0"}, {"|", OfSyllable(IsLastWord), "0"}, {"-", OfSyllable(IsInQuestion), "0"},
+    {"/U:", OfWord(PlaceInPhrase), "0"}, {"_", OfWord(WordsInPhrase), "0"}, {"|", OfWord(IsLastWord), "0"}, {"-", OfPhrase(IsInQuestion), "0"},
     {"/B:", KoreanBorder<-1>, "0"}, {"_", KoreanBorder<1>, "0"},
 });
 

@@ -120,7 +120,7 @@ constexpr auto kBritishLabel = ShortLabel({
     {"/A:", Or(A1, "0")}, {"_", Or(A3, "0")},
     {"/B:", Stress}, {"-", B3}, {"@", B4}, {"-", B5}, {"|", Or(B16, "no")},
     {"/C:", Or(C1, "0")}, {"+", Or(C3, "0")},
-    {"/D:", D1}, {"/E:", E1}, {"+", E2}, {"@", E3 + 1}, {"+", OfSyllable(PlaceSkipping2)}, {"/F:", F1},
+    {"/D:", D1}, {"/E:", E1}, {"+", E2}, {"@", E3 + 1}, {"+", OfWord(PlaceSkipping2)}, {"/F:", F1},
     {"/H:", H4 + 1, "x", PhraseAtEnds}, {"/T:", IsQuestion},
 });
 

@@ -35,7 +35,7 @@ bool Falls(const CUtterance& utterance, const FallingQuestions& questions)
 LabelValue EndToneOf(const CLabelCursor& at, const FallingQuestions& questions)
 {
     const LabelValue tone = at[H5];
-    return tone.name == "H" && Falls(at.Utterance(), questions) ? "L" : tone;
+    return tone.Text() == "H" && Falls(at.Utterance(), questions) ? "L" : tone;
 }
 
 // ---- German and Castilian Spanish ----
@@ -68,13 +68,13 @@ constexpr auto kCastilian = FullLabel({
     {{B10, B11, E5, E6, H4}, Own + 1},
     {{D2, F2, G1, G2, I1, I2}, Or(AtMost(Own, 19), "0"), Same},
     {{E4}, AtMost(Own - 1, 19)},
-    {{H5}, Or(OfSyllable(CastilianEndTone), "0"), "0"},
+    {{H5}, Or(OfPhrase(CastilianEndTone), "0"), "0"},
     {{J1, J2}, AtMost(Own, 19), Same},
     {{J3}, Own, Same},
 });
 constexpr auto kGerman = Changed(kCastilian, {
     {{B6, B7}, AtMost(Own + 1, 21, 20)},
-    {{H5}, Or(OfSyllable(GermanEndTone), "0")},
+    {{H5}, Or(OfPhrase(GermanEndTone), "0")},
 });
 
 // ---- French ----
@@ -95,7 +95,7 @@ constexpr auto kFrench = Changed(kCastilian, {
     {{D1}, Or(PartBefore, "0"), Same},
     {{E1}, Part},
     {{F1}, Or(PartAfter, "0"), Same},
-    {{H5}, Or(OfSyllable(FrenchEndTone), "0")},
+    {{H5}, Or(OfPhrase(FrenchEndTone), "0")},
 });
 
 // ---- Portuguese ----
@@ -126,18 +126,18 @@ constexpr auto kBrazilian = WithRowBehind(FullLabel({
     {.places = {H3}, .before = "^"},
     {{H5}, OfSyllable(LastStress)},
     {.places = {I2}, .before = "_"},
-}), H5, {"-", OfSyllable(EndOfSentence)});
+}), H5, {"-", OfWord(EndOfSentence)});
 
 // ---- Italian ----
 
-LabelValue IsHigh(const CLabelCursor& at) { return std::uint32_t{at[H5].name == "H"}; }
+LabelValue IsHigh(const CLabelCursor& at) { return std::uint32_t{at[H5].Text() == "H"}; }
 
 constexpr auto kItalian = ShortLabel({
     {"@", P6}, {"_", P7}, {"/A:", A1}, {"_", B1}, {"_", C1},
     {"/B:", AtMost(E2, 50)}, {"-", AtMost(B4, 50)}, {"@", AtMost(B5, 50)}, {"|", Or(B16, "novowel")},
     {"-", AtMost(H1, 50)}, {"&", B6 + 1}, {"-", B7 + 1},
     {"/C:", AtMost(H2, 50)}, {"+", E3}, {"+", AtMost(E4, 50)}, {"/D:", AtMost(D2, 50)}, {"/E:", AtMost(F2, 50)},
-    {"/F:", J3}, {"=", H3}, {"=", H4 + 1}, {"/T:", OfSyllable(IsHigh)},
+    {"/F:", J3}, {"=", H3}, {"=", H4 + 1}, {"/T:", OfPhrase(IsHigh)},
 });
 
 // ---- Russian ----
@@ -155,7 +155,7 @@ constexpr auto kRussian = ShortLabel({
 // What ends between a phoneme and its neighbour: 0 nothing, 1 a word; 2 to 4 are pauses.
 std::uint32_t BoundaryAt(const LabelValue& neighbour, const LabelValue& inWord, const LabelValue& inSyllable)
 {
-    return neighbour.name == "pau" ? 4 : neighbour.name == "lp" ? 3 : neighbour.name == "sp" ? 2 : inWord.number == 1 && inSyllable.number == 1;
+    return neighbour.Text() == "pau" ? 4 : neighbour.Text() == "lp" ? 3 : neighbour.Text() == "sp" ? 2 : inWord.number == 1 && inSyllable.number == 1;
 }
 LabelValue BoundaryBefore(const CLabelCursor& at) { return BoundaryAt(at[P2], at[B4], at[P6]); }
 LabelValue BoundaryAfter(const CLabelCursor& at) { return BoundaryAt(at[P4], at[B5], at[P7]); }
@@ -175,7 +175,7 @@ constexpr auto kLatinAmerican = FullLabel({
 
 // ---- Languages whose sounds follow rules ----
 
-LabelValue QuestionOrStatement(const CLabelCursor& at) { return at[Ending].name == "Q" ? "Q" : "S"; }
+LabelValue QuestionOrStatement(const CLabelCursor& at) { return at[Ending].Text() == "Q" ? "Q" : "S"; }
 
 // The pauses around a sentence don't see each other, and the first one overlooks others.
 LabelValue SpokenBefore(const CLabelCursor& at) { return at.NameOf(at.Phoneme(-1)); }
@@ -212,7 +212,7 @@ constexpr auto kRule = FullLabel({
     {{G2, I2}, Or(Own, "0"), "0", Same},
     {{H1, H2}, AtMost(Own, 19)},
     {{H4}, Own + 1},
-    {{H5}, OfSyllable(QuestionOrStatement), "0"},
+    {{H5}, OfPhrase(QuestionOrStatement), "0"},
     {{J1, J2, J3}, AtMost(Own, 19), Same},
 });
 
