@@ -217,6 +217,14 @@ namespace {
     return 0;
 }
 
+[[gnu::noinline]] int CompareFrom(const char* a, const char* b)
+{
+    while (*a || *b)
+        if (const int order = CompareAndStep(a, b))
+            return order;
+    return 0;
+}
+
 }
 
 int STRICMP(const char* a, const char* b)
@@ -225,10 +233,15 @@ int STRICMP(const char* a, const char* b)
         return 0;
     if (!a || !b)
         return a ? 1 : -1;
-    while (*a || *b)
-        if (const int order = CompareAndStep(a, b))
-            return order;
-    return 0;
+    // Most texts differ in their first letters, which are plain.
+    for (;; ++a, ++b)
+    {
+        const std::uint8_t x = AsciiSmall(Byte(*a)), y = AsciiSmall(Byte(*b));
+        if ((x | y) >= 0x80)
+            return CompareFrom(a, b);
+        if (x != y || x == 0)
+            return (x > y) - (x < y);
+    }
 }
 
 int qlv::util::CompareInAnyCase(const char* a, const char* b, std::size_t& same)

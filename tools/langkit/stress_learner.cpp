@@ -99,19 +99,20 @@ private:
     void AddWord(const StressedWord& source, const CWordStress::Letters& vowels, std::size_t accents, std::unordered_map<std::uint32_t, std::uint32_t>& uses)
     {
         Word word{{}, ~std::size_t{0}};
-        const std::vector<CWordStress::Groups> groups = CWordStress::GroupsAround(source.letters, vowels);
+        const CWordStress::CClues clues(source.letters, vowels, accents);
         for (std::size_t at = 0; at < source.letters.size(); ++at)
             if (std::ranges::binary_search(vowels, source.letters[at]))
                 for (std::size_t accent = 0; accent < accents; ++accent)
                 {
                     if (at == source.stressed && accent == source.accent)
                         word.stressed = word.choices.size();
-                    CWordStress::AppendClues(source.letters, groups[at], at, accent, word.choices.emplace_back());
+                    const CWordStress::CClues::Row row = clues.Of(at, accent);
+                    word.choices.emplace_back(row.begin(), row.end());
                 }
         if (word.stressed >= word.choices.size() || word.choices.size() < 2)
             return;
-        for (const std::vector<std::uint32_t>& clues : word.choices)
-            for (const std::uint32_t clue : clues)
+        for (const std::vector<std::uint32_t>& choice : word.choices)
+            for (const std::uint32_t clue : choice)
                 ++uses[clue];
         m_words.push_back(std::move(word));
     }

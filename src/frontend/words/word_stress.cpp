@@ -49,55 +49,86 @@ CWordStress::Letters CWordStress::LettersOf(std::string_view word)
     return letters;
 }
 
-std::vector<CWordStress::Groups> CWordStress::GroupsAround(const Letters& letters, const Letters& vowels)
-{
-    std::vector<Groups> groups(letters.size());
-    std::size_t borders = 0;  // between vowels and other letters
-    for (std::size_t i = 0; i < letters.size(); ++i)
-    {
-        const auto isVowel = [&](std::size_t place) { return std::ranges::binary_search(vowels, letters[place]); };
-        borders += i > 0 && isVowel(i - 1) != isVowel(i);
-        groups[i].before = borders;
-    }
-    for (Groups& group : groups)
-        group = {group.before / 2, (borders - group.before) / 2};
-    return groups;
+// ---- Clues ----
+
+namespace {
+
+constexpr std::size_t kAround = 6;  // letters beyond the word that clues look at
+constexpr std::size_t kEnds = 6;    // of one letter, two and so on
+
+constexpr std::uint32_t kSeed = 2166136261, kPrime = 16777619;
+constexpr std::uint32_t WithNumber(std::uint32_t hash, std::size_t number) { return (hash ^ static_cast<std::uint32_t>(number)) * kPrime; }
+
+// Each has a number of its own.
+enum Kind : std::uint32_t { kGroups = 1, kRest = 4, kBeginning = 5, kEdges = 6, kNear = 16 };
+constexpr std::uint32_t KindWith(std::size_t accent, std::size_t kind) { return static_cast<std::uint32_t>(accent << 8 | kind); }
+
 }
 
-void CWordStress::AppendClues(const Letters& letters, const Groups& groups, std::size_t at, std::size_t accent, std::vector<std::uint32_t>& clues)
+CWordStress::CClues::CClues(const Letters& letters, const Letters& vowels, std::size_t accents) : m_letters(letters.size() + 2 * kAround, '_'), m_groups(letters.size())
 {
-    const auto [before, behind] = groups;
-    auto kind = static_cast<std::uint32_t>(accent << 8);
-    // A hash of the letters from one place to another, '_' beyond the edges, and of a number.
-    const auto add = [&](std::size_t begin, std::size_t end, std::size_t number) {
-        constexpr std::uint32_t kSeed = 2166136261, kPrime = 16777619;
-        std::uint32_t clue = (kSeed ^ ++kind) * kPrime;
-        for (std::size_t i = begin; i != end; ++i)
-            clue = (clue ^ (i < letters.size() ? letters[i] : '_')) * kPrime;  // huge before the word
-        clues.push_back((clue ^ static_cast<std::uint32_t>(number)) * kPrime);
-    };
-    constexpr std::size_t kFar = 4, kLongestEnd = 9;
-    const std::size_t end = letters.size(), toEnd = std::min(behind, kFar), toBegin = std::min(before, kFar);
-    add(0, 0, before);
-    add(0, 0, behind);
-    add(0, 0, toEnd * (kFar + 1) + toBegin);
-    add(at, end - at <= kLongestEnd ? end : at, 0);
-    add(at <= kLongestEnd ? 0 : at, at + 1, 0);
-    for (const std::size_t size : {1, 2, 3, 4, 5, 6})
-        add(end - size, end, toEnd);
-    for (const std::size_t size : {2, 3, 4, 5})
-        add(0, size, toBegin);
-    add(at - 1, at + 2, 0);
-    add(at, at + 2, 0);
-    add(at, at + 3, 0);
-    add(at, at + 4, 0);
-    add(at, at + 5, 0);
-    add(at, at + 3, toEnd + 1);
-    add(at - 2, at + 1, 0);
-    add(at - 3, at + 1, 0);
-    add(at - 2, at + 3, 0);
-    add(at - 1, at + 4, 0);
+    std::ranges::copy(letters, m_letters.begin() + kAround);
+
+    std::size_t borders = 0;  // between vowels and other letters
+    bool wasVowel = false;
+    for (std::size_t i = 0; i < letters.size(); ++i)
+    {
+        const bool isVowel = std::ranges::binary_search(vowels, letters[i]);
+        borders += i > 0 && wasVowel != isVowel;
+        wasVowel = isVowel;
+        m_groups[i].before = borders;
+    }
+    for (Groups& group : m_groups)
+        group = {group.before / 2, (borders - group.before) / 2};
+
+    for (std::size_t accent = 0; accent < accents; ++accent)
+    {
+        std::array<std::uint32_t, 10>& edges = m_edges.emplace_back();
+        for (std::size_t i = 0; i < edges.size(); ++i)
+        {
+            constexpr std::size_t kShortestBeginning = 2;
+            const std::uint32_t kind = KindWith(accent, kEdges + i);
+            edges[i] = i < kEnds ? HashOf(kind, letters.size() - (i + 1), letters.size()) : HashOf(kind, 0, i - kEnds + kShortestBeginning);
+        }
+    }
 }
+
+// Of the letters from one place to another; both may lie beyond the word.
+std::uint32_t CWordStress::CClues::HashOf(std::uint32_t kind, std::size_t begin, std::size_t end) const
+{
+    std::uint32_t hash = (kSeed ^ kind) * kPrime;
+    for (std::size_t i = begin + kAround; i != end + kAround; ++i)
+        hash = (hash ^ m_letters[i]) * kPrime;
+    return hash;
+}
+
+CWordStress::CClues::Row CWordStress::CClues::Of(std::size_t letter, std::size_t accent) const
+{
+    constexpr std::size_t kFar = 4, kLongestEnd = 9;
+    struct Near { std::size_t back, ahead; };
+    constexpr Near kNearLetters[] = {{1, 2}, {0, 2}, {0, 3}, {0, 4}, {0, 5}, {0, 3}, {2, 1}, {3, 1}, {2, 3}, {1, 4}};
+    constexpr std::size_t kWithEnd = 5;  // the second of the same letters
+
+    const std::size_t end = m_groups.size();
+    const auto [before, behind] = m_groups[letter];
+    const std::size_t toEnd = std::min(behind, kFar), toBegin = std::min(before, kFar);
+    Row clues;
+    std::size_t count = 0;
+    for (const std::size_t number : {before, behind, toEnd * (kFar + 1) + toBegin})
+    {
+        clues[count] = WithNumber(HashOf(KindWith(accent, kGroups + count), 0, 0), number);
+        ++count;
+    }
+    clues[count++] = WithNumber(HashOf(KindWith(accent, kRest), letter, end - letter <= kLongestEnd ? end : letter), 0);
+    clues[count++] = WithNumber(HashOf(KindWith(accent, kBeginning), letter <= kLongestEnd ? 0 : letter, letter + 1), 0);
+    for (std::size_t i = 0; i < m_edges[accent].size(); ++i)
+        clues[count++] = WithNumber(m_edges[accent][i], i < kEnds ? toEnd : toBegin);
+    for (std::size_t i = 0; i < std::size(kNearLetters); ++i)
+        clues[count++] = WithNumber(HashOf(KindWith(accent, kNear + i), letter - kNearLetters[i].back, letter + kNearLetters[i].ahead), i == kWithEnd ? toEnd + 1 : 0);
+    return clues;
+}
+
+// ---- The search ----
 
 // Clues are hashes, which lie evenly.
 std::size_t CWordStress::PlaceNear(std::uint32_t clue) const
@@ -107,18 +138,32 @@ std::size_t CWordStress::PlaceNear(std::uint32_t clue) const
     return borders[0] + static_cast<std::size_t>(behindFirstBits * (borders[1] - borders[0]) >> (32 - kFirstBits));
 }
 
-int CWordStress::WeightOf(std::uint32_t clue) const
+int CWordStress::WeightOf(std::uint32_t clue, std::size_t near) const
 {
     const std::uint32_t* const borders = &m_begins[clue >> (32 - kFirstBits)];
     const std::uint32_t begin = borders[0], end = borders[1];
     if (begin == end)
         return 0;
-    std::size_t at = PlaceNear(clue);
+    std::size_t at = near;
     while (at > begin && m_weights[at].clue > clue)
         --at;
     while (at + 1 < end && m_weights[at].clue < clue)
         ++at;
     return m_weights[at].clue == clue ? m_weights[at].weight : 0;
+}
+
+int CWordStress::SumOf(const CClues::Row& clues) const
+{
+    std::array<std::size_t, std::tuple_size_v<CClues::Row>> places;
+    for (std::size_t i = 0; i < clues.size(); ++i)
+    {
+        places[i] = PlaceNear(clues[i]);
+        __builtin_prefetch(m_weights.data() + places[i]);  // the weights lie all over a large table
+    }
+    int sum = 0;
+    for (std::size_t i = 0; i < clues.size(); ++i)
+        sum += WeightOf(clues[i], places[i]);
+    return sum;
 }
 
 std::string CWordStress::Mark(std::string_view word) const
@@ -135,21 +180,14 @@ std::string CWordStress::Mark(std::string_view word) const
     const bool hasOneVowel = std::ranges::adjacent_find(std::ranges::find_if(letters, isVowel), letters.end(), beginsSyllable) == letters.end();
     if (isGreek && (hasOneVowel || letters.size() < kShortestGreek || std::ranges::any_of(letters, [](char32_t letter) { return kAccentedGreek.find(letter) != kAccentedGreek.npos; })))
         return marked;
-    const std::vector<Groups> groups = GroupsAround(letters, m_vowels);
+    const CClues clues(letters, m_vowels, m_accents);
     std::optional<std::size_t> best;
     std::size_t bestAccent = 0;
     int most = 0;
-    std::vector<std::uint32_t> clues;
     for (std::size_t at = 0; at < letters.size(); ++at)
-        for (std::size_t accent = 0; accent < m_accents && std::ranges::binary_search(m_vowels, letters[at]); ++accent)
+        for (std::size_t accent = 0; accent < m_accents && isVowel(letters[at]); ++accent)
         {
-            clues.clear();
-            AppendClues(letters, groups[at], at, accent, clues);
-            for (const std::uint32_t clue : clues)
-                __builtin_prefetch(m_weights.data() + PlaceNear(clue));  // the weights lie all over a large table
-            int sum = 0;
-            for (const std::uint32_t clue : clues)
-                sum += WeightOf(clue);
+            const int sum = SumOf(clues.Of(at, accent));
             if (!best || sum > most)
             {
                 best = at;

@@ -41,19 +41,33 @@ public:
 
     static Letters LettersOf(std::string_view word);
 
-    // How many groups of vowels stand before a letter, and behind it.
-    struct Groups
+    // All that tells for the stress of a word's letters with one of the accents.
+    class CClues
     {
-        std::size_t before = 0, behind = 0;
-    };
-    static std::vector<Groups> GroupsAround(const Letters& letters, const Letters& vowels);  // each letter
+    public:
+        using Row = std::array<std::uint32_t, 25>;
 
-    // All clues for the stress of a letter with one of the accents.
-    static void AppendClues(const Letters& letters, const Groups& groups, std::size_t at, std::size_t accent, std::vector<std::uint32_t>& clues);
+        CClues(const Letters& letters, const Letters& vowels, std::size_t accents);
+        Row Of(std::size_t letter, std::size_t accent) const;
+
+    private:
+        // How many groups of vowels stand before a letter, and behind it.
+        struct Groups
+        {
+            std::size_t before = 0, behind = 0;
+        };
+
+        std::uint32_t HashOf(std::uint32_t kind, std::size_t begin, std::size_t end) const;
+
+        Letters m_letters;  // with others around, so that clues may look beyond the word
+        std::vector<Groups> m_groups;
+        std::vector<std::array<std::uint32_t, 10>> m_edges;  // by accent: hashes of the word's ends and beginnings
+    };
 
 private:
     std::size_t PlaceNear(std::uint32_t clue) const;  // where its weight stands, or should stand
-    int WeightOf(std::uint32_t clue) const;
+    int WeightOf(std::uint32_t clue, std::size_t near) const;
+    int SumOf(const CClues::Row& clues) const;
 
     CBlock m_block;
     Letters m_vowels;  // sorted
