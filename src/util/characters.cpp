@@ -131,6 +131,14 @@ void TidyText(std::string& text)
     std::uint32_t before = 0;
     for (std::string_view rest = text; !rest.empty();)
     {
+        if (const char plain = rest[0]; static_cast<std::uint8_t>(plain) < 0x80 && plain != ' ' && plain != '\r')  // most are
+        {
+            last = size;
+            text[size++] = plain;
+            before = static_cast<std::uint8_t>(plain);
+            rest.remove_prefix(1);
+            continue;
+        }
         std::string_view bytes = FirstBytes(rest);
         rest.remove_prefix(bytes.size());
         std::uint32_t code = FirstCharacter(bytes).m_code;

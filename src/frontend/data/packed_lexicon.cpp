@@ -13,6 +13,8 @@ namespace qlv::frontend {
 
 namespace {
 
+constexpr std::uint32_t kHasFormerBits = 4;  // of files from before; they tell too little to be asked
+
 bool HasPos(const char* entry) { return (static_cast<std::uint8_t>(*entry) & CPackedLexicon::kHasPos) != 0; }
 const char* TextOf(const char* entry) { return entry + (HasPos(entry) ? 2 : 1); }
 
@@ -47,8 +49,10 @@ bool CPackedLexicon::Load(CBlock block)
     std::uint32_t flags = 0;
     if (!in.Read(loaded.m_groups) || !in.Read(flags) || flags > kMostFlags)
         return false;
-    if (std::uint32_t bytes = 0; (flags & kHasBits) != 0 && (!in.Read(bytes) || !in.Take(bytes, loaded.m_bits)))
+    if (std::uint32_t bytes = 0; (flags & (kHasBits | kHasFormerBits)) != 0 && (!in.Read(bytes) || !in.Take(bytes, loaded.m_bits)))
         return false;
+    if ((flags & kHasBits) == 0)
+        loaded.m_bits = {};
     if (!loaded.m_letters.Load(in) || !loaded.m_phonemes.Load(in) || loaded.m_groups > in.Remaining() / 4)
         return false;
     loaded.m_offsets = block.size() - in.Remaining();

@@ -27,15 +27,17 @@ struct FewWords : CKnownParts::IWords
 {
     CKnownParts::Names Read(const std::string& word) const override
     {
-        constexpr std::string_view kWords = " bil flicka hotell kung kung- mus pension rike sol- stad system under ";
+        constexpr std::string_view kWords = " bil bilor flicka hotell kung kung- mus pension rike sol- stad system under verbila ";
         CKnownParts::Names names;
         if (kWords.find(' ' + word + ' ') == kWords.npos)
             return names;
         for (const char letter : word)
             if (letter != '-')
                 names.emplace_back(1, letter);
+        if (word == "verbila")
+            names.back() += '1';
         for (std::string& name : names)
-            if (word != "under" && std::string_view("aeiou").find(name) != std::string_view::npos)
+            if (word != "under" && word != "verbila" && std::string_view("aeiou").find(name) != std::string_view::npos)
             {
                 name += word == "kung-" ? '4' : '1';
                 break;
@@ -66,6 +68,7 @@ TEST(KnownParts, ReadsWhatIsMadeOfKnownWords)
         {"others don't", "pensionar", "pe1nsionar"},
         {"a doubled consonant", "mussar", "mu3sar"},
         {"no ending by itself", "ar", ""},
+        {"nor one that would take the stressed letter", "verbilor", "verbi2lor"},
         {"two parts", "pensionsystem", "pe3nsionsystem"},
         {"with a sound between", "pensionssystem", "pe3nsionssystem"},
         {"a first sound that voiced ones change", "pensionkung", "pe3nsiongung"},
