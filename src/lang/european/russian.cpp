@@ -25,6 +25,7 @@ namespace {
 
 constexpr std::size_t kModels = 0;         // the tree that tags words and finds pauses
 constexpr std::size_t kEnglishLetters = 1;  // the second reader of letters
+constexpr std::size_t kEnglishWords = 0, kRussianInLatin = 1;  // lexicons: the second one has "olga" among words in its own letters
 
 // The names of English letters, as Russians say them: "ди ви ди".
 constexpr const char* kLetterNames[] = {
@@ -165,12 +166,18 @@ std::string CRussian::ReadEnglishWordToCyrillicWord(std::string_view word, std::
     // Letters and short capitals are spelled though the lexicon knows "us".
     constexpr std::size_t kShort = 3;
     const bool isShort = word.size() == 1 || (word.size() <= kShort && std::ranges::all_of(word, util::IsAsciiCapital));
-    if (isShort || !Data().m_g2p_lexicons[0].Find(std::string(word).c_str(), pos, ids))
+    const auto isFoundIn = [&](std::size_t lexicon) { return Data().m_g2p_lexicons[lexicon].Find(std::string(word).c_str(), pos, ids); };
+    if (isShort || !(isFoundIn(kRussianInLatin) || isFoundIn(kEnglishWords)))
     {
         if (isShort || word.find_first_of("aeiouyAEIOUY") == word.npos)
             return SpellEnglish(word);
         ids = Data().m_phonemes.FindAll(Data().m_letter_to_sound[kEnglishLetters].Process(word, m_context.language));
     }
+    // No last consonant has a voice: "YouTube", "Records".
+    const CVoicingPairs pairs(m_sounds, kPairs);
+    for (auto last = ids.rbegin(); last != ids.rend() && (pairs.IsVoiced(*last) || pairs.IsVoiceless(*last)); ++last)
+        if (const std::uint16_t partner = pairs.PartnerFor(*last, Voicing::Devoice))
+            *last = partner;
     for (const std::uint16_t id : ids)
     {
         const std::size_t place = m_sounds.PlaceOf(id);

@@ -9,18 +9,20 @@ TEST(Russian, ReadsEnglishWithItsSounds)
 {
     analyzer::TestSpeaker speaker(LANGUAGE_ru_RU, {
         {"phonemes.txt", "[phonemes]\na0 = 8001\ne0 = 8002\ni0 = 8003\no0 = 8004\nu0 = 8005\na1 = 8101\ne1 = 8102\ni1 = 8103\no1 = 8104\nu1 = 8105\n"
-                         "t = 4012\nn = 4013\nm = 4014\nts = 4015\nAI1 = A10F\nS = 4017\n[pauses]\nsp = 0001\nlp = 0002\n"},
+                         "t = 4012\nd = 4018\nn = 4013\nm = 4014\nts = 4015\nAI1 = A10F\nS = 4017\n[pauses]\nsp = 0001\nlp = 0002\n"},
         {"tags.txt", "[tags]\nany = 1\n"},
         {"patterns.txt", "[words]\nCYRILLIC = {1}\nLATIN = {1}\nHANGUL = {hangul 1}\n, = ,\n"},
         {"rules.txt", "[letters]\nа = a1\nт = t\nн = n\nм = m\n"},
         {"letters.txt", "[letters]\nт Т = t u1\nн Н = n u1\n"},
-        {"words.txt", "[words any case]\nshy = S AI1\nнт = t a1\n"},
+        {"words.txt", "[words any case]\nshy = S AI1\nshade = S AI1 d\nнт = t a1\n[words 1 any case]\nanton = a0 n t o1 n\n"},
         {"trees.txt", "[tree 0]\nfeatures = key 0 text, model 1 number, word 4 word, class 33 number\ngiven key LPB, model 0\nclass 0 = 1\n"}});
     constexpr SyllableCase kCases[] = {
         {"Russian", "там", "'ta1m"},
         {"letters in capitals that have no vowel", "ТН", "tu0.'nu1"},
         {"but none that are known", "НТ", "'ta1"},
         {"by the English sounds of the lexicon", "shy", "Sa0.'i1"},
+        {"... whose last consonant has no voice", "shade", "Sa0.'i1t"},
+        {"a Russian name in Latin letters", "Anton", "a0n.'to1n"},
         {"letters, when the lexicon lacks the word", "TnT", "ti0.e0n.'ti1"},
         {"... and of short capitals", "EMI", "i0.e0.'ma1"},
         {"Hangul", "나", "'na1"},
