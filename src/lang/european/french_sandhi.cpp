@@ -48,6 +48,7 @@ bool IsOfClass(const CLanguageData& data, const CWord& word, FrenchClass wanted)
 namespace {
 
 constexpr const char* kGlideWords[] = {"yeux"};
+constexpr const char* kCountedSingulars[] = {"cent", "mille", "janvier", "février", "avril", "mai", "juin", "juillet", "août", "septembre", "octobre", "novembre", "décembre"};
 constexpr const char* kCompounds[] = {"ancien", "états", "francs", "mortes", "moyen", "non", "petits", "porcs"};
 constexpr const char* kDeterminers[] = {"ces", "des", "les", "mes", "mon", "nos", "quels", "quelles", "ses", "son", "ton", "tes", "vos"};
 constexpr const char* kParticiples[] = {"été"};
@@ -205,8 +206,13 @@ std::uint16_t FirstSoundOf(const CLanguageData& data, const CWord& word)
     return data.m_phonemes.Find(std::string_view(names).substr(begin, names.find(' ', begin) - begin));
 }
 
-// "six" ends in a consonant in "en 2006 avec lui", but not in "six jours".
-bool IsCounted(const CWord& word) { return TagClassOf(word) == kFrenchContent && word.m_g2p_pos != FRENCH_verb; }
+// "six" ends in a consonant in "en 2006 avec lui" and "la 206 rouge", but not in "six jours": what it counts has a plural's
+// letter, but for larger numbers and months.
+bool IsCounted(const CWord& word)
+{
+    return TagClassOf(word) == kFrenchContent && word.m_g2p_pos != FRENCH_verb &&
+           (word.m_text.ends_with('s') || word.m_text.ends_with('x') || word.m_text.ends_with('z') || IsIn(kCountedSingulars, word.m_text));
+}
 
 bool HasMuteE(const CLanguageData& data, const ILanguageDependent& language, const CNamedSounds& sounds, const CWord& word, std::span<const std::uint16_t> ids)
 {
@@ -223,8 +229,10 @@ void FitToNeighbours(const CLanguageData& data, const ILanguageDependent& langua
                      CWord& word, std::string_view text, std::vector<std::uint16_t>& ids)
 {
     CWord* const before = word.m_prev;
-    if (!ids.empty() && IsAnyOf(text, "six", "huit", "dix") && !IsBeforePause(word) && word.m_next && IsCounted(*word.m_next))
+    if (!ids.empty() && IsAnyOf(text, "six", "huit", "dix") && !IsBeforePause(word) && word.m_next && (word.m_text.ends_with('-') || IsCounted(*word.m_next)))  // "dix-huit"
         ids.pop_back();
+    if (!ids.empty() && text == "tous" && (!word.m_next || IsBeforePause(word)) && ids.back() != sounds[S])  // "Ils viennent tous."
+        ids.push_back(sounds[S]);
     if (!ids.empty() && IsAnyOf(text, "ce", "je") && before && before->m_text.ends_with('-') && before->m_last_phoneme)  // "est-ce"
         if (const std::uint16_t last = before->m_last_phoneme->m_id; language.bVowel(last) && last != sounds[AX])
             ids.pop_back();

@@ -61,7 +61,7 @@ TEST(French, FitsWordsToTheirNeighbours)
         {"pairs that never bind", "et ami", "e | a m i"},
         {"a pronoun and its verb", "ils ont", "i l | z o"},
         {"the letter before a plural", "arcs-en-tit", "a r | k a | t i"},
-        {"numbers", "dix-huit vingt-huit quatre-vingt-huit", "d i | z ue i | t in | t ue i | k a t r | t in | ue i t"},
+        {"numbers, which count no others", "dix-huit vingt-huit quatre-vingt-huit", "d i | z ue i t | t in | t ue i t | k a t r | t in | ue i t"},
         {"six, at the end and before a word", "six six", "s i | s i s"},
         {"\"ce\" behind a vowel", "est-ce", "e | s"},
         {"a mute e", "dame tape", "d a m | t a p ax"},
