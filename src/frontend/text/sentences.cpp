@@ -375,6 +375,23 @@ bool GoesOn(std::string_view stops)
     return next.type == T_THAI || next.type == T_DEVANAGARI || next.type == T_COMMA || next.IsSmall();
 }
 
+// "5…10 °C", "-5...-2": the stops stand for "to".
+bool AreWithinRange(const Letter& before, std::string_view stops)
+{
+    constexpr std::size_t kStops = 3;  // bytes, of "..." and of an ellipsis
+    if (before.type != T_NUMBER || stops.size() <= kStops)
+        return false;
+    stops.remove_prefix(kStops);
+    for (const std::string_view sign : {"-", "+", "\u2013", "\u2212"})
+        stops.remove_prefix(stops.starts_with(sign) ? sign.size() : 0);
+    return !stops.empty() && util::IsAsciiDigit(stops.front());
+}
+
+bool LeavesOpen(const CLetterWalk& at, std::string_view stops)
+{
+    return at.before.type == T_ROUND_BRACKET_LEFT || AreWithinRange(at.before, stops) || GoesOn(stops);  // "(...)" leaves words out
+}
+
 }
 
 bool IsStopOfAbbreviation(const CLanguageData& data, std::initializer_list<std::uint32_t> tables, std::string_view sentence, std::size_t offset)
@@ -445,11 +462,11 @@ std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rule
             run = runSoFar + 1;
             break;
         case T_FULL_STOP: case CHARACTER_ellipsis:
-            end = at.before.type == T_ROUND_BRACKET_LEFT || GoesOn(sentence.substr(length)) ? End::None : End::Before;  // "(...)" leaves words out
+            end = LeavesOpen(at, sentence.substr(length)) ? End::None : End::Before;
             break;
         case T_DOT:
             if (at.next.IsStop() && at.second.IsStop())
-                end = at.before.type == T_ROUND_BRACKET_LEFT || GoesOn(sentence.substr(length)) ? End::None : End::Before;
+                end = LeavesOpen(at, sentence.substr(length)) ? End::None : End::Before;
             else
                 endIf(EndsAtStop(sentence, length, at, language) && !IsOrdinal(sentence, length, at, rules));
             break;

@@ -64,6 +64,7 @@ TEST(Sentences, EndWhereTheirMarksSay)
         {"ellipses before a comma", "People..., who know… , Ann. So", "[People..., who know… , Ann.]0[So]0"},
         {"ellipses before a small letter", "Well ... he came… and went. So", "[Well ... he came… and went.]0[So]0"},
         {"and before a small Greek one", "Ναι… ίσως… Αύριο", "[Ναι… ίσως]0[Αύριο]0"},
+        {"ellipses within ranges", "At –5…–2 or 5...10 too. So", "[At –5…–2 or 5...10 too.]0[So]0"},
         {"ellipses within Hindi", "क ... ख। ग", "[क ... ख।]0[ग]0"},
         {"a number goes on behind a blank", "3. 5 and 3. Five", "[3. 5 and 3.]0[Five]0"},
         {"marks inside words", "a?b e.g.c www.a.b", "[a?b e.g.c www.a.b]1"},
