@@ -41,10 +41,11 @@ bool IsVerbInSti(const CWord& word)
     return isShort || IsOneOf(word, kVerbsInSti);
 }
 
-// "ei sano", "älä kysy", but not "ei se".
+// "ei sano", "älä kysy", but not "ei se" nor "eivät haussa".
 bool IsNegatedVerb(const CWord& word)
 {
-    return word.m_prev && !IsBeforePause(*word.m_prev) && IsOneOf(*word.m_prev, kNegations) && !IsOneOf(word, kNoVerbs) && (word.m_last_phoneme->m_id & kVowel) != 0;
+    constexpr const char* kEndsOfNouns[] = {"ssa", "ssä", "lta", "ltä", "ksi"};  // others end verbs, too: "ei osta", "ei olla"
+    return !EndsWithOneOf(word, kEndsOfNouns) && word.m_prev && !IsBeforePause(*word.m_prev) && IsOneOf(*word.m_prev, kNegations) && !IsOneOf(word, kNoVerbs) && (word.m_last_phoneme->m_id & kVowel) != 0;
 }
 
 // Patterns write this behind imperatives and infinitives.
