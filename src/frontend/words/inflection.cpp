@@ -17,6 +17,7 @@ constexpr std::size_t kLongOthers = 2;  // behind those of two syllables or more
 
 constexpr std::size_t kLongestForm = 60;       // words beyond are no inflected ones
 constexpr std::size_t kShortestOther = 2;  // letters of a stem that nobody listed
+constexpr int kMostEndings = 100;          // one behind the other; more only a damaged file has
 
 constexpr std::string_view kBehind = "behind ", kNames = "names";
 constexpr std::string_view kSortedStems = "sorted stems";  // lines "word=respelled:section"
@@ -267,15 +268,16 @@ public:
     {
     }
 
-    bool Reaches(std::size_t state, std::size_t at)
+    // `endings` stand before.
+    bool Reaches(std::size_t state, std::size_t at, int endings = 0)
     {
         if (state == kOver)
             return at == m_word.size();
-        if (m_failed[Place(state, at)])
+        if (m_failed[Place(state, at)] || endings == kMostEndings)
             return false;
         m_failed[Place(state, at)] = true;  // nor does a way that comes back
         for (const Ending& ending : m_inflection.m_endings[state])
-            if (Fits(ending, at) && Reaches(ending.next, at + ending.letters.size()))
+            if (Fits(ending, at) && Reaches(ending.next, at + ending.letters.size(), endings + 1))
             {
                 if (ending.stress != 0)
                     stress = at + ending.stress - 1;  // the first of several is set last

@@ -77,4 +77,11 @@ TEST(Inflection, TellsWhichLineMakesNoSense)
     // States that lead to each other without a letter end nowhere.
     ASSERT_EQ(inflection.Load("[vowels]\na = á\n[behind nouns]\n_ = others\n[behind others]\n_ = nouns\n[nouns]\nal\n"), 0u);
     EXPECT_EQ(inflection.Respell("ala"), "ala");
+
+    // Nor may so many states in a row use up the stack.
+    std::string chain = "[vowels]\na = á\n[nouns]\nal\n[behind nouns]\n_ = 0\n";
+    for (int i = 0; i < 200'000; ++i)
+        chain += "[behind " + std::to_string(i) + "]\n_ = " + std::to_string(i + 1) + "\n";
+    ASSERT_EQ(inflection.Load(chain), 0u);
+    EXPECT_EQ(inflection.Respell("al"), "al");
 }

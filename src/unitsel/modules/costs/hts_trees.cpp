@@ -106,7 +106,7 @@ bool CHtsTrees::ReadLeaves(std::span<const std::byte> bytes)
     for (std::size_t i = 0; i < m_trees.size(); ++i)
     {
         Tree& tree = m_trees[i];
-        if (std::uint64_t{counts[i]} * m_leafSize > in.Remaining() / sizeof(float) ||
+        if (counts[i] == 0 || std::uint64_t{counts[i]} * m_leafSize > in.Remaining() / sizeof(float) ||
             !in.Read(static_cast<std::uint32_t>(counts[i] * m_leafSize), tree.leaves))
             return false;
         const auto exists = [&](const Child& child) { return child.index < (child.isLeaf ? counts[i] : tree.nodes.size()); };

@@ -104,4 +104,5 @@ TEST(ProsodyModel, DamagedFilesAreHarmless)
         use({kDurations, {reinterpret_cast<const char*>(tree.data()), tree.size()}, kF0s, kF0Tree});
     });
     datakit::AttackLoader(kF0s, [&](std::span<const std::byte> leaves) { use({kDurations, kDurationTree, leaves, kF0Tree}); });
+    use({Leaves({0}, {}), "QS q {\"*\"}\n{*}[2]\n{\n 0 q 0 0\n}\n", kF0s, kF0Tree});  // a circle without leaves
 }
