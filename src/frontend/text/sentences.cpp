@@ -362,14 +362,15 @@ bool LeadsToFigure(const CLetterWalk& at)
     return at.second.type == T_NUMBER || at.second.type == T_ROUND_BRACKET_LEFT;
 }
 
-// "And then ... he came": a small letter follows the stops, or one of a script that has no others. So does a comma.
+// "And then ... he came", "(red, blue, ...) are": a small letter follows the stops, or one of a script that has no others.
+// So does a comma.
 bool GoesOn(std::string_view stops)
 {
     constexpr std::string_view kEllipsis = "\u2026";
     constexpr std::size_t kLongest = 24;  // bytes, so that endless rows take no time
 
     stops = stops.substr(0, kLongest);
-    while (stops.starts_with('.') || stops.starts_with(' ') || stops.starts_with(kEllipsis))
+    while (stops.starts_with('.') || stops.starts_with(' ') || stops.starts_with(')') || stops.starts_with(kEllipsis))
         stops.remove_prefix(stops.starts_with(kEllipsis) ? kEllipsis.size() : 1);
     const Letter next = ReadLetter(stops);
     return next.type == T_THAI || next.type == T_DEVANAGARI || next.type == T_COMMA || next.IsSmall();
