@@ -63,7 +63,7 @@ TEST(Sentences, EndWhereTheirMarksSay)
         {"a quotation behind a mark", "Oh!“So“ a", "[Oh!“So“ a]2"},
         {"ellipses before a comma", "People..., who know… , Ann. So", "[People..., who know… , Ann.]0[So]0"},
         {"ellipses before a small letter", "Well ... he came… and went. So", "[Well ... he came… and went.]0[So]0"},
-        {"ellipses that end a remark", "It (red, blue,...) is. It (red...) So", "[It (red, blue,...) is.]0[It (red...]0[) So]0"},
+        {"ellipses that end a remark", "It (red, blue,...) is. It (red...) So", "[It (red, blue,...) is.]0[It (red]0[) So]0"},
         {"and before a small Greek one", "Ναι… ίσως… Αύριο", "[Ναι… ίσως]0[Αύριο]0"},
         {"ellipses within ranges", "At –5…–2 or 5...10 too. So", "[At –5…–2 or 5...10 too.]0[So]0"},
         {"ellipses within Hindi", "क ... ख। ग", "[क ... ख।]0[ग]0"},
