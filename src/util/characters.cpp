@@ -48,13 +48,19 @@ std::uint32_t HashInAnyCase(std::string_view text, std::uint32_t before)
     constexpr std::uint32_t kPrime = 16777619;
 
     std::uint32_t hash = before;
-    while (!text.empty())
+    for (std::size_t i = 0; i < text.size();)
     {
-        const auto lead = static_cast<std::uint8_t>(text[0]);
-        const Character character = lead < 0x80 ? Character() : FirstCharacter(text);
-        const std::uint32_t code = character.m_text.empty() ? static_cast<std::uint8_t>(AsciiSmall(text[0])) : UNICODE_GetLowerCase(character.m_code);
+        std::uint32_t code = static_cast<std::uint8_t>(AsciiSmall(text[i]));
+        std::size_t size = 1;
+        if (code >= 0x80)
+            if (const Character character = FirstCharacter(text.substr(i)); !character.m_text.empty())
+            {
+                const std::uint16_t small = kFoldMap[character.m_code];
+                code = small ? small : character.m_code;
+                size = character.m_text.size();
+            }
         hash = (hash ^ code) * kPrime;
-        text.remove_prefix(std::max<std::size_t>(character.m_text.size(), 1));
+        i += size;
     }
     return hash;
 }

@@ -50,27 +50,35 @@ public:
     {
         m_texts += before;
         if (item.kind == LabelItem::IsField || item.kind == LabelItem::IsFunction)
-            m_asked.push_back({m_texts.size(), &item});
+        {
+            m_asked.push_back({m_begin, m_texts.size() - m_begin, &item});
+            m_begin = m_texts.size();
+        }
         else
             m_texts += item.text;
     }
 
     void Write(const CLabelCursor& at, CLabelLine& label) const
     {
-        std::string_view texts = m_texts;
-        std::size_t begin = 0;
-        for (const auto& [end, item] : m_asked)
+        const char* const texts = m_texts.data();
+        for (const Asked& asked : m_asked)
         {
-            label.Add(texts.substr(begin, end - begin));
-            Append(label, *item, at);
-            begin = end;
+            label.Add(std::string_view(texts + asked.begin, asked.size));
+            Append(label, *asked.item, at);
         }
-        label.Add(texts.substr(begin));
+        label.Add(std::string_view(m_texts).substr(m_begin));
     }
 
 private:
+    struct Asked
+    {
+        std::size_t begin, size;  // of the text in front
+        const LabelItem* item;
+    };
+
     std::string m_texts;
-    std::vector<std::pair<std::size_t, const LabelItem*>> m_asked;  // behind so much of the texts
+    std::vector<Asked> m_asked;
+    std::size_t m_begin = 0;  // of the text behind them
 };
 
 class CLabelWriter

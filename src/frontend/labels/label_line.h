@@ -33,19 +33,24 @@ public:
         else
             text.copy(RoomFor(text.size()), text.size());
     }
-    void Add(std::uint32_t number)
+    [[gnu::always_inline]] void Add(std::uint32_t number)
     {
-        char digits[10];
         if (number < 10)
             Add(static_cast<char>('0' + number));
         else
-            Add(std::string_view(digits, std::to_chars(digits, digits + sizeof digits, number).ptr));
+            AddLong(number);
     }
 
 private:
+    void AddLong(std::uint32_t number)
+    {
+        char digits[10];
+        Add(std::string_view(digits, std::to_chars(digits, digits + sizeof digits, number).ptr));
+    }
+
     char* RoomFor(std::size_t size)
     {
-        if (size > m_text.size() - m_size)
+        if (size > m_text.size() - m_size) [[unlikely]]
             m_text.resize(2 * m_text.size() + size);
         m_size += size;
         return m_text.data() + m_size - size;

@@ -2,6 +2,7 @@
 
 #include "util/byte_reader.h"
 #include "util/characters.h"
+#include "util/unicode.h"
 
 #include <algorithm>
 #include <numeric>
@@ -44,8 +45,10 @@ bool CWordStress::Load(const CBlock& model)
 CWordStress::Letters CWordStress::LettersOf(std::string_view word)
 {
     Letters letters;
-    for (const util::Character& letter : util::CharactersOf(util::SmallLetters(word)))
-        letters.push_back(static_cast<std::uint16_t>(letter.m_code));
+    letters.reserve(word.size());
+    for (; !word.empty(); word.remove_prefix(util::FirstBytes(word).size()))
+        if (const util::Character letter = util::FirstCharacter(word); !letter.m_text.empty())
+            letters.push_back(static_cast<std::uint16_t>(UNICODE_GetLowerCase(letter.m_code)));
     return letters;
 }
 

@@ -233,11 +233,12 @@ std::uint32_t CRussian::PostG2P()
         if (!word->m_last_phoneme)
             continue;
         const bool isLast = !word->m_next || IsBeforePause(*word);
-        const bool isPreposition = word->m_word_type == WORD_read && IsOneOf(*word, kPrepositions);
-        if (!isPreposition && (isLast || !IsOneOf(*word->m_next, kVoicedParticles)))
-            continue;
         std::uint16_t& last = word->m_last_phoneme->m_id;
-        if (const std::uint16_t partner = CVoicingPairs(m_sounds, kPairs).PartnerFor(last, isLast ? Voicing::Devoice : VoicingOf(m_sounds, word->m_last_phoneme->m_next)))
+        const std::uint16_t partner = CVoicingPairs(m_sounds, kPairs).PartnerFor(last, isLast ? Voicing::Devoice : VoicingOf(m_sounds, word->m_last_phoneme->m_next));
+        if (partner == 0)  // as for most words, so that few are compared
+            continue;
+        const bool isPreposition = word->m_word_type == WORD_read && IsOneOf(*word, kPrepositions);
+        if (isPreposition || (!isLast && IsOneOf(*word->m_next, kVoicedParticles)))
             last = partner;
     }
     return 0;
