@@ -70,10 +70,10 @@ bool CKorean::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view tex
 }
 
 // Texts without full stops, as messages, are cut where a tree says so by the ten characters
-// before the blank and the six from there on.
+// before the blank and the six from there on. It also hears whether a full stop follows soon in the line: messages have none.
 bool CKorean::UtteranceBreak_WhetherToBreak_HANGUL_SPACE(std::string_view text, std::size_t offset)
 {
-    constexpr std::size_t kBefore = 10, kSeen = 16, kMostBytes = 7;
+    constexpr std::size_t kBefore = 10, kSeen = 16, kMostBytes = 7, kSoon = 300;
 
     const CDecisionTree& tree = Data().m_trees[kSentenceEndTree];
     if (!tree.IsLoaded())
@@ -102,8 +102,11 @@ bool CKorean::UtteranceBreak_WhetherToBreak_HANGUL_SPACE(std::string_view text, 
         rest.remove_prefix(character.size());
     }
 
-    std::array<TreeFeature, kSeen> features;
+    std::array<TreeFeature, kSeen + 1> features;
     std::ranges::transform(characters, features.begin(), [](const auto& character) { return TreeFeature(character.data()); });
+    const std::string_view soon = text.substr(offset, kSoon);
+    const std::size_t end = soon.find_first_of(".\r\n");
+    features.back() = TreeFeature(end != soon.npos && soon[end] == '.' ? "." : "");
     std::string_view answer;
     return tree.Do(answer, features) == 0 && answer.starts_with('O');
 }

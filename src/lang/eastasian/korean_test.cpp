@@ -391,7 +391,7 @@ TEST(Korean, KnowsWhereSentencesEnd)
 {
     TestSpeaker speaker(LANGUAGE_ko_KR, With({
         {"tables.txt", kLatin.at("tables.txt") + "[ends-before-dots 4]\n요\n[behind-quotations 5]\n하고\n"},
-        {"trees.txt", kLetters.at("trees.txt") + "[tree 9]\nfeatures = before 9 text, behind 11 text\nbefore 요, behind 나 = \"O\"\nelse = \"X\"\n"}}));
+        {"trees.txt", kLetters.at("trees.txt") + "[tree 9]\nfeatures = before 9 text, behind 11 text, stop 16 text\nbefore 요, behind 나 = \"O\"\nbefore 어, stop \"\" = \"O\"\nelse = \"X\"\n"}}));
     const auto sentence = [&](const char* text) {
         speaker.Analyse(text);
         return speaker.utterance.GetSentence();
@@ -405,6 +405,9 @@ TEST(Korean, KnowsWhereSentencesEnd)
     EXPECT_EQ(sentence("Q. 나"), "Q.");
     EXPECT_EQ(sentence("가요 나 가"), "가요");
     EXPECT_EQ(sentence("가요 가 가"), "가요 가 가");
+    EXPECT_EQ(sentence("늦어 먼저 가"), "늦어") << "a message";
+    EXPECT_EQ(sentence("들어 먼저 가. 나"), "들어 먼저 가.");
+    EXPECT_EQ(sentence("늦어 가\n나 가."), "늦어") << "the stop of another line";
 
     EXPECT_EQ(sentence("3.14…로 나. 끝"), "3.14…로 나.");
     EXPECT_EQ(sentence("방음이.... 좀 나빠요... 그래도"), "방음이.... 좀 나빠요");
