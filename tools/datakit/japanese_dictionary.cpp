@@ -4,20 +4,23 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 #include <stdexcept>
+#include <string_view>
+#include <tuple>
 
 namespace qlv::datakit {
+namespace {
 
-Bytes WriteJapaneseDictionary(JapaneseDictionary dictionary)
+constexpr std::size_t kLongest = 6, kCharacter = 3;
+using Counts = std::array<std::uint32_t, kLongest>;
+
+// Words that begin with one character.
+void AppendGroup(std::span<const JapaneseDictionary::Word> group, CByteWriter& out)
 {
-    constexpr std::size_t kLongest = 6, kCharacter = 3;
-
-    std::ranges::stable_sort(dictionary.words, [](const JapaneseDictionary::Word& a, const JapaneseDictionary::Word& b) {
-        return a.text.size() != b.text.size() ? a.text.size() < b.text.size() : a.text < b.text;
-    });
-    std::array<std::uint32_t, kLongest> counts{};
+    Counts counts{};
     CByteWriter words;
-    for (const JapaneseDictionary::Word& word : dictionary.words)
+    for (const JapaneseDictionary::Word& word : group)
     {
         const std::vector<util::Character> characters = util::CharactersOf(word.text);
         if (characters.empty() || characters.size() > kLongest || std::ranges::any_of(characters, [](const auto& c) { return c.m_text.size() != kCharacter; }))
@@ -27,10 +30,30 @@ Bytes WriteJapaneseDictionary(JapaneseDictionary dictionary)
         words.U8(word.cost);
         words.Text(word.text);
     }
+    out.Append(ToBytes(counts));
+    out.Append(words.Get());
+}
+
+}
+
+Bytes WriteJapaneseDictionary(JapaneseDictionary dictionary)
+{
+    const auto firstOf = [](const JapaneseDictionary::Word& word) { return std::string_view(word.text).substr(0, kCharacter); };
+    std::ranges::stable_sort(dictionary.words, {}, [&](const auto& word) { return std::tuple(firstOf(word), word.text.size(), std::string_view(word.text)); });
+    CByteWriter places, groups;
+    for (std::span<const JapaneseDictionary::Word> rest = dictionary.words; !rest.empty();)
+    {
+        const auto end = std::ranges::find_if(rest, [&](const auto& word) { return firstOf(word) != firstOf(rest.front()); });
+        const auto group = rest.first(static_cast<std::size_t>(end - rest.begin()));
+        const auto place = static_cast<std::uint32_t>(groups.Size());
+        AppendGroup(group, groups);
+        places.U32(util::FirstCharacter(group.front().text).m_code);
+        places.U32(place);
+        rest = rest.subspan(group.size());
+    }
 
     CByteWriter rest;
-    for (const std::uint32_t count : counts)
-        rest.U32(count);
+    rest.Append(ToBytes(Counts{}));  // no words outside of groups
     rest.U32(static_cast<std::uint32_t>(dictionary.classes.size()));
     rest.U16(dictionary.low);
     rest.U16(dictionary.high);
@@ -41,7 +64,9 @@ Bytes WriteJapaneseDictionary(JapaneseDictionary dictionary)
         rest.U16(each.unknown_cost);
     for (const JapaneseDictionary::Class& each : dictionary.classes)
         rest.U8(each.tag);
-    rest.Append(words.Get());
+    rest.U32(static_cast<std::uint32_t>(places.Size() / (2 * sizeof(std::uint32_t))));
+    rest.Append(places.Get());
+    rest.Append(groups.Get());
 
     CByteWriter out;
     out.U32(static_cast<std::uint32_t>(rest.Size()));

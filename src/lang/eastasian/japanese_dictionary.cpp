@@ -2,7 +2,6 @@
 
 #include "lang/eastasian/japanese_accent.h"
 #include "util/bisect.h"
-#include "util/byte_reader.h"
 
 #include <algorithm>
 #include <cstring>
@@ -14,6 +13,7 @@ namespace {
 
 constexpr std::size_t kCharacter = 3;  // bytes of each that a word may have
 constexpr std::size_t kHead = 2;       // class and cost
+constexpr std::size_t kPlace = 2 * sizeof(std::uint32_t);  // of a group
 constexpr std::uint32_t kMostClasses = 254;
 constexpr std::uint32_t kNone = ~0u;
 constexpr std::size_t kShortName = 2;
@@ -29,6 +29,11 @@ constexpr bool IsKatakana(std::uint32_t code) { return (code >= U'ァ' && code <
 
 constexpr std::size_t SizeOfEntry(std::size_t characters) { return kHead + kCharacter * characters; }
 
+bool ReadAll(util::CByteReader& in, std::span<std::uint32_t> numbers)
+{
+    return std::ranges::all_of(numbers, [&in](std::uint32_t& number) { return in.Read(number); });
+}
+
 }
 
 bool CWordDictionary::Load(std::span<const std::byte> block)
@@ -38,23 +43,17 @@ bool CWordDictionary::Load(std::span<const std::byte> block)
     std::uint32_t size = 0, classes = 0;
     std::array<std::uint32_t, kLongestWord> counts{};
     std::uint16_t low = 0, high = 0;
-    bool isWhole = in.Read(size) && size == in.Remaining();
-    for (std::uint32_t& count : counts)
-        isWhole = isWhole && in.Read(count);
-    if (!isWhole || !in.Read(classes) || classes > kMostClasses || !in.Read(low) || !in.Read(high))
+    if (!in.Read(size) || size != in.Remaining() || !ReadAll(in, counts) || !in.Read(classes) || classes > kMostClasses || !in.Read(low) || !in.Read(high))
         return false;
 
     const std::uint64_t neighbours = classes + 2;
-    std::span<const std::byte> connections, unknown, tags;
-    std::array<std::span<const std::byte>, kLongestWord> words;
+    std::span<const std::byte> connections, unknown, tags, places, grouped;
+    Words words;
     if (!in.Take(neighbours * neighbours * sizeof(std::uint16_t), connections) || !in.Take(classes * sizeof(std::uint16_t), unknown) || !in.Take(classes, tags))
         return false;
-    for (std::size_t i = 0; i < kLongestWord; ++i)
-    {
-        if (!in.Take(std::uint64_t{counts[i]} * SizeOfEntry(i + 1), words[i]))
-            return false;
-    }
-    if (in.Remaining() > 0)
+    if (!TakeWords(in, counts, words))
+        return false;
+    if (std::uint32_t groups = 0; in.Remaining() > 0 && (!in.Read(groups) || !in.Take(std::uint64_t{groups} * kPlace, places) || !in.Take(in.Remaining(), grouped)))
         return false;
 
     const float step = static_cast<float>(high - low) / 255;
@@ -65,7 +64,35 @@ bool CWordDictionary::Load(std::span<const std::byte> block)
     m_unknown = unknown.data();
     m_tags = tags.data();
     m_words = words;
+    m_places = places;
+    m_groups = grouped;
     return true;
+}
+
+bool CWordDictionary::TakeWords(util::CByteReader& in, const std::array<std::uint32_t, kLongestWord>& counts, Words& words)
+{
+    for (std::size_t i = 0; i < kLongestWord; ++i)
+        if (!in.Take(std::uint64_t{counts[i]} * SizeOfEntry(i + 1), words[i]))
+            return false;
+    return true;
+}
+
+// Groups are checked only here: reading all of them would be half the time until a new process speaks.
+CWordDictionary::Words CWordDictionary::WordsFrom(std::uint32_t first) const
+{
+    if (m_places.empty())
+        return m_words;
+    const auto number = [this](std::size_t at) { return util::Load<std::uint32_t>(&m_places[at]); };
+    const auto found = util::Bisect(static_cast<std::uint32_t>(m_places.size() / kPlace), [&](std::uint32_t i) {
+        const std::uint32_t own = number(i * kPlace);
+        return first < own ? -1 : first > own;
+    });
+    if (!found)
+        return {};
+    util::CByteReader in(m_groups.subspan(std::min<std::size_t>(number(*found * kPlace + sizeof(std::uint32_t)), m_groups.size())));
+    std::array<std::uint32_t, kLongestWord> counts{};
+    Words words;
+    return ReadAll(in, counts) && TakeWords(in, counts, words) ? words : Words{};
 }
 
 std::uint32_t CWordDictionary::Connection(std::uint32_t before, std::uint32_t behind) const
@@ -74,28 +101,14 @@ std::uint32_t CWordDictionary::Connection(std::uint32_t before, std::uint32_t be
 }
 
 template<class Take>
-void CWordDictionary::FindAll(std::string_view text, std::size_t characters, Take take) const
+void CWordDictionary::FindAll(std::span<const std::byte> words, std::string_view text, Take take) const
 {
-    if (text.size() != characters * kCharacter)
-        return;
-    const std::span<const std::byte> words = m_words[characters - 1];
-    const std::size_t size = SizeOfEntry(characters);
+    const std::size_t size = kHead + text.size();
     const auto count = static_cast<std::uint32_t>(words.size() / size);
-    // The first character tells for most words, and needs no call.
-    const auto firstOf = [](const void* word) {
-        const auto bytes = static_cast<const std::uint8_t*>(word);
-        return bytes[0] << 16 | bytes[1] << 8 | bytes[2];
-    };
-    const int first = firstOf(text.data());
-    const auto compare = [&](std::uint32_t i) {
-        const std::byte* const word = &words[i * size] + kHead;
-        const int difference = first - firstOf(word);
-        return difference != 0 ? difference : std::memcmp(text.data() + kCharacter, word + kCharacter, text.size() - kCharacter);
-    };
+    const auto compare = [&](std::uint32_t i) { return std::memcmp(text.data(), &words[i * size] + kHead, text.size()); };
     const auto found = util::Bisect(count, compare);
     if (!found)
         return;
-    // Only here are words checked: reading all of them would be half the time until a new process speaks.
     const auto takeEntry = [&](std::uint32_t i) {
         if (const auto wordClass = static_cast<std::uint8_t>(words[i * size]); wordClass < m_classes)
             take(wordClass, m_costs[static_cast<std::uint8_t>(words[i * size + 1])]);
@@ -191,6 +204,7 @@ private:
 
     void AddKnownWords(std::size_t begin, bool isFigure)
     {
+        const Words words = m_dictionary.WordsFrom(m_text[begin].m_code);
         for (std::size_t size = 1; size <= std::min(kLongestWord, m_text.size() - begin); ++size)
         {
             if (begin + size < m_text.size() && BeginsNoWord(m_text[begin + size].m_code))
@@ -198,7 +212,10 @@ private:
             const std::size_t known = m_candidates.size();
             const char* const first = m_text[begin].m_text.data();
             const std::string_view last = m_text[begin + size - 1].m_text;
-            m_dictionary.FindAll({first, static_cast<std::size_t>(last.data() + last.size() - first)}, size,
+            const std::string_view text(first, static_cast<std::size_t>(last.data() + last.size() - first));
+            if (text.size() != size * kCharacter)
+                continue;
+            m_dictionary.FindAll(words[size - 1], text,
                                  [&](std::uint8_t wordClass, std::uint32_t cost) { m_candidates.push_back({{begin, size, wordClass}, cost}); });
             // 100足 is no 百足, but 1月 is a month.
             const auto isCounted = [&](const Candidate& candidate) { return m_dictionary.PartOfSpeech(candidate.word.word_class) == kNumber; };

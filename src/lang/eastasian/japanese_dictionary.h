@@ -12,8 +12,16 @@
 //     u16 x C  a tenth of the cost of each character of an unknown word, if it is of this class
 //     u8 x C   the part of speech of its words
 //     words    by length and text: u8 class, u8 cost, the characters of 3 bytes
+//
+// Words stand here in older files only. Today none do, and groups follow: words that begin alike lie together, so that a
+// text asks for few pages of the file.
+//
+//     u32      groups
+//     u32 x 2  of each, sorted: the character that its words begin with, and where it is behind these numbers
+//     groups   u32 x 6 words of one character, of two ... of six, and the words as above
 #pragma once
 
+#include "util/byte_reader.h"
 #include "util/characters.h"
 
 #include <array>
@@ -53,14 +61,18 @@ private:
     static constexpr std::size_t kLongestWord = 6;
 
     std::uint32_t Connection(std::uint32_t before, std::uint32_t behind) const;
+    using Words = std::array<std::span<const std::byte>, kLongestWord>;  // by length
+    static bool TakeWords(util::CByteReader& in, const std::array<std::uint32_t, kLongestWord>& counts, Words& words);
+    Words WordsFrom(std::uint32_t first) const;  // all that begin with the character, and perhaps others
     template<class Take>
-    void FindAll(std::string_view text, std::size_t characters, Take take) const;  // calls take(class, cost)
+    void FindAll(std::span<const std::byte> words, std::string_view text, Take take) const;  // calls take(class, cost)
 
     std::uint32_t m_classes = 0;
     const std::byte* m_connections = nullptr;
     const std::byte* m_unknown = nullptr;
     const std::byte* m_tags = nullptr;
-    std::array<std::span<const std::byte>, kLongestWord> m_words;  // by length
+    Words m_words;  // of an older file
+    std::span<const std::byte> m_places, m_groups;
     std::array<std::uint32_t, 256> m_costs{};
 };
 

@@ -96,11 +96,11 @@ TEST(JapaneseDictionary, RefusesDamage)
     for (std::size_t size = 0; size < good.size(); ++size)
         EXPECT_FALSE(dictionary.Load(std::span(good).first(size))) << size;
 
-    constexpr std::size_t kFirstCount = 4, kClasses = 28, kFirstWord = 36 + 4 * 4 * 2 + 2 * 2 + 2;
+    constexpr std::size_t kFirstCount = 4, kClasses = 28, kGroups = 36 + 4 * 4 * 2 + 2 * 2 + 2, kPlaces = kGroups + 4, kFirstGroup = kPlaces + 2 * 8, kFirstWord = kFirstGroup + 6 * 4;
     struct Case { const char* why; std::size_t place; std::uint8_t value; };
     constexpr Case kCases[] = {
         {"another size", 0, 1}, {"more words than there are", kFirstCount, 3}, {"words without end", kFirstCount + 3, 0x80},
-        {"too many classes", kClasses, 255}, {"classes without end", kClasses + 3, 0xFF},
+        {"too many classes", kClasses, 255}, {"classes without end", kClasses + 3, 0xFF}, {"groups without end", kGroups + 3, 0x80},
     };
     for (const Case& c : kCases)
     {
@@ -110,8 +110,35 @@ TEST(JapaneseDictionary, RefusesDamage)
         EXPECT_FALSE(dictionary.IsLoaded());
     }
 
-    datakit::Bytes bad = good;
-    bad[kFirstWord] = std::byte{2};
-    ASSERT_TRUE(dictionary.Load(bad));
-    EXPECT_EQ(Cut(dictionary, "にわ", 0), "にわ1") << "a word of no class is none";
+    // Groups are looked at when a text asks for them.
+    constexpr Case kDamagedGroups[] = {
+        {"a word of no class", kFirstWord, 2}, {"a group behind the end", kPlaces + 7, 0x80}, {"more words than there are", kFirstGroup + 3, 0x80},
+    };
+    for (const Case& c : kDamagedGroups)
+    {
+        datakit::Bytes bad = good;
+        bad[c.place] = std::byte{c.value};
+        ASSERT_TRUE(dictionary.Load(bad)) << c.why;
+        EXPECT_EQ(Cut(dictionary, "に", 0), "に1") << c.why << ": an unknown word, of the last class";
+    }
+}
+
+TEST(JapaneseDictionary, ReadsOlderFiles)
+{
+    // All words by length, and no groups.
+    const datakit::Bytes today = Write({});
+    datakit::CByteWriter older;
+    older.Append(std::span(today).first(today.size() - 4));
+    for (const char* const word : {"に", "わ"})
+    {
+        older.U8(0);
+        older.U8(10);
+        older.Text(word);
+    }
+    older.PatchU32(0, static_cast<std::uint32_t>(older.Size() - 4));
+    older.PatchU32(4, 2);
+    const datakit::Bytes block = older.Take();
+    CWordDictionary dictionary;
+    ASSERT_TRUE(dictionary.Load(block));
+    EXPECT_EQ(Cut(dictionary, "わに"), "わ0 に0");
 }
