@@ -49,28 +49,27 @@ struct SignWord
     std::string word;
     bool isMoney = false;
 };
-const SignWord kSignWords[] = {
-    {FullWidth('+'), Gbk("加")},
-    {FullWidth('-'), Gbk("减")},
-    {CodeAt(Gbk("×"), 0), Gbk("乘")},
-    {CodeAt(Gbk("÷"), 0), Gbk("除")},
-    {kFullWidthDollar, Gbk("美元"), true},
-    {CodeAt(Gbk("￥"), 0), Gbk("元"), true},
-    {CodeAt(Gbk("￡"), 0), Gbk("英镑"), true},
-    {CodeAt(Gbk("€"), 0), Gbk("欧元"), true},
-    {FullWidth('\\'), Gbk("韩元"), true},
-    {FullWidth('='), Gbk("等于")},
-    {FullWidth('*'), Gbk("星号")},
-    {FullWidth('#'), Gbk("井号")},
-    {FullWidth('%'), Gbk("百分号")},
-};
 
 const SignWord* FindSign(Code sign)
 {
+    static const SignWord kSignWords[] = {
+        {FullWidth('+'), Gbk("加")},
+        {FullWidth('-'), Gbk("减")},
+        {CodeAt(Gbk("×"), 0), Gbk("乘")},
+        {CodeAt(Gbk("÷"), 0), Gbk("除")},
+        {kFullWidthDollar, Gbk("美元"), true},
+        {CodeAt(Gbk("￥"), 0), Gbk("元"), true},
+        {CodeAt(Gbk("￡"), 0), Gbk("英镑"), true},
+        {CodeAt(Gbk("€"), 0), Gbk("欧元"), true},
+        {FullWidth('\\'), Gbk("韩元"), true},
+        {FullWidth('='), Gbk("等于")},
+        {FullWidth('*'), Gbk("星号")},
+        {FullWidth('#'), Gbk("井号")},
+        {FullWidth('%'), Gbk("百分号")},
+    };
     const auto found = std::ranges::find(kSignWords, sign, &SignWord::sign);
     return found == std::end(kSignWords) ? nullptr : found;
 }
-
 
 int ValueOf(std::string_view digits)  // of long numbers only the beginning
 {

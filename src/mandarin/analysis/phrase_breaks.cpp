@@ -10,19 +10,27 @@ namespace qlv::mandarin {
 namespace {
 
 // Words that begin a phrase if they are conjunctions where they stand.
-const std::string CHINESE_BreakConjunctions[] = {
-    Gbk("即使"), Gbk("但是"), Gbk("跟"),   Gbk("与"),   Gbk("同"),   Gbk("及"),   Gbk("而"),   Gbk("况"),   Gbk("况且"), Gbk("何况"),
-    Gbk("乃至"), Gbk("则"),   Gbk("乃"),   Gbk("就"),   Gbk("于是"), Gbk("至于"), Gbk("说到"), Gbk("此外"), Gbk("像"),   Gbk("如"),
-    Gbk("一般"), Gbk("比方"), Gbk("然而"), Gbk("偏偏"), Gbk("只是"), Gbk("不过"), Gbk("致"),   Gbk("不料"), Gbk("岂知"), Gbk("原来"),
-    Gbk("因为"), Gbk("由于"), Gbk("以便"), Gbk("因此"), Gbk("所以"), Gbk("是故"), Gbk("以致"), Gbk("或"),   Gbk("抑"),   Gbk("如果"),
-    Gbk("若是"), Gbk("假如"), Gbk("假使"), Gbk("倘若"), Gbk("要是"), Gbk("好比"), Gbk("如同"), Gbk("似乎"), Gbk("等于"), Gbk("不如"),
-    Gbk("不及"), Gbk("虽然"), Gbk("固然"), Gbk("尽管"), Gbk("纵然"),
-};
+bool IsBreakConjunction(const std::string& word)
+{
+    static const std::string kWords[] = {
+        Gbk("即使"), Gbk("但是"), Gbk("跟"),   Gbk("与"),   Gbk("同"),   Gbk("及"),   Gbk("而"),   Gbk("况"),   Gbk("况且"), Gbk("何况"),
+        Gbk("乃至"), Gbk("则"),   Gbk("乃"),   Gbk("就"),   Gbk("于是"), Gbk("至于"), Gbk("说到"), Gbk("此外"), Gbk("像"),   Gbk("如"),
+        Gbk("一般"), Gbk("比方"), Gbk("然而"), Gbk("偏偏"), Gbk("只是"), Gbk("不过"), Gbk("致"),   Gbk("不料"), Gbk("岂知"), Gbk("原来"),
+        Gbk("因为"), Gbk("由于"), Gbk("以便"), Gbk("因此"), Gbk("所以"), Gbk("是故"), Gbk("以致"), Gbk("或"),   Gbk("抑"),   Gbk("如果"),
+        Gbk("若是"), Gbk("假如"), Gbk("假使"), Gbk("倘若"), Gbk("要是"), Gbk("好比"), Gbk("如同"), Gbk("似乎"), Gbk("等于"), Gbk("不如"),
+        Gbk("不及"), Gbk("虽然"), Gbk("固然"), Gbk("尽管"), Gbk("纵然"),
+    };
+    return std::ranges::find(kWords, word) != std::end(kWords);
+}
 
 // As "not ..., but ...": a pause if one word stands between them.
-const std::pair<std::string, std::string> kPairs[] = {
-    {Gbk("不是"), Gbk("就是")}, {Gbk("与其"), Gbk("不如")}, {Gbk("若"), Gbk("则")}, {Gbk("虽然"), Gbk("可")}, {Gbk("非"), Gbk("即")},
-};
+bool IsPair(const std::string& word, const std::string& other)
+{
+    static const std::pair<std::string, std::string> kPairs[] = {
+        {Gbk("不是"), Gbk("就是")}, {Gbk("与其"), Gbk("不如")}, {Gbk("若"), Gbk("则")}, {Gbk("虽然"), Gbk("可")}, {Gbk("非"), Gbk("即")},
+    };
+    return std::ranges::any_of(kPairs, [&](const auto& pair) { return pair.first == word && pair.second == other; });
+}
 
 bool IsLongPauseMark(Code code)
 {
@@ -97,9 +105,8 @@ std::int32_t LevelByWords(const std::string& before, const CHINESE_WordRecord& w
     static const std::string kParticles[] = {Gbk("吧"), Gbk("吗"), Gbk("们")}, kHaveBeen = Gbk("去过"), kSo = Gbk("这么");
     constexpr std::size_t kLongest = 4;  // bytes: only words of one or two characters count
 
-    const auto isPair = [&](const auto& pair) { return pair.first == before && pair.second == next.text; };
     const auto begins = [&](const std::string& particle) { return next.text.size() <= kLongest && next.text.starts_with(particle); };
-    if (std::ranges::any_of(kPairs, isPair))
+    if (IsPair(before, next.text))
         return kBreakPause;
     if (std::ranges::any_of(kParticles, begins))
         return kBreakNone;
@@ -107,7 +114,7 @@ std::int32_t LevelByWords(const std::string& before, const CHINESE_WordRecord& w
         return kBreakPause;
     if (BelongTogether(word, next))
         return kBreakNone;
-    if (next.pos == "c" && std::ranges::find(CHINESE_BreakConjunctions, next.text) != std::end(CHINESE_BreakConjunctions))
+    if (next.pos == "c" && IsBreakConjunction(next.text))
         return kBreakPause;
     return level;
 }
