@@ -60,13 +60,9 @@ public:
     // Where they stand to others.
     int Compare(const Entry& entry, std::u16string_view letters) const
     {
-        const std::string_view own = Bytes(entry.letters * std::uint64_t{sizeof(char16_t)}, entry.length * sizeof(char16_t));
-        const std::size_t count = own.size() / sizeof(char16_t);
-        for (std::size_t i = 0; i < std::min(count, letters.size()); ++i)
-            if (const int difference = util::Load<char16_t>(&own[i * sizeof(char16_t)]) - letters[i])
-                return difference;
-        return count < letters.size() ? -1 : count > letters.size();
+        return Compare(LettersOf(entry), {reinterpret_cast<const char*>(letters.data()), letters.size() * sizeof(char16_t)});
     }
+    int Compare(const Entry& entry, const Entry& other) const { return Compare(LettersOf(entry), LettersOf(other)); }
 
     // Up to the 0 behind it.
     std::optional<std::string_view> Name(std::uint64_t offset) const
@@ -77,6 +73,16 @@ public:
     }
 
 private:
+    std::string_view LettersOf(const Entry& entry) const { return Bytes(entry.letters * std::uint64_t{sizeof(char16_t)}, entry.length * sizeof(char16_t)); }
+
+    static int Compare(std::string_view letters, std::string_view others)  // of two bytes each
+    {
+        for (std::size_t at = 0; at < std::min(letters.size(), others.size()); at += sizeof(char16_t))
+            if (const int difference = util::Load<char16_t>(&letters[at]) - util::Load<char16_t>(&others[at]))
+                return difference;
+        return letters.size() < others.size() ? -1 : letters.size() > others.size();
+    }
+
     std::string_view Bytes(std::uint64_t offset, std::size_t count) const
     {
         return offset <= m_bytes.size() && count <= m_bytes.size() - offset ? m_bytes.substr(offset, count) : std::string_view("");
@@ -112,8 +118,7 @@ bool CG2PRules::Load(frontend::CBlock block)
         entriesLeft -= count;
         frontend::CBlock& table = loaded.m_tables[static_cast<std::size_t>(known - kNames.begin())];
         table = block.Part(kBase + first * kUnit, count * kUnit);
-        const auto lettersAt = [&](std::size_t i) { return pool.Letters(EntryAt(table, i).letters, EntryAt(table, i).length); };
-        const auto isBehind = [&](std::uint32_t i) { return pool.Compare(EntryAt(table, i - 1), lettersAt(i)) > 0; };
+        const auto isBehind = [&](std::uint32_t i) { return pool.Compare(EntryAt(table, i - 1), EntryAt(table, i)) > 0; };
         if (count > 1 && std::ranges::any_of(std::views::iota(std::uint32_t{1}, count), isBehind))
         {
             std::vector<Entry> entries(count);
