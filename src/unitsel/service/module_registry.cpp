@@ -1,11 +1,12 @@
 #include "unitsel/service/module_registry.h"
 
+#include "unitsel/modules/inventory/text_table.h"
 #include "unitsel/modules/modules.h"
 #include "unitsel/service/xml/xstring.h"
+#include "util/region_file.h"
 
 #include <algorithm>
 #include <array>
-#include <fstream>
 #include <string_view>
 #include <utility>
 
@@ -39,11 +40,11 @@ TModules modules;
 
 void TModules::initialize(const char* path)
 {
-    std::ifstream file(path);
-    std::string name;
-    bool any = false;
-    for (; file >> name; any = true)
-        loadModule(name.c_str());
+    const std::string names = util::CRegionFile::ReadText(path).value_or("");
+    std::string_view rest = names, name = ReadWord(rest);
+    const bool any = !name.empty();
+    for (; !name.empty(); name = ReadWord(rest))
+        loadModule(std::string(name).c_str());
     if (!any)
         for (const char* module : kStandardModules)
             loadModule(module);

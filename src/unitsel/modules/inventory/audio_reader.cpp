@@ -3,8 +3,10 @@
 #include <opus/opusfile.h>
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
 #include <limits>
+#include <string_view>
 
 namespace qlv::unitsel {
 namespace {
@@ -135,6 +137,14 @@ private:
     std::unique_ptr<OggOpusFile, Deleter> m_file;
 };
 
+bool IsOgg(CSource source)
+{
+    constexpr std::string_view kOgg = "OggS";
+    std::array<char, kOgg.size()> start{};
+    source.Read(std::as_writable_bytes(std::span(start)));
+    return std::ranges::equal(start, kOgg);
+}
+
 }
 
 bool IAudioReader::seekTime(double seconds)
@@ -158,8 +168,9 @@ std::unique_ptr<IAudioReader> getAudioReader(std::span<const std::byte> sound, s
                                              std::uint32_t sampleRate)
 {
     const CSource source(sound, key);
-    if (auto opus = std::make_unique<TOpusAudioReader>(source); opus->canRead())
-        return opus->IsMono() ? std::move(opus) : nullptr;
+    if (IsOgg(source))  // opusfile would search plain samples for a beginning
+        if (auto opus = std::make_unique<TOpusAudioReader>(source); opus->canRead())
+            return opus->IsMono() ? std::move(opus) : nullptr;
     auto samples = std::make_unique<TPCMAudioReader>(source, sampleRate);
     return samples->canRead() ? std::move(samples) : nullptr;
 }

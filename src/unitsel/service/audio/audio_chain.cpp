@@ -34,11 +34,9 @@ std::uint32_t TAudioFilter::writeData(void* data, std::uint32_t bytes, const Aud
 // ---- TSpeexResampler
 
 TSpeexResampler::TSpeexResampler(float inputRate, IAudioDestination* next, bool ownsNext, int quality)
-    : TAudioFilter(inputRate, next, ownsNext), m_inputRate(static_cast<std::uint32_t>(inputRate)),
+    : TAudioFilter(inputRate, next, ownsNext), m_quality(quality), m_inputRate(static_cast<std::uint32_t>(inputRate)),
       m_outputRate(static_cast<std::uint32_t>(next->getFormat()->sampleRate))
 {
-    int error = 0;
-    m_resampler = speex_resampler_init(1, m_inputRate, m_outputRate, quality, &error);
 }
 
 TSpeexResampler::~TSpeexResampler()
@@ -85,6 +83,11 @@ std::size_t TSpeexResampler::Convert(std::span<const std::int16_t> input, std::s
 {
     if (m_inputRate == m_outputRate)
         return static_cast<std::size_t>(std::ranges::copy(input, output.begin()).out - output.begin());
+    if (!m_resampler)
+    {
+        int error = 0;
+        m_resampler = speex_resampler_init(1, m_inputRate, m_outputRate, m_quality, &error);
+    }
     auto consumed = static_cast<spx_uint32_t>(input.size());
     auto made = static_cast<spx_uint32_t>(output.size());
     const bool works = m_resampler && speex_resampler_process_int(m_resampler, 0, input.data(), &consumed, output.data(),

@@ -54,7 +54,8 @@ private:
     void SetInputRate(std::uint32_t rate);
     std::size_t Convert(std::span<const std::int16_t> input, std::span<std::int16_t> output);
 
-    SpeexResamplerState_* m_resampler;
+    const int m_quality;
+    SpeexResamplerState_* m_resampler = nullptr;  // made when first needed: most voices have the host's rate
     std::uint32_t m_inputRate;
     const std::uint32_t m_outputRate;
     std::size_t m_pending = 0;  // samples at the front of the output that weren't taken yet
