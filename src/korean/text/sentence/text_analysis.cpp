@@ -26,7 +26,9 @@ public:
         if (kind == SentenceKind::None)
             return TakeTags(std::exchange(m_engine.controlTags, {}), -1, -1) ? TextResult::Sentence : TextResult::Done;
 
-        const std::unique_ptr<KTaggerInstance> tagger = CreateKTaggerInstance();
+        std::shared_ptr<KTaggerInstance>& tagger = m_engine.textData->tagger;
+        if (!tagger)
+            tagger = CreateKTaggerInstance();
         m_work.tagger = tagger.get();
         Prepare(*tagger, kind == SentenceKind::Rest);
         if (m_work.text.empty())

@@ -6,6 +6,7 @@
 
 #include <array>
 #include <cstddef>
+#include <memory>
 #include <string>
 
 namespace qlv::korean {
@@ -28,6 +29,8 @@ struct LFInfo
     char sentenceClass = 'G';    // 'T' for a title
 };
 
+struct KTaggerInstance;             // see ktagger/ktagger.h
+
 struct TextData
 {
     std::string text;               // between #BEGINTEXT(..)# and #ENDTEXT(..)#
@@ -46,6 +49,8 @@ struct TextData
     bool opensSingleQuote = true;   // the next undirected quote
     bool opensDoubleQuote = true;
     int appendedStop = -1;          // place of the full stop that InitTextData added
+
+    std::shared_ptr<KTaggerInstance> tagger;  // made with the first sentence: a new one for each would take longer than short ones
 };
 
 }
