@@ -46,6 +46,12 @@ void Append(CLabelLine& label, const LabelItem& item, const CLabelCursor& at)
 class CRows
 {
 public:
+    CRows()
+    {
+        m_texts.reserve(2 * std::size_t{kLabelPlaces});
+        m_asked.reserve(kLabelPlaces);
+    }
+
     void Add(std::string_view before, const LabelItem& item)
     {
         m_texts += before;

@@ -194,9 +194,8 @@ bool ReadVote(std::string_view leaf, float& vote)
 
 bool IsCapital(std::string_view text)
 {
-    constexpr std::string_view kAccented[] = {"À", "Á", "È", "É", "Ì", "Í", "Ò", "Ó", "Ù", "Ú"};
-    return !text.empty() && (util::IsAsciiCapital(text[0]) ||
-                             std::ranges::any_of(kAccented, [&](std::string_view letter) { return text.starts_with(letter); }));
+    constexpr std::u32string_view kAccented = U"ÀÁÈÉÌÍÒÓÙÚ";
+    return !text.empty() && (util::IsAsciiCapital(text[0]) || kAccented.find(util::FirstCharacter(text).m_code) != kAccented.npos);
 }
 
 std::uint32_t TagPartsOfSpeech(CUtterance& utterance, const CDecisionTree& tree, const TaggerSettings& settings)

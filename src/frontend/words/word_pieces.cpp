@@ -4,7 +4,6 @@
 #include "util/characters.h"
 #include "util/unicode.h"
 
-#include <algorithm>
 #include <cstddef>
 #include <string>
 
@@ -94,9 +93,10 @@ std::vector<WordPiece> CutIntoPieces(const CDFA& pronounceability, std::string_v
 
 bool HasLetterOf(std::u32string_view letters, std::string_view text)
 {
-    return std::ranges::any_of(util::CharactersOf(text), [&](const util::Character& letter) {
-        return letters.find(static_cast<char32_t>(UNICODE_GetLowerCase(letter.m_code))) != letters.npos;
-    });
+    for (; !text.empty(); text.remove_prefix(util::FirstBytes(text).size()))
+        if (const util::Character letter = util::FirstCharacter(text); !letter.m_text.empty() && letters.find(static_cast<char32_t>(UNICODE_GetLowerCase(letter.m_code))) != letters.npos)
+            return true;
+    return false;
 }
 
 }

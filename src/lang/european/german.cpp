@@ -85,13 +85,9 @@ std::uint32_t CGerman::PoSTag()
 // The first lexicon knows words without vowels that are read all the same. Whoever wants them spelled gets that.
 std::uint32_t CGerman::PreG2P()
 {
-    std::vector<CWord*> known;
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
-        if (word->m_word_type == WORD_read && Data().m_g2p_lexicons[0].Has(word->m_text.c_str(), word->m_g2p_pos))
-            known.push_back(word);
-    SpellWordsWithout(U"aeiouyäöü", m_utterance);
-    for (CWord* const word : known)
-        word->m_word_type = WORD_read;
+        if (word->m_word_type == WORD_read && !HasLetterOf(U"aeiouyäöü", word->m_text) && !Data().m_g2p_lexicons[0].Has(word->m_text.c_str(), word->m_g2p_pos))
+            word->m_word_type = WORD_spelled;
 
     const auto isKnown = [&](const CWord& word, const std::string& text) { return IsKnownWord(Data(), text, word.m_g2p_pos); };
     const auto isListed = [&](const CWord& word, const std::string& text) { std::vector<std::uint16_t> ids; return FindPronunciation(Data(), text, word.m_g2p_pos, ids); };
