@@ -69,7 +69,7 @@ Output OutputOf(const CTokenPattern& patterns, const TokenPattern& pattern, std:
     return output;
 }
 
-std::string Joined(std::span<const CToken* const> tokens)
+std::string Joined(Tokens tokens)
 {
     std::string text;
     for (const CToken* token : tokens)
@@ -102,7 +102,7 @@ void CheckMoves(const PatternTables& tables, std::span<const int> lines)
             if (!output.moves)
                 continue;
 
-            std::vector<const CToken*> row;
+            std::vector<CIndexedToken> row;
             for (int time = 0; time < 2; ++time)
             {
                 for (const CToken& token : output.tokens)

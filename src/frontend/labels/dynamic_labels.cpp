@@ -102,7 +102,7 @@ public:
         if (!m_syllable)
             return WriteItems(0, m_format.m_items.size(), label);
         m_parts.Write(m_at, label, [this](std::size_t part, CLabelLine& line) {
-            m_results[part] = WriteItems(part == 0 ? 0 : m_parts.EndOf(part - 1), m_parts.EndOf(part), line);
+            m_results[part] = WriteItems(m_parts.BeginOf(part), m_parts.EndOf(part), line);
         });
         return m_format.m_items.empty() ? 0 : m_results[m_parts.PartOf(m_format.m_items.size() - 1)];
     }

@@ -1,10 +1,6 @@
 #include "frontend/labels/label_layout.h"
 
-#include <array>
-#include <string>
 #include <string_view>
-#include <utility>
-#include <vector>
 
 namespace qlv::frontend {
 namespace {
@@ -30,8 +26,10 @@ LabelLasts LastingOf(const LabelItem& item)
     }
 }
 
-void Append(CLabelLine& label, const LabelItem& item, const CLabelCursor& at)
+// Inline, as labels have millions of fields and a call takes longer than most of them.
+[[gnu::always_inline]] inline void Append(CLabelLine& label, std::string_view before, const LabelItem& item, const CLabelCursor& at)
 {
+    label.Add(before);
     const LabelValue value = item.kind == LabelItem::IsField ? at[item.field] : item.kind == LabelItem::IsFunction ? item.function(at) : LabelValue();
     if (value.kind != LabelValue::Number)
     {
@@ -42,79 +40,38 @@ void Append(CLabelLine& label, const LabelItem& item, const CLabelCursor& at)
     label.Add(number > item.most && item.most != LabelItem::kNoLimit ? item.instead : number);
 }
 
-// Rows as they are written: texts that always stand there, with what must be asked for between them.
-class CRows
-{
-public:
-    CRows()
-    {
-        m_texts.reserve(2 * std::size_t{kLabelPlaces});
-        m_asked.reserve(kLabelPlaces);
-    }
-
-    void Add(std::string_view before, const LabelItem& item)
-    {
-        m_texts += before;
-        if (item.kind == LabelItem::IsField || item.kind == LabelItem::IsFunction)
-        {
-            m_asked.push_back({m_begin, m_texts.size() - m_begin, &item});
-            m_begin = m_texts.size();
-        }
-        else
-            m_texts += item.text;
-    }
-
-    void Write(const CLabelCursor& at, CLabelLine& label) const
-    {
-        const char* const texts = m_texts.data();
-        for (const Asked& asked : m_asked)
-        {
-            label.Add(std::string_view(texts + asked.begin, asked.size));
-            Append(label, *asked.item, at);
-        }
-        label.Add(std::string_view(m_texts).substr(m_begin));
-    }
-
-private:
-    struct Asked
-    {
-        std::size_t begin, size;  // of the text in front
-        const LabelItem* item;
-    };
-
-    std::string m_texts;
-    std::vector<Asked> m_asked;
-    std::size_t m_begin = 0;  // of the text behind them
-};
-
 class CLabelWriter
 {
 public:
-    explicit CLabelWriter(std::span<const LabelRow> rows) : m_parts(rows.size(), [&](std::size_t i) { return LastingOf(rows[i].item); })
+    explicit CLabelWriter(std::span<const LabelRow> rows)
+        : m_rows(rows), m_parts(rows.size(), [&](std::size_t i) { return LastingOf(rows[i].item); })
     {
-        for (std::size_t i = 0; i < rows.size(); ++i)
-        {
-            const LabelRow& row = rows[i];
-            m_rows[m_parts.PartOf(i)].Add(row.before, row.item);
-            m_pause.Add(row.before, row.pause);
-            m_end.Add(row.before, row.end.kind != LabelItem::Unset ? row.end : row.pause);
-        }
     }
 
     std::string_view Write(const CLabelCursor& at)
     {
         m_label.Clear();
         if (at.IsPause())
-            (at.IsBegin() || at.IsEnd() ? m_end : m_pause).Write(at, m_label);
+            WritePause(at);
         else
-            m_parts.Write(at, m_label, [&](std::size_t part, CLabelLine& label) { m_rows[part].Write(at, label); });
+            m_parts.Write(at, m_label, [&](std::size_t part, CLabelLine& label) {
+                const std::size_t begin = m_parts.BeginOf(part);
+                for (const LabelRow& row : m_rows.subspan(begin, m_parts.EndOf(part) - begin))
+                    Append(label, row.before, row.item, at);
+            });
         return m_label.Text();
     }
 
 private:
+    void WritePause(const CLabelCursor& at)
+    {
+        const bool isOutside = at.IsBegin() || at.IsEnd();
+        for (const LabelRow& row : m_rows)
+            Append(m_label, row.before, isOutside && row.end.kind != LabelItem::Unset ? row.end : row.pause, at);
+    }
+
+    std::span<const LabelRow> m_rows;
     CLabelParts m_parts;
-    std::array<CRows, CLabelParts::kParts> m_rows;
-    CRows m_pause, m_end;  // m_end is for the pauses around the sentence
     CLabelLine m_label;
 };
 

@@ -77,6 +77,7 @@ public:
                 m_ends[part] = i + 1;
     }
 
+    std::size_t BeginOf(std::size_t part) const { return part == 0 ? 0 : m_ends[part - 1]; }
     std::size_t EndOf(std::size_t part) const { return m_ends[part]; }
     std::size_t PartOf(std::size_t item) const { return static_cast<std::size_t>(std::ranges::upper_bound(m_ends, item) - m_ends.begin()); }
 

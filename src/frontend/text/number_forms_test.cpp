@@ -142,7 +142,7 @@ TEST(NumberForms, FollowTheWordsAround)
     noun.m_text = "osoby";
     CToken first = number;
     first.m_text = "2";
-    const std::vector<const CToken*> sentence = {&first, &gap, &to, &gap, &number, &gap, &noun};
+    const std::vector<CIndexedToken> sentence = {&first, &gap, &to, &gap, &number, &gap, &noun};
     const PatternAction action = {.operand = names.number_rules.at("count"), .opcode = PatternAction::Read};
     EXPECT_EQ(forms.Choose(action, sentence, 0), names.number_rules.at("count"));
 }

@@ -99,6 +99,12 @@ std::uint64_t TextRowsOf(const PatternTables& t, const TokenCondition& condition
 
 }
 
+CIndexedToken::CIndexedToken(const CToken* token)
+    : m_token(token), m_text_row(static_cast<std::uint8_t>(TextRowOf(token->m_text).value_or(0))),
+      m_end_row(static_cast<std::uint8_t>(EndRowOf(std::views::reverse(token->m_text)).value_or(0)))
+{
+}
+
 std::vector<std::byte> CPatternIndex::Make(const PatternTables& t)
 {
     const std::size_t rowBytes = RowBytes(t.patterns.size());
@@ -138,18 +144,19 @@ CPatternIndex::CPatternIndex(const CBlock& block, std::size_t patterns)
 CPatternIndex::Rows CPatternIndex::RowsOf(Tokens tokens) const
 {
     static const CToken kNoToken;
+    static const CIndexedToken kNothing(&kNoToken);
     Rows rows{};
     if (m_block.empty())
         return rows;
     const auto row = [&](std::size_t number) { return &m_block[sizeof kVersion + number * m_row_bytes]; };
     for (std::size_t place = 0; place < kPlaces; ++place)
     {
-        const CToken& token = place < tokens.size() ? *tokens[place] : kNoToken;
-        rows[place] = row(place * kTextRows + TextRowOf(token.m_text).value_or(0));
+        const CIndexedToken& token = place < tokens.size() ? tokens[place] : kNothing;
+        rows[place] = row(place * kTextRows + token.TextRow());
         if (place > 0)
-            rows[kPlaces + place - 1] = row(TypeRow(place, token.m_type));
+            rows[kPlaces + place - 1] = row(TypeRow(place, token->m_type));
     }
-    rows.back() = row(kFirstEndRow + EndRowOf(std::views::reverse(tokens.front()->m_text)).value_or(0));
+    rows.back() = row(kFirstEndRow + tokens.front().EndRow());
     return rows;
 }
 

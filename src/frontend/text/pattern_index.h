@@ -16,7 +16,22 @@
 
 namespace qlv::frontend {
 
-using Tokens = std::span<const CToken* const>;
+// A token and the rows of its text, which are found once, as patterns look at each token many times. The text must stay.
+class CIndexedToken
+{
+public:
+    CIndexedToken(const CToken* token);
+    operator const CToken*() const { return m_token; }
+    const CToken* operator->() const { return m_token; }
+
+    std::size_t TextRow() const { return m_text_row; }
+    std::size_t EndRow() const { return m_end_row; }
+
+private:
+    const CToken* m_token;
+    std::uint8_t m_text_row, m_end_row;
+};
+using Tokens = std::span<const CIndexedToken>;
 
 class CPatternIndex
 {

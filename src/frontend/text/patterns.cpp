@@ -139,13 +139,12 @@ const TokenPattern* CTokenPattern::SearchTokenPattern(std::span<const PatternEnt
 
 const TokenPattern* CTokenPattern::SearchContext(const PatternEntry& entry, std::uint8_t context, Tokens tokens, const CPatternIndex::Rows& rows) const
 {
-    const auto wished = std::ranges::equal_range(m_tables.patterns.subspan(entry.first, entry.count), context, std::greater<>{}, &TokenPattern::context);
-    const auto begin = static_cast<std::size_t>(wished.data() - m_tables.patterns.data()), end = begin + wished.size();
+    const std::size_t begin = entry.first, end = begin + entry.count;
     for (std::size_t group = begin / 64; group * 64 < end; ++group)
         for (std::uint64_t left = CPatternIndex::MayFit(rows, group); left != 0; left &= left - 1)
         {
             const std::size_t i = group * 64 + static_cast<std::size_t>(std::countr_zero(left));
-            if (i >= begin && i < end && Fits(m_tables.patterns[i], tokens))
+            if (i >= begin && i < end && m_tables.patterns[i].context == context && Fits(m_tables.patterns[i], tokens))
                 return &m_tables.patterns[i];
         }
     return nullptr;

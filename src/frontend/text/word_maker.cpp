@@ -78,7 +78,7 @@ public:
 private:
     std::uint32_t ProcessTokenGeneration();
     std::uint32_t ProcessWordGeneration();
-    std::uint32_t GenerateToken(const TokenPattern& pattern, Tokens tokens, std::vector<const CToken*>& output);
+    std::uint32_t GenerateToken(const TokenPattern& pattern, Tokens tokens, std::vector<CIndexedToken>& output);
     std::uint32_t GenerateWord(const TokenPattern& pattern, Tokens tokens);
     PatternAction InForm(PatternAction action, Tokens tokens) const;
     std::uint32_t Read(const PatternAction& action, const CToken& token);
@@ -100,7 +100,7 @@ private:
     const CLexicon& m_lexicon;
     const CNumberForms& m_forms;
 
-    std::vector<const CToken*> m_tokens;
+    std::vector<CIndexedToken> m_tokens;
     std::deque<CToken> m_made;         // tokens that patterns wrote
     std::size_t m_bytes_made = 0;      // their size
     CRunText m_text;                   // what the current pattern has written
@@ -149,7 +149,7 @@ std::uint32_t CNormalizer::ProcessTokenGeneration()
     for (const CToken* token = m_utterance.m_tokens.m_first; token; token = token->m_next)
         m_tokens.push_back(token);
 
-    std::vector<const CToken*> output;
+    std::vector<CIndexedToken> output;
     for (int pass = 0; pass < kMostPasses; ++pass)
     {
         bool hasMatched = false;
@@ -177,7 +177,7 @@ std::uint32_t CNormalizer::ProcessTokenGeneration()
     return 0;
 }
 
-std::uint32_t CNormalizer::GenerateToken(const TokenPattern& pattern, Tokens tokens, std::vector<const CToken*>& output)
+std::uint32_t CNormalizer::GenerateToken(const TokenPattern& pattern, Tokens tokens, std::vector<CIndexedToken>& output)
 {
     m_text.Clear();
     for (const PatternAction& action : ActionsOf(pattern))
