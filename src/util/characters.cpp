@@ -115,13 +115,16 @@ constexpr PlainForm kPlainForms[] = {
     {0xFB00, "ff"}, {0xFB01, "fi"}, {0xFB02, "fl"}, {0xFB03, "ffi"}, {0xFB04, "ffl"}, {0xFB05, "st"}, {0xFB06, "st"},
 };
 
+// Most letters beyond the Latin ones neither have such a form nor are accents.
+constexpr bool IsPlainLetter(std::uint32_t code) { return (code >= 0x0370 && code < 0x2000) || (code >= 0x3100 && code < 0xFB00); }
+
 // Joiners behind symbols make one emoji of two, and Devanagari keeps its own. Behind other letters they tell nothing.
 constexpr bool IsJoined(std::uint32_t before) { return before >= 0x2000 || (before >= 0x0900 && before < 0x0980); }
 
 // 0 if they don't join.
 std::uint16_t WithAccent(std::uint32_t letter, std::uint32_t accent)
 {
-    if (letter > 0xFFFF || accent > 0xFFFF)
+    if (letter > 0xFFFF || accent > 0xFFFF || IsPlainLetter(accent))
         return 0;
     const AccentedLetter wanted = {static_cast<std::uint16_t>(letter), static_cast<std::uint16_t>(accent)};
     const auto found = std::ranges::lower_bound(kAccentedLetters, wanted);
@@ -137,7 +140,7 @@ void TidyText(std::string& text)
     std::uint32_t before = 0;
     for (std::string_view rest = text; !rest.empty();)
     {
-        if (const char plain = rest[0]; static_cast<std::uint8_t>(plain) < 0x80 && plain != ' ' && plain != '\r')  // most are
+        if (const char plain = rest[0]; static_cast<std::uint8_t>(plain) < 0x80 && (plain != ' ' || before != ' ') && plain != '\r')  // most are
         {
             last = size;
             text[size++] = plain;
@@ -148,11 +151,12 @@ void TidyText(std::string& text)
         std::string_view bytes = FirstBytes(rest);
         rest.remove_prefix(bytes.size());
         std::uint32_t code = FirstCharacter(bytes).m_code;
-        if (const PlainForm* const form = std::ranges::find(kPlainForms, code, &PlainForm::code); code >= 0x80 && form != std::end(kPlainForms))
-        {
-            bytes = form->text;
-            code = FirstCharacter(bytes).m_code;
-        }
+        if (code >= 0x80 && !IsPlainLetter(code))
+            if (const PlainForm* const form = std::ranges::find(kPlainForms, code, &PlainForm::code); form != std::end(kPlainForms))
+            {
+                bytes = form->text;
+                code = FirstCharacter(bytes).m_code;
+            }
         if ((code == ' ' && before == ' ') || (code == '\r' && rest.starts_with('\n')))
             continue;
         if (bytes.empty() || (code == kJoiner && !IsJoined(before)))

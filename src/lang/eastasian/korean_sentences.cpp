@@ -105,8 +105,8 @@ bool CKorean::UtteranceBreak_WhetherToBreak_HANGUL_SPACE(std::string_view text, 
     std::array<TreeFeature, kSeen + 1> features;
     std::ranges::transform(characters, features.begin(), [](const auto& character) { return TreeFeature(character.data()); });
     const std::string_view soon = text.substr(offset, kSoon);
-    const std::size_t end = soon.find_first_of(".\r\n");
-    features.back() = TreeFeature(end != soon.npos && soon[end] == '.' ? "." : "");
+    const auto end = std::ranges::find_if(soon, [](char byte) { return byte == '.' || byte == '\r' || byte == '\n'; });
+    features.back() = TreeFeature(end != soon.end() && *end == '.' ? "." : "");
     std::string_view answer;
     return tree.Do(answer, features) == 0 && answer.starts_with('O');
 }
