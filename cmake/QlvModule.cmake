@@ -5,7 +5,8 @@ if(QLV_SANITIZE)
     -Wno-maybe-uninitialized)  # GCC warns of its own library here
   target_link_options(qlv_sanitizers INTERFACE -fsanitize=address,undefined)
 elseif(QLV_SANITIZE_THREAD)
-  target_compile_options(qlv_sanitizers INTERFACE -fsanitize=thread -O1)
+  # What makes the data runs in one thread, and would take ten times as long.
+  target_compile_options(qlv_sanitizers INTERFACE $<$<NOT:$<BOOL:$<TARGET_PROPERTY:ONE_THREAD>>>:-fsanitize=thread> -O1)
   target_link_options(qlv_sanitizers INTERFACE -fsanitize=thread)
 endif()
 
