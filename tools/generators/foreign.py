@@ -8,6 +8,7 @@ sound. data/names tells that of other names, and the foreign.txt of the language
 """
 import collections
 import gc
+import itertools
 import math
 import pathlib
 import random
@@ -88,14 +89,16 @@ def common_words(locale, packages):
     return words.read_text(encoding='utf-8').split() if language else []
 
 
-def plain_spellings(words, dictionary, own_names):
-    """{"uz": "už"}: common words by what people type who leave accents out, unless that is a word, too, and not much rarer."""
-    much_rarer, longest = 50, 4
+def plain_spellings(words, dictionary, own_names, typed_as):
+    """{"uz": "už"}: common words by what people type who lack their letters, unless that is a word, too, and not much rarer.
+
+    Letters that two stand for, as "ø" in "koebe", are told by typed_as."""
+    much_rarer, longest = 50, 5 if typed_as else 4  # rarer words only where somebody has looked at them
     ranks = {word: rank for rank, word in enumerate(dict.fromkeys(word.replace('İ', 'i').lower() for word in words if word.isalpha()), 1)}
     exact = dictionary and dictionary.as_written()
     found = {}
-    for word, rank in ranks.items():
-        plain = spelling.without_accents(word.translate(PLAIN))
+    for (word, rank), letters in itertools.product(ranks.items(), (PLAIN, PLAIN | str.maketrans(typed_as))):
+        plain = spelling.without_accents(word.translate(letters))
         # The shorter a word is, the more likely its letters are an abbreviation or foreign.
         if plain == word or plain in found or rank > 10 ** min(len(plain), longest) / 2:
             continue
@@ -331,7 +334,7 @@ def main(locale, packages, output, *generated):
         if learns and not section(folders, 'letters.txt', 'unknown words'):  # Own names that look foreign are read by rules all the same.
             listed_own |= own_names - names.keys()
         names |= {name: f'"{name}"' for name in listed_own if not own.get(name.lower()) and looks_foreign(name, weights)}
-        plain = plain_spellings(common_words(locale, packages), dictionary, own_names)
+        plain = plain_spellings(common_words(locale, packages), dictionary, own_names, section(folders, 'foreign.txt', 'typed as'))
         plain = {word: written for word, written in plain.items() if word not in listed}
         for word in section(folders, 'accents.txt', 'words'):
             plain |= dict.fromkeys((spelling.without_accents(word), word.translate(WITHOUT_STRESS)), word)  # compania, compañia

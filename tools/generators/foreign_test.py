@@ -32,7 +32,11 @@ class PlainSpellings(unittest.TestCase):
             ('a capital with a dot', 'İspanya', 'İspanya', {}),
         ]
         for why, common, known, plain in cases:
-            self.assertEqual(foreign.plain_spellings(common.split(), Dictionary(known.split()), set()), plain, why)
+            self.assertEqual(foreign.plain_spellings(common.split(), Dictionary(known.split()), set(), {}), plain, why)
+
+    def test_have_two_letters_for_one(self):
+        self.assertEqual(foreign.plain_spellings(['købe', 'smør'], Dictionary(['smoer']), set(), {'ø': 'oe'}),
+                         {'kobe': 'købe', 'koebe': 'købe', 'smor': 'smør'})
 
 
 if __name__ == '__main__':
