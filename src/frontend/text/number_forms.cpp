@@ -172,6 +172,9 @@ CNumberForms::Form CNumberForms::Count(const Behind& behind, const std::string& 
     const bool isOne = number == "1" || (EndsWithOne(number) && m_tables.Find(Rules, kTwentyOneIsOne)), isNumbered = IsIn(kNumbered, noun);
     if (!isOne && EndsWithFew(number) && IsIn('g', noun) && m_tables.Find(Rules, kFewOfOne) && (isAsked('n') || isAsked('a')))
         return {noun[0], isAsked('a') && !cases.empty() ? 'a' : 'n'};
+    const bool isPerson = IsIn(noun[0], "kp");  // whose accusative is the genitive
+    if (cases.empty() && isOne && !isPerson && !IsIn('n', noun) && IsIn('a', noun))  // "1 recenzi" is counted, not for anybody or in it
+        return {noun[0], 'a'};
     for (const char form : noun.substr(1))
     {
         const char wanted = util::AsciiSmall(form);

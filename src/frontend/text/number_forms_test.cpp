@@ -58,12 +58,13 @@ latach = neuter locatives
 miejsce = neuter numbered nominative
 pietrze peronie = neuter locative
 pietro = neuter nominative accusative numbered
+recenzi = feminine dative accusative
 -owe = adjective
 [count]
 numbered = order
 hours = hour
 feminine nominative|accusative = count-feminine
-genitive = count-of
+genitive|dative = count-of
 [order]
 genitive = order-of
 locative = order-at
@@ -106,6 +107,7 @@ TEST(NumberForms, FollowTheWordsAround)
         {"a range", "do 2 i 5 osob", "do count-of i count-of osob"},
         {"one of several has an ordinal", "na 3 pietrze", "na order-at pietrze"},
         {"without a preposition only what is called so", "3 pietro 3 pietrze", "order pietro count pietrze"},
+        {"what is counted isn't given to", "1 recenzi", "count-feminine recenzi"},
         {"an ordinal", "do 3. pietrze, na 3. pietrze", "do order-of pietrze na order-at pietrze"},
         {"the number of a thing", "na peronie 4", "na peronie order-at"},
         {"hours", "o 5, o 5:00, na 5", "o hour-at o hour-at na count"},
