@@ -9,6 +9,7 @@
 #include "lang/eastasian/japanese_accent.h"
 #include "lang/eastasian/japanese_figures.h"
 #include "lang/eastasian/japanese_foreign.h"
+#include "lang/eastasian/japanese_gaps.h"
 #include "lang/eastasian/japanese_sentences.h"
 #include "lang/eastasian/labels.h"
 #include "util/kana.h"
@@ -563,6 +564,7 @@ std::uint32_t CJapanese::PhraseBreak()
         return 0;
     if (!tree.IsLoaded())
         return kBreaksNoTree;
+    PauseAtGaps(m_utterance);
 
     std::vector<const CWord*> words(kTagsBefore, nullptr);
     for (const CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)

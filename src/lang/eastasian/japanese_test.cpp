@@ -218,6 +218,28 @@ TEST(Japanese, PausesAndLabels)
     EXPECT_EQ(labels[9], "r^a4-pau+h=a0/A:x_x_x@x_x&x/B:x-x-x/F:x-x/G:x+x/H:x=x=x/I:x");
 }
 
+TEST(Japanese, PausesWhereABlankPartsPhrases)
+{
+    analyzer::TestSpeaker speaker(LANGUAGE_ja_JP, kSources);
+    struct Case { const char* why; const char* text; std::uint32_t phrases; };
+    constexpr Case kCases[] = {
+        {"phrases", "市場の橋 市場が", 2},
+        {"... with a wide blank", "市場の橋　市場が", 2},
+        {"short words are one phrase", "市場 橋が", 1},
+        {"nothing begins with a particle", "市場の橋 が橋が", 1},
+        {"a particle goes on", "市場の橋が 市場が", 1},
+        {"loose figures", "市場の橋 20 橋が", 1},
+        {"an emoji parts any", "橋🍺橋が", 2},
+        {"... but not in front of a particle", "橋🍺が", 1},
+        {"other signs", "市場の橋♪・市場が", 1},
+    };
+    for (const Case& c : kCases)
+    {
+        EXPECT_EQ(speaker.Analyse(c.text), 0u) << c.why;
+        EXPECT_EQ(speaker.utterance.m_aps.m_count, c.phrases) << c.why;
+    }
+}
+
 TEST(Japanese, PhrasesAreLongSinceTheLastPause)
 {
     analyzer::TestSpeaker::Texts sources = kSources;
