@@ -22,10 +22,11 @@ bool EndsSomething(const CLetterWalk& at)
 {
     if (at.before.type == T_ROUND_BRACKET_LEFT || (at.next.type == T_ROUND_BRACKET_RIGHT && at.is_in_brackets))
         return false;
-    if (at.next.type != T_COMMA || at.current.type == T_QUESTION_MARK || at.before.type == T_QUESTION_MARK)
-        return true;
-    const std::string_view behind = at.BehindNext();
-    return !ReadLetter(behind.substr(std::min(behind.find_first_not_of(' '), behind.size()))).IsSmall();
+    const std::string_view rest = at.BehindNext();
+    const Letter behind = ReadLetter(rest.substr(std::min(rest.find_first_not_of(' '), rest.size())));
+    if (at.is_in_brackets && at.before.IsGap() && behind.size > 0 && !behind.IsCapital())
+        return false;  // "a sign (as ! or #)" only names it
+    return at.next.type != T_COMMA || at.current.type == T_QUESTION_MARK || at.before.type == T_QUESTION_MARK || !behind.IsSmall();
 }
 
 // What is heard behind a sentence. Inverted marks begin a new one, though people go on: "Si puedes, ¿me llamas?"

@@ -70,6 +70,7 @@ TEST(Sentences, EndWhereTheirMarksSay)
         {"a number goes on behind a blank", "3. 5 and 3. Five", "[3. 5 and 3.]0[Five]0"},
         {"marks inside words", "a?b e.g.c www.a.b", "[a?b e.g.c www.a.b]1"},
         {"closing marks", "(Go!) He (Lee). So", "[(Go!]2[) He (Lee).]0[So]0"},
+        {"marks that are named", "a sign (as ! or #) or (as !, ?) so. (So ! So)", "[a sign (as ! or #) or (as !, ?) so.]0[(So !]2[So)]0"},
         {"remarks on a word", "two (!) days (at last!) or (?) so. So", "[two (!) days (at last!) or (?) so.]0[So]0"},
         {"lines", "one\ttwo\nthree\r\n\r\nfour", "[one\ttwo]0[three]0[four]0"},
         {"ideographic stops", "中。文！ 好", "[中]0[文！]2[好]0"},
