@@ -58,13 +58,13 @@ public:
         return true;
     }
 
-    // The same where they lie, without a copy. They may begin at any byte: so `T` is packed.
+    // The same where they lie, without a copy. A file whose records may begin at any byte needs a packed `T`.
     template<class T>
-        requires(std::is_trivially_copyable_v<T> && alignof(T) == 1)
+        requires std::is_trivially_copyable_v<T>
     [[nodiscard]] bool Take(std::uint32_t count, std::span<const T>& records)
     {
         std::span<const std::byte> bytes;
-        if (!Take(std::uint64_t{count} * sizeof(T), bytes))
+        if (!Take(std::uint64_t{count} * sizeof(T), bytes) || reinterpret_cast<std::uintptr_t>(bytes.data()) % alignof(T) != 0)
             return false;
         records = {reinterpret_cast<const T*>(bytes.data()), count};
         return true;

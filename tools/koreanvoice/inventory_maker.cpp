@@ -45,8 +45,8 @@ std::vector<Cepstrum> FindKinds(std::span<const CutUnit* const> units)
     for (std::size_t i = 0; i < units.size(); i += units.size() / kSamples + 1)
         samples.push_back(units[i]->start.cepstrum);
     std::vector<Cepstrum> centres;
-    for (std::size_t i = 0; i < Measures::kCodes; ++i)
-        centres.push_back(samples[i * samples.size() / Measures::kCodes]);
+    for (std::size_t i = 0; i < kUnitCodes; ++i)
+        centres.push_back(samples[i * samples.size() / kUnitCodes]);
     for (int round = 0; round < kRounds; ++round)
     {
         std::vector<Cepstrum> sums(centres.size());
@@ -66,7 +66,7 @@ std::vector<Cepstrum> FindKinds(std::span<const CutUnit* const> units)
     return centres;
 }
 
-void SetDistances(Measures& measures, std::span<const Cepstrum> centres)
+void SetDistances(UnitDistances& stored, std::span<const Cepstrum> centres)
 {
     constexpr float kNearest = 14, kFarthest = 6978;  // what the costs are weighed for
     std::vector<float> distances;
@@ -74,7 +74,7 @@ void SetDistances(Measures& measures, std::span<const Cepstrum> centres)
         for (std::size_t b = a + 1; b < centres.size(); ++b)
             distances.push_back(std::sqrt(DistanceOf(centres[a], centres[b])));
     const float largest = std::ranges::max(distances);
-    std::ranges::transform(distances, measures.g_dtb.begin(), [largest](float distance) {
+    std::ranges::transform(distances, stored.g_dtb.begin(), [largest](float distance) {
         return static_cast<std::uint16_t>(std::lround(std::lerp(kNearest, kFarthest, distance / largest)));
     });
 }
@@ -129,7 +129,9 @@ void MakeInventory(std::span<const CutSentence> sentences, datakit::KoreanFiles&
     const SynConfig config;
     Measures measures;
     const std::vector<Cepstrum> kinds = FindKinds(measured);
-    SetDistances(measures, kinds);
+    UnitDistances distances = *measures.distances;
+    SetDistances(distances, kinds);
+    measures.distances = &distances;
     const CScale pitch = MakeScale({Measures::F0, Measures::F0Start, Measures::F0End}, config.f0, measured, [](const auto& at) { return at.pitch; }, measures);
     const CScale power = MakeScale({Measures::Power, Measures::PowerStart, Measures::PowerEnd}, config.power, measured, [](const auto& at) { return at.power; }, measures);
 

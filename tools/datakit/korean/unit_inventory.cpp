@@ -37,9 +37,7 @@ Bytes WriteMeasures(const korean::Measures& measures)
 {
     CByteWriter out;
     out.Append(std::as_bytes(std::span(measures.gvq)));
-    out.Append(std::as_bytes(std::span(measures.g_dtb)));
-    out.Append(std::as_bytes(std::span(measures.g_PDTable1)));
-    out.Append(std::as_bytes(std::span(measures.g_PDTable2)));
+    out.Append(std::as_bytes(std::span(measures.distances, 1)));
     return out.Take();
 }
 

@@ -46,10 +46,11 @@ int UV_Compare(const void* left, const void* right) { return H_Compare(left, rig
 bool CProsodyModels::Load(const DataFiles& files, int speaker)
 {
     const std::string number = std::to_string(speaker);
-    const auto bytes = files("korprd.bin" + number);
-    if (!bytes)
+    std::optional<CFileBytes> file = files("korprd.bin" + number);
+    if (!file)
         return false;
-    util::CByteReader in(*bytes);
+    m_file = std::move(*file);
+    util::CByteReader in(m_file);
     std::array<std::uint32_t, 4> sizes{};
     for (std::uint32_t& size : sizes)
         if (!in.Read(size))
@@ -60,8 +61,8 @@ bool CProsodyModels::Load(const DataFiles& files, int speaker)
     for (std::uint32_t& tree : m_pitchTrees)
         if (!in.Read(tree))
             return false;
-    return in.Read(sizes[0], m_hVoicing) && in.Read(sizes[1], m_vowelVoicing) && in.Read(sizes[2], m_durations) &&
-           in.Read(sizes[3], m_pitch) && LoadTable(files, "VH.tbl" + number, m_voicedH) &&
+    return in.Take(sizes[0], m_hVoicing) && in.Take(sizes[1], m_vowelVoicing) && in.Take(sizes[2], m_durations) &&
+           in.Take(sizes[3], m_pitch) && LoadTable(files, "VH.tbl" + number, m_voicedH) &&
            LoadTable(files, "VV.tbl" + number, m_whispered);
 }
 

@@ -49,12 +49,10 @@ public:
     float RatioOfWhispered(const PhoneKey& phones) const;
 
 private:
-    using Trees = std::vector<std::uint8_t>;
-    static std::span<const std::uint8_t> From(const Trees& trees, std::uint32_t offset)
-    {
-        return std::span(trees).subspan(offset < trees.size() ? offset : trees.size());
-    }
+    using Trees = std::span<const std::uint8_t>;
+    static Trees From(Trees trees, std::uint32_t offset) { return trees.subspan(offset < trees.size() ? offset : trees.size()); }
 
+    CFileBytes m_file;
     Trees m_hVoicing, m_vowelVoicing, m_durations, m_pitch;
     std::array<std::uint32_t, kPhones> m_durationTrees{};
     std::array<std::uint32_t, kVowelClasses> m_pitchTrees{};

@@ -70,7 +70,7 @@ public:
     }
 
 private:
-    int Distance(char a, char b) const { return DistanceOf(m_inventory.measures.g_PDTable1, a, b); }
+    int Distance(char a, char b) const { return DistanceOf(m_inventory.measures.distances->g_PDTable1, a, b); }
     int Breathed(int cost) const { return IsPhoneOf(m_target.phone, kBreathyPhones) ? cost >> 1 : cost; }
 
     int FarLeft(char recorded) const

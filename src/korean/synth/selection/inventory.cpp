@@ -25,7 +25,7 @@ static_assert(kFromG1.size() == 51 && kFromG2.size() == 51 && kFromA2.size() == 
 // Phones that sound alike, by how they are made.
 constexpr std::string_view kKinds[] = {"gkq dtf bpv jcz sx nm r h H", "KTP NMO L", "aA ^YV eE@F%W oI uU _i+="};
 
-int DistanceByKind(char a, char b)
+constexpr int DistanceByKind(char a, char b)
 {
     for (const std::string_view kind : kKinds)
     {
@@ -37,7 +37,7 @@ int DistanceByKind(char a, char b)
     return 4;
 }
 
-void SetRow(Measures::PhoneDistances& distances, char phone, std::string_view row)
+constexpr void SetRow(UnitDistances::OfPhones& distances, char phone, std::string_view row)
 {
     for (std::size_t i = 0; i < row.size(); ++i)
     {
@@ -46,9 +46,9 @@ void SetRow(Measures::PhoneDistances& distances, char phone, std::string_view ro
     }
 }
 
-Measures::PhoneDistances MakePhoneDistances()
+constexpr UnitDistances::OfPhones MakePhoneDistances()
 {
-    Measures::PhoneDistances distances;
+    UnitDistances::OfPhones distances{};
     for (auto& row : distances)
         row.fill(10);
     for (const char a : kPhoneGroups)
@@ -59,8 +59,25 @@ Measures::PhoneDistances MakePhoneDistances()
     return distances;
 }
 
+constexpr UnitDistances kDistancesByRule = [] {
+    UnitDistances distances{};
+    std::size_t pair = 0;
+    for (std::size_t a = 0; a < kUnitCodes; ++a)
+        for (std::size_t b = a + 1; b < kUnitCodes; ++b)
+            distances.g_dtb[pair++] = static_cast<std::uint16_t>(14 + 27 * (b - a));
+    std::ranges::copy(std::initializer_list<std::uint16_t>{1078, 462, 377, 203, 1407}, distances.g_dtb.begin());
+
+    distances.g_PDTable1 = distances.g_PDTable2 = MakePhoneDistances();
+    SetRow(distances.g_PDTable1, 'g', kFromG1);
+    SetRow(distances.g_PDTable1, '$', kFromSilence1);
+    SetRow(distances.g_PDTable2, 'g', kFromG2);
+    SetRow(distances.g_PDTable2, 'a', kFromA2);
+    SetRow(distances.g_PDTable2, '$', kFromSilence2);
+    return distances;
+}();
+
 // Codes from the first one up to the last spread evenly.
-void Spread(std::array<std::int32_t, Measures::kCodes>& row, std::size_t first, std::size_t last, int lowest, int highest)
+void Spread(std::array<std::int32_t, kUnitCodes>& row, std::size_t first, std::size_t last, int lowest, int highest)
 {
     for (std::size_t code = first; code <= last; ++code)
         row[code] = lowest + (highest - lowest) * static_cast<int>(code - first) / static_cast<int>(last - first);
@@ -80,7 +97,7 @@ float ZScoreOf(float value, const SynConfig::Statistics& statistics)
 }
 
 Measures::Measures()
-    : gvq{}, g_dtb(kCodePairs), g_PDTable1(MakePhoneDistances()), g_PDTable2(g_PDTable1)
+    : gvq{}, distances(&kDistancesByRule)
 {
     constexpr int kLowestF0 = -30'000, kLowestPower = -17'700, kHighest = 45'000;
     constexpr std::pair<Row, std::size_t> kLastF0Codes[] = {{F0, 192}, {F0Start, 171}, {F0End, 194}};
@@ -92,38 +109,23 @@ Measures::Measures()
     gvq[Power][0] = kLowestPower;
     gvq[PowerStart][0] = gvq[PowerEnd][0] = std::numeric_limits<std::int32_t>::min();
     for (const Row row : {Power, PowerStart, PowerEnd})
-        Spread(gvq[row], 1, kCodes - 1, kLowestPower, kHighest);
-
-    std::size_t pair = 0;
-    for (std::size_t a = 0; a < kCodes; ++a)
-        for (std::size_t b = a + 1; b < kCodes; ++b)
-            g_dtb[pair++] = static_cast<std::uint16_t>(14 + 27 * (b - a));
-    std::ranges::copy(std::initializer_list<std::uint16_t>{1078, 462, 377, 203, 1407}, g_dtb.begin());
-
-    SetRow(g_PDTable1, 'g', kFromG1);
-    SetRow(g_PDTable1, '$', kFromSilence1);
-    SetRow(g_PDTable2, 'g', kFromG2);
-    SetRow(g_PDTable2, 'a', kFromA2);
-    SetRow(g_PDTable2, '$', kFromSilence2);
+        Spread(gvq[row], 1, kUnitCodes - 1, kLowestPower, kHighest);
 }
 
 bool Measures::Load(std::span<const std::byte> file)
 {
-    if (file.size() != sizeof gvq + kCodePairs * sizeof(std::uint16_t) + sizeof g_PDTable1 + sizeof g_PDTable2)
+    util::CByteReader in(file);
+    std::span<const std::byte> values;
+    std::span<const UnitDistances> stored;
+    if (file.size() != sizeof gvq + sizeof(UnitDistances) || !in.Take(sizeof gvq, values) || !in.Take(1, stored))
         return false;
-    const auto take = [&file](void* target, std::size_t size) {
-        std::memcpy(target, file.data(), size);
-        file = file.subspan(size);
-    };
-    take(gvq.data(), sizeof gvq);
+    std::memcpy(gvq.data(), values.data(), sizeof gvq);
     constexpr std::int32_t kFarthest = 1'000'000;
     for (std::size_t row = 0; row < kRows; ++row)
         for (const std::int32_t value : gvq[row])
             if ((value < -kFarthest || value > kFarthest) && (row < PowerStart || value != std::numeric_limits<std::int32_t>::min()))
                 return false;
-    take(g_dtb.data(), kCodePairs * sizeof(std::uint16_t));
-    take(g_PDTable1.data(), sizeof g_PDTable1);
-    take(g_PDTable2.data(), sizeof g_PDTable2);
+    distances = stored.data();
     return true;
 }
 
@@ -132,11 +134,11 @@ std::int32_t Measures::GetMFCCDistance(std::uint8_t a, std::uint8_t b) const
     if (a == b)
         return 0;
     const std::size_t low = std::min(a, b), high = std::max(a, b);
-    const std::size_t row = low * (2 * kCodes - 1 - low) / 2;
-    return 10 * g_dtb[row + high - low - 1];
+    const std::size_t row = low * (2 * kUnitCodes - 1 - low) / 2;
+    return 10 * distances->g_dtb[row + high - low - 1];
 }
 
-int DistanceOf(const Measures::PhoneDistances& distances, char a, char b)
+int DistanceOf(const UnitDistances::OfPhones& distances, char a, char b)
 {
     const auto i = static_cast<unsigned char>(a), j = static_cast<unsigned char>(b);
     return i < distances.size() && j < distances.size() ? distances[i][j] : 10;
@@ -152,25 +154,37 @@ bool CInventory::Load(const DataFiles& files)
     if (!IndexTriphones())
         return false;
 
-    const std::optional<CFileBytes> tables = files("TTSDBQQ.dat");
-    return !tables || measures.Load(*tables);
+    std::optional<CFileBytes> tables = files("TTSDBQQ.dat");
+    if (!tables)
+        return true;
+    m_tables = std::move(*tables);
+    return measures.Load(m_tables);
 }
 
 bool CInventory::IndexTriphones()
 {
+    const auto column = [this](std::size_t before) { return reinterpret_cast<const char*>(m_features.data()) + before * static_cast<std::size_t>(m_count); };
+    const std::array columns = {column(kLeft), column(kPhone), column(kRight)};
+    const auto isAsBefore = [&]<class Units>(std::int32_t first, Units) {
+        return std::ranges::all_of(columns, [first](const char* unit) { return util::Load<Units>(unit + first) == util::Load<Units>(unit + first - 1); });
+    };
     m_triphones.clear();
-    Triphone triphone{};
+    m_triphones.reserve(static_cast<std::size_t>(m_count));  // what isn't written takes no memory
     for (std::int32_t i = 0; i < m_count; ++i)
     {
-        const char left = Feature<char>(kLeft, i), phone = Feature<char>(kPhone, i), right = Feature<char>(kRight, i);
-        if (i == 0 || left != triphone.left || phone != triphone.phone || right != triphone.right)
+        // Most units speak the same as the one before: eight are compared at once.
+        if (i > 0 && m_count - i >= 8 && isAsBefore(i, std::uint64_t{}))
         {
-            if (GroupOf(phone) < 0)
-                return false;
-            triphone = {left, phone, right, i, 0};
-            m_triphones.push_back(triphone);
+            i += 7;
+            continue;
         }
-        ++m_triphones.back().count;
+        if (i > 0 && isAsBefore(i, char{}))
+            continue;
+        if (GroupOf(columns[1][i]) < 0)
+            return false;
+        if (i > 0)
+            m_triphones.back().count = i - m_triphones.back().first;
+        m_triphones.push_back({columns[0][i], columns[1][i], columns[2][i], i, m_count - i});
     }
     if (!std::ranges::is_sorted(m_triphones, {}, KeyOf))  // most files are
         std::ranges::sort(m_triphones, {}, KeyOf);

@@ -70,27 +70,38 @@ inline constexpr auto kGroupOfLetter = [] {
 }();
 constexpr int GroupOf(char phone) { return kGroupOfLetter[static_cast<unsigned char>(phone)]; }
 
+constexpr std::size_t kUnitCodes = 256;  // for a value or a spectrum
+
+// As stored.
+struct UnitDistances
+{
+    static constexpr std::size_t kPairs = kUnitCodes * (kUnitCodes - 1) / 2, kPhoneCodes = 123;
+    using OfPhones = std::array<std::array<std::uint8_t, kPhoneCodes>, kPhoneCodes>;
+
+    std::array<std::uint16_t, kPairs> g_dtb;  // between spectrum codes: first 0 and 1, 0 and 2, ...
+    OfPhones g_PDTable1;                      // between phones two places away
+    OfPhones g_PDTable2;                      // between phones beside a unit
+};
+static_assert(sizeof(UnitDistances) == 2 * UnitDistances::kPairs + 2 * sizeof(UnitDistances::OfPhones));
+
 // How units are compared. Z-scores are in ten-thousandths.
 struct Measures
 {
     enum Row { F0, F0Start, F0End, Power, PowerStart, PowerEnd };
-    static constexpr std::size_t kRows = 6, kCodes = 256, kCodePairs = kCodes * (kCodes - 1) / 2, kPhoneCodes = 123;
+    static constexpr std::size_t kRows = 6;
 
-    std::array<std::array<std::int32_t, kCodes>, kRows> gvq;
-    std::vector<std::uint16_t> g_dtb;    // between spectrum codes: first 0 and 1, 0 and 2, ...
-    using PhoneDistances = std::array<std::array<std::uint8_t, kPhoneCodes>, kPhoneCodes>;
-    PhoneDistances g_PDTable1;           // between phones two places away
-    PhoneDistances g_PDTable2;           // between phones beside a unit
+    std::array<std::array<std::int32_t, kUnitCodes>, kRows> gvq;
+    const UnitDistances* distances;
 
-    Measures();                          // by rule
-    bool Load(std::span<const std::byte> file);
+    Measures();                                  // by rule
+    bool Load(std::span<const std::byte> file);  // which must outlive them
 
     // 0 for equal codes.
     std::int32_t GetMFCCDistance(std::uint8_t a, std::uint8_t b) const;
 };
 
 // 10 for letters that are no phones.
-int DistanceOf(const Measures::PhoneDistances& distances, char a, char b);
+int DistanceOf(const UnitDistances::OfPhones& distances, char a, char b);
 
 struct Triphone
 {
@@ -126,6 +137,7 @@ private:
     static constexpr std::size_t kLeft = 5, kPhone = 6, kRight = 7;
 
     CFileBytes m_features;  // column by column, as stored
+    CFileBytes m_tables;    // of `measures`
     std::int32_t m_count = 0;
     std::vector<Triphone> m_triphones;
     std::array<std::size_t, kPhoneGroups.size() + 1> m_groupStarts{};

@@ -33,7 +33,7 @@ char Replace_diphthong_By_monothong(char phone)
 
 int Unit_Replacement_Rule(const Measures& measures, char prev, char candidatePrev, char centre, char next, char candidateNext)
 {
-    const auto distance = [&](char a, char b) { return DistanceOf(measures.g_PDTable2, a, b); };
+    const auto distance = [&](char a, char b) { return DistanceOf(measures.distances->g_PDTable2, a, b); };
     if (prev == candidatePrev && next == candidateNext)
         return 0;
     const bool areBothFinal = EndsPhrase(next) && EndsPhrase(candidateNext);

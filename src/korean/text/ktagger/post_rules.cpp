@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 namespace qlv::korean {
 
@@ -27,16 +28,17 @@ bool IsAmong(std::string_view item, std::string_view list)
 
 }
 
-bool CPostRules::Load(std::span<const std::byte> file)
+bool CPostRules::Load(CFileBytes file)
 {
-    util::CByteReader in(file);
     CPostRules loaded;
+    loaded.m_file = std::move(file);
+    util::CByteReader in(loaded.m_file);
     std::uint32_t keys = 0, rules = 0, size = 0;
     for (std::uint32_t& end : loaded.m_groupEnds)
         if (!in.Read(end))
             return false;
-    if (!in.Read(keys) || !in.Read(keys, loaded.m_keys) || !in.Read(rules) || !in.Read(rules, loaded.m_rules) ||
-        !in.Read(size) || !in.Read(size, loaded.m_strings))
+    if (!in.Read(keys) || !in.Take(keys, loaded.m_keys) || !in.Read(rules) || !in.Take(rules, loaded.m_rules) ||
+        !in.Read(size) || !in.Take(size, loaded.m_strings))
         return false;
 
     const auto isText = [&](std::uint32_t offset) { return offset < size; };

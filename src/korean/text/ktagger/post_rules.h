@@ -2,13 +2,14 @@
 // that no probability gets right.
 #pragma once
 
+#include "korean/text/codes/data_files.h"
+
 #include <array>
 #include <cstddef>
 #include <cstdint>
 #include <span>
 #include <string>
 #include <string_view>
-#include <vector>
 
 namespace qlv::korean {
 
@@ -24,7 +25,7 @@ class CPostRules
 {
 public:
     // False, and no change, for bytes that are no sound file.
-    bool Load(std::span<const std::byte> file);
+    bool Load(CFileBytes file);
 
     // Rewrites the analysis of an eojeol by the first rule that fits, if any does. Rules are
     // found by the eojeol's text, then by its first morpheme, then by its last tag.
@@ -50,10 +51,11 @@ private:
     bool NextFits(const Rule& rule, const Neighbour& next) const;
     bool Rewrite(const Rule& rule, std::string& result) const;
 
+    CFileBytes m_file;                           // holds all that follows
     std::array<std::uint32_t, 3> m_groupEnds{};  // of the keys of each kind
-    std::vector<Key> m_keys;
-    std::vector<Rule> m_rules;
-    std::vector<char> m_strings;
+    std::span<const Key> m_keys;
+    std::span<const Rule> m_rules;
+    std::span<const char> m_strings;
 };
 
 }

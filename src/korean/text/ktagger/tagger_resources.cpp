@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 namespace qlv::korean {
 
@@ -19,14 +20,15 @@ public:
     bool Load(const DataFiles& files)
     {
         const auto index = files("CnxtUniProb.idx");
-        const auto data = files("CnxtUniProb.dat.new");
+        auto data = files("CnxtUniProb.dat.new");
         if (!index || !data)
             return false;
         util::CByteReader in(*index), values(*data);
         std::int16_t count = 0;
         if (!in.Read(tag::Count, m_tags) || !in.Read(tag::Count * tag::Count, m_pairs) || !in.Read(count) || count < 0 ||
-            !values.Read(static_cast<std::uint32_t>(count), m_values))
+            !values.Take(static_cast<std::uint32_t>(count), m_values))
             return false;
+        m_data = std::move(*data);
         return std::all_of(m_tags.begin(), m_tags.end(), [&](std::uint8_t at) { return at == 0 || at < count; }) &&
                std::all_of(m_pairs.begin(), m_pairs.end(), [&](std::uint16_t pair) {
                    const int stored = (pair & kBetween ? 1 : 0) + (pair & kInside ? 1 : 0);
@@ -55,7 +57,8 @@ private:
 
     std::vector<std::uint8_t> m_tags;
     std::vector<std::uint16_t> m_pairs;
-    std::vector<double> m_values;
+    CFileBytes m_data;
+    std::span<const double> m_values;  // in it
 };
 
 struct TaggerResources
@@ -94,8 +97,8 @@ int TaggerRsc_Load(const DataFiles& files)
     if (g_TaggerRsc)
         return 1;
     TaggerResources resources;
-    const auto postRules = files("post.dat");
-    if (!resources.tags.Load(files) || !postRules || !resources.postRules.Load(*postRules))
+    auto postRules = files("post.dat");
+    if (!resources.tags.Load(files) || !postRules || !resources.postRules.Load(std::move(*postRules)))
         return 0;
     g_TaggerRsc = std::move(resources);
     return 1;

@@ -58,21 +58,22 @@ class CSharedStrings
 public:
     bool Load(const DataFiles& files, const std::string& name)
     {
-        std::optional<StoredDictionary> stored = ReadDictionary(files, name);
-        if (!stored)
+        std::optional<StoredDictionary> found = ReadDictionary(files, name);
+        if (!found)
             return false;
-        util::CByteReader in(stored->data);
-        std::vector<std::array<char, kStringSize>> strings;
-        if (!in.Read(stored->keys.GetNumberOfEntry(), entries) ||
-            !in.Read(static_cast<std::uint32_t>(in.Remaining() / kStringSize), strings))
+        stored = std::move(*found);
+        util::CByteReader in(stored.data);
+        std::span<const std::array<char, kStringSize>> strings;
+        if (!in.Take(stored.keys.GetNumberOfEntry(), entries) ||
+            !in.Take(static_cast<std::uint32_t>(in.Remaining() / kStringSize), strings))
             return false;
-        keys = std::move(stored->keys);
+        texts.reserve(strings.size());
         std::ranges::transform(strings, std::back_inserter(texts), TextIn<kStringSize>);
         return true;
     }
 
-    CFst keys;
-    std::vector<Entry> entries;
+    StoredDictionary stored;
+    std::span<const Entry> entries;  // in it: checked when somebody asks
     std::vector<std::string> texts;
 };
 
@@ -101,18 +102,18 @@ public:
         util::CByteReader in(*bytes);
         std::uint32_t count = 0, size = 0;
         std::vector<StoredRule> rules;
-        std::vector<char> texts;
         std::vector<std::uint32_t> counts;
-        if (!in.Read(count) || !in.Read(count, rules) || !in.Read(size) || !in.Read(size, texts) || !in.Read(kRuleGroups, counts) ||
-            (size > 0 && texts.back() != '\0'))
+        if (!in.Read(count) || !in.Read(count, rules) || !in.Read(size) || !in.Read(size, m_texts) || !in.Read(kRuleGroups, counts) ||
+            (size > 0 && m_texts.back() != '\0'))
             return false;
         std::size_t number = 0;
         for (std::size_t group = 0; group < counts.size(); ++group)
         {
             if (counts[group] > rules.size() - number)
                 return false;
+            groups[group].reserve(counts[group]);
             for (const std::size_t end = number + counts[group]; number < end; ++number)
-                if (rules[number].group == group && !Add(rules[number], number, texts))
+                if (rules[number].group == group && !Add(rules[number], number))
                     return false;
         }
         return true;
@@ -132,7 +133,7 @@ private:
         std::array<StoredTest, 4> tests;
     };
 
-    bool Add(const StoredRule& stored, std::size_t number, const std::vector<char>& texts)
+    bool Add(const StoredRule& stored, std::size_t number)
     {
         constexpr std::size_t kFirstBoundByQuotes = 6;
         GrammarRule rule{stored.relation, stored.maxDistance, number < kFirstBoundByQuotes, {}};
@@ -140,13 +141,15 @@ private:
         {
             const StoredTest& test = stored.tests[i];
             const std::size_t text = test.text[0] + 256u * test.text[1];
-            if (text >= texts.size() && test.kind != 0)
+            if (text >= m_texts.size() && test.kind != 0)
                 return false;
-            rule.tests[i] = {test.category, test.kind, test.kind != 0 ? &texts[text] : ""};
+            rule.tests[i] = {test.category, test.kind, test.kind != 0 ? &m_texts[text] : ""};
         }
-        groups[stored.group].push_back(std::move(rule));
+        groups[stored.group].push_back(rule);
         return true;
     }
+
+    std::vector<char> m_texts;  // of the tests
 };
 
 struct ParserTables
@@ -158,18 +161,7 @@ struct ParserTables
 
     bool Load(const DataFiles& files)
     {
-        return bigrams.Load(files) && meanings.Load(files, "sm_dic") && frames.Load(files, "casef") && grammar.Load(files) && IsSound();
-    }
-
-private:
-    bool IsSound() const
-    {
-        const auto hasMeanings = [this](const MeaningEntry& entry) {
-            return entry.count <= entry.codes.size() &&
-                   std::all_of(entry.codes.begin(), entry.codes.begin() + entry.count, [this](std::uint8_t code) { return code < meanings.texts.size(); });
-        };
-        const auto hasFrames = [this](const FrameEntry& entry) { return entry.First() + entry.count <= frames.texts.size(); };
-        return std::ranges::all_of(meanings.entries, hasMeanings) && std::ranges::all_of(frames.entries, hasFrames);
+        return bigrams.Load(files) && meanings.Load(files, "sm_dic") && frames.Load(files, "casef") && grammar.Load(files);
     }
 };
 
@@ -193,23 +185,26 @@ std::optional<Categories> GetBigram(int first, int second)
 
 bool GetSmDic(std::string_view form, int pos, FeatureList& features)
 {
-    const std::uint32_t found = g_tables ? g_tables->meanings.keys.String2Hash({form, "_", CategoryName(pos)}) : kNoEntry;
+    const std::uint32_t found = g_tables ? g_tables->meanings.stored.keys.String2Hash({form, "_", CategoryName(pos)}) : kNoEntry;
     if (found == kNoEntry)
         return false;
     features = {};
     const MeaningEntry& entry = g_tables->meanings.entries[found];
-    for (std::size_t i = 0; i < entry.count; ++i)
-        features.Add(g_tables->meanings.texts[entry.codes[i]]);
+    const auto& texts = g_tables->meanings.texts;
+    for (const std::uint8_t code : std::span(entry.codes).first(std::min<std::size_t>(entry.count, entry.codes.size())))
+        if (code < texts.size())
+            features.Add(texts[code]);
     return true;
 }
 
 std::span<const std::string> GetCaseFrame(std::string_view stem, int pos, char suffix)
 {
-    const std::uint32_t found = g_tables ? g_tables->frames.keys.String2Hash({stem, CategoryName(pos), {&suffix, 1}}) : kNoEntry;
+    const std::uint32_t found = g_tables ? g_tables->frames.stored.keys.String2Hash({stem, CategoryName(pos), {&suffix, 1}}) : kNoEntry;
     if (found == kNoEntry)
         return {};
     const FrameEntry& entry = g_tables->frames.entries[found];
-    return std::span(g_tables->frames.texts).subspan(entry.First(), entry.count);
+    const std::span<const std::string> texts = g_tables->frames.texts;
+    return entry.First() + entry.count <= texts.size() ? texts.subspan(entry.First(), entry.count) : std::span<const std::string>();
 }
 
 std::span<const GrammarRule> GrammarRules(int group)

@@ -38,7 +38,7 @@ struct GrammarTest
 {
     std::uint8_t category = 0;  // of pos::Id; 0 any
     std::uint8_t kind = 0;      // what `words` are compared with, see dependency.cpp
-    std::string words;
+    std::string_view words;     // with all the others'
 };
 
 struct GrammarRule

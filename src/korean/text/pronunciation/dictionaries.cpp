@@ -36,32 +36,26 @@ public:
         if (!stored)
             return false;
         util::CByteReader in(stored->data);
-        std::vector<std::uint32_t> offsets;
         std::uint32_t end = 0;
-        std::vector<char> texts;
-        if (!in.Read(stored->keys.GetNumberOfEntry(), offsets) || !in.Read(end) ||
-            !in.Read(static_cast<std::uint32_t>(in.Remaining()), texts) || (!texts.empty() && texts.back() != '\0'))
+        if (!in.Take(stored->keys.GetNumberOfEntry(), m_offsets) || !in.Read(end) ||
+            !in.Take(static_cast<std::uint32_t>(in.Remaining()), m_texts) || (!m_texts.empty() && m_texts.back() != '\0'))
             return false;
-        if (std::ranges::any_of(offsets, [&texts](std::uint32_t offset) { return offset >= texts.size(); }))
-            return false;
-        m_keys = std::move(stored->keys);
-        m_offsets = std::move(offsets);
-        m_texts = std::move(texts);
+        m_stored = std::move(*stored);
         return true;
     }
 
     std::optional<std::string> Find(std::string_view key) const
     {
-        const std::uint32_t entry = m_keys.String2Hash(key);
-        if (entry == kNoEntry)
+        const std::uint32_t entry = m_stored.keys.String2Hash(key);
+        if (entry == kNoEntry || m_offsets[entry] >= m_texts.size())
             return {};
         return std::string(&m_texts[m_offsets[entry]]);
     }
 
 private:
-    CFst m_keys;
-    std::vector<std::uint32_t> m_offsets;
-    std::vector<char> m_texts;
+    StoredDictionary m_stored;
+    std::span<const std::uint32_t> m_offsets;  // in it, as the texts: read and checked when somebody asks
+    std::span<const char> m_texts;
 };
 
 // Where a speaker drops a ㅎ behind a final: for each final the phones around it.
