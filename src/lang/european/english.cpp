@@ -63,6 +63,7 @@ enum LexiconTable : std::uint32_t
     LastWords = 4,
     WordEndings = 5,    // how they sound
     Closing = kClosingTable,  // abbreviations whose stop may end a sentence
+    Exclaimed = 10,      // names with an exclamation mark
 };
 
 enum DecisionTree : std::size_t { Models = 0, FixedPhrases = 2 };
@@ -158,6 +159,26 @@ CGBEnglish::CGBEnglish(Context& context) : CEnglish(context, kGB) {}
 CINEnglish::CINEnglish(Context& context) : CEnglish(context, kIN) {}
 CAUEnglish::CAUEnglish(Context& context) : CEnglish(context, kGB) {}
 
+// Kisses behind the last sentence, "Thanks! xx", are silent, but not an x by itself.
+std::uint32_t CEnglish::Sentence_Begin(std::string_view text, std::size_t& skipped)
+{
+    const std::size_t kisses = text.find_first_not_of(' ');
+    if (kisses == 0 || kisses == text.npos || text[kisses] != 'x')
+        return kStepNotHandled;
+    const std::size_t end = std::min(text.find_first_not_of("x ", kisses), text.size());
+    if (end < text.size() && text[end] != '\n')
+        return kStepNotHandled;
+    skipped = end;
+    return 0;
+}
+
+// "Yahoo! and others"
+bool CEnglish::UtteranceBreak_GoesOnBehindMark(std::string_view text, std::size_t offset)
+{
+    return text[offset] == '!' && Data().m_lexicon.Find(Exclaimed, std::string(LastWord(text.substr(0, offset)))) &&
+           text.substr(offset + 1).find_first_not_of(' ') != text.npos && !BeginsLikeSentence(Data(), text.substr(offset + 1));
+}
+
 bool CEnglish::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view text, std::size_t offset)
 {
     const std::string_view before = text.substr(0, offset), behind = text.substr(std::min(offset + 1, text.size()));
@@ -168,8 +189,9 @@ bool CEnglish::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view te
         return true;
     if (IsStopOfAbbreviation(Data(), {Abbreviations, Initials}, text, offset))
         return false;
-    // "invoice no. 4711", while "I said no." ends one.
-    if ((word == "no" || word == "nos") && behind.size() > 1 && util::IsAsciiDigit(behind[1]))
+    // "invoice no. 4711", "order no. AB-20481", while "I said no." ends one.
+    if (const std::size_t figure = behind.find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZ-", 1);
+        (word == "no" || word == "nos") && figure != behind.npos && util::IsAsciiDigit(behind[figure]))
         return false;
     // "A.I. research", "J. I. Case" and "Warren I. Lee", while "It was I." ends one.
     const std::string_view name = earlier.ends_with(' ') ? LastWord(earlier.substr(0, earlier.size() - (earlier.ends_with(". ") ? 2 : 1))) : std::string_view();

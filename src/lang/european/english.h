@@ -27,6 +27,8 @@ public:
     std::uint32_t GenerateLabel() override;
     std::uint32_t GenerateXML() override;
     std::uint32_t GeneratePhonemeLabel() override;
+    std::uint32_t Sentence_Begin(std::string_view text, std::size_t& skipped) override;
+    bool UtteranceBreak_GoesOnBehindMark(std::string_view text, std::size_t offset) override;
     bool UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view text, std::size_t offset) override;
     std::uint32_t G2P_ProcessApostrophe(frontend::CWord& word, std::string_view ending, std::string& names) override;
 

@@ -113,7 +113,7 @@ private:
         return {};
     }
 
-    // "unlearn". The table has "un-" for it.
+    // "unlearn", and "thegreencafe" in addresses. The table has "un-" and "the-" for them.
     Ids ReadBeginning(const std::string& word) const
     {
         constexpr std::size_t kLongest = 3, kShortestRest = 4;
@@ -122,8 +122,12 @@ private:
             if (const auto names = m_data.m_lexicon.Find(m_endings, word.substr(0, letters) + '-'))
             {
                 const std::string rest = word.substr(letters);
-                const Ids known = Find(rest);
-                if (const Ids more = known.empty() ? ReadEnding(rest) : known; !more.empty())
+                Ids more = Find(rest);
+                if (more.empty())
+                    more = ReadEnding(rest);
+                if (more.empty())
+                    more = ReadCompound(rest);
+                if (!more.empty())
                 {
                     Ids ids = m_data.m_phonemes.FindAll(*names);
                     ids.insert(ids.end(), more.begin(), more.end());
