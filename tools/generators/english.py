@@ -10,6 +10,7 @@ import unicodedata
 
 DATA = pathlib.Path(__file__).resolve().parents[2] / 'data'
 OWN_WORDS = DATA / 'en_US/words.txt'
+ONLY_ENGLISH = '# ---- For English voices alone'  # what stands below would change how others guess words
 NEWER_ENTRY = re.compile(r"([a-z']+) = (.+)")
 OWN_ENTRY = re.compile(r"([a-z']+) += ([a-z]\w*(?: [.a-z]\w*)*)")
 ENTRY = re.compile(r'\("([^"]+)" (\S+) \((.*)\)\)\s*$')
@@ -62,7 +63,7 @@ def common_words(language='english'):
 
 
 def own_words():
-    entries = filter(None, map(OWN_ENTRY.match, OWN_WORDS.read_text(encoding='utf-8').splitlines()))
+    entries = filter(None, map(OWN_ENTRY.match, OWN_WORDS.read_text(encoding='utf-8').partition(ONLY_ENGLISH)[0].splitlines()))
     return {entry[1]: ' '.join(MARKED.get(name, name) for name in entry[2].split() if name != '.') for entry in entries}
 
 
