@@ -337,7 +337,7 @@ def main(locale, packages, output, *generated):
         plain = plain_spellings(common_words(locale, packages), dictionary, own_names, section(folders, 'foreign.txt', 'typed as'))
         plain = {word: written for word, written in plain.items() if word not in listed}
         for word in section(folders, 'accents.txt', 'words'):
-            plain |= dict.fromkeys((spelling.without_accents(word), word.translate(WITHOUT_STRESS)), word)  # compania, compañia
+            plain |= dict.fromkeys((spelling.without_accents(word.translate(PLAIN)), word.translate(WITHOUT_STRESS)), word)  # compania, compañia
         plain |= {f'{word[:-1]}σ': written for word, written in plain.items() if word[-1] == 'ς'}  # what capitals become: ΕΞΟΔΟΣ
         plain = {word: written for word, written in plain.items() if word != written and word not in own}
         with open(f'{output}/tables.txt', 'w', encoding='utf-8') as tables:
