@@ -47,42 +47,96 @@ const char* FindPlain(const CBlock& block, std::uint16_t state, ArcKind kind, Co
 
 bool IsPacked(const CBlock& block) { return block.size() >= 2 * kBase && (util::Load<std::uint32_t>(&block[0]) & CDFA::kPacked) != 0; }
 
-// The arcs of one kind take `keys` bytes and the number of their step.
-template<class Compare>
-std::optional<CDFA::Arc> FindPacked(const CBlock& block, std::uint16_t state, ArcKind kind, std::size_t keys, Compare compare)
-{
-    constexpr std::uint64_t kSteps = 2 * kBase;
-    const auto stepAt = [](std::uint64_t number) { return kSteps + number * sizeof(CDFA::PackedStep); };
+constexpr std::uint64_t kSteps = 2 * kBase;
+constexpr std::uint64_t PlaceOfStep(std::uint64_t number) { return kSteps + number * sizeof(CDFA::PackedStep); }
+std::uint32_t StepsOf(const CBlock& block) { return util::Load<std::uint32_t>(&block[kBase]); }
 
-    const auto steps = util::Load<std::uint32_t>(&block[kBase]);
-    const std::uint64_t head = stepAt(steps) + (state * std::uint64_t{3} + kind) * 4;
+// How many keys an arc of each kind has, in bytes; the number of its step follows.
+constexpr std::size_t kKeys[] = {4, 1, 2};
+
+// Where the packed arcs of one kind stand behind their number; 0 for none.
+std::uint64_t ArcsOf(const CBlock& block, std::uint16_t state, ArcKind kind)
+{
+    const std::uint64_t head = PlaceOfStep(StepsOf(block)) + (state * std::uint64_t{3} + kind) * 4;
     if (head + 4 > block.size())
-        return {};
+        return 0;
     const std::uint64_t row = util::Load<std::uint32_t>(&block[head]);
-    if (row == 0 || row + 2 > block.size())
-        return {};
-    const char* const arc = Find(block, row + 2, util::Load<std::uint16_t>(&block[row]), keys + 2, compare);
-    const std::uint32_t number = arc ? util::Load<std::uint16_t>(arc + keys) : steps;
-    if (number >= steps)
-        return {};
-    const auto step = util::Load<CDFA::PackedStep>(&block[stepAt(number)]);
-    return CDFA::Arc{step.action, step.next, step.length, step.stays != 0};
+    return row == 0 || row + 2 > block.size() ? 0 : row + 2;
 }
+
+std::uint32_t CountOf(const CBlock& block, std::uint64_t arcs) { return util::Load<std::uint16_t>(&block[arcs - 2]); }
+
+// The number of the step behind an arc, or one that there isn't.
+template<class Compare>
+std::uint32_t FindPacked(const CBlock& block, std::uint16_t state, ArcKind kind, Compare compare)
+{
+    const std::uint64_t arcs = ArcsOf(block, state, kind);
+    const char* const arc = arcs ? Find(block, arcs, CountOf(block, arcs), kKeys[kind] + 2, compare) : nullptr;
+    return arc ? util::Load<std::uint16_t>(arc + kKeys[kind]) : StepsOf(block);
+}
+
+// Calls `take` with each arc and the number of its step.
+template<class Take>
+void ForEachPacked(const CBlock& block, std::uint16_t state, ArcKind kind, Take take)
+{
+    const std::uint64_t arcs = ArcsOf(block, state, kind);
+    const std::size_t size = kKeys[kind] + 2;
+    for (std::uint64_t at = arcs, end = arcs ? arcs + CountOf(block, arcs) * size : 0; at < end && at + size <= block.size(); at += size)
+        take(&block[at], util::Load<std::uint16_t>(&block[at + kKeys[kind]]));
+}
+
+constexpr std::uint16_t kNoStep = 0xFFFF;
+
+constexpr std::size_t kAnyNumber = std::numeric_limits<std::size_t>::max();
 
 int CompareToRange(std::size_t value, std::size_t low, std::size_t high) { return value > high ? 1 : value < low ? -1 : 0; }
 
+// Of a packed arc by bytes left.
+std::size_t MostLeftOf(const char* arc)
+{
+    constexpr std::uint16_t kOpen = 0xFFFF;
+    const auto most = util::Load<std::uint16_t>(arc + 2);
+    return most == kOpen ? kAnyNumber : most;
+}
+
+}
+
+void CDFA::Load(CBlock block)
+{
+    constexpr std::uint32_t kMostQuick = 16;
+
+    m_block = std::move(block);
+    m_quick.clear();
+    if (!IsPacked(m_block) || StepsOf(m_block) >= kNoStep)
+        return;
+    m_quick.resize(std::min(util::Load<std::uint32_t>(&m_block[0]) & ~kPacked, kMostQuick));
+    for (std::uint16_t state = 0; state < m_quick.size(); ++state)
+    {
+        QuickState& quick = m_quick[state];
+        quick.steps.fill(kNoStep);
+        ForEachPacked(m_block, state, ByBytesLeft, [&](const char* arc, std::uint16_t) { quick.most_left = std::max(quick.most_left, MostLeftOf(arc)); });
+        ForEachPacked(m_block, state, ByRange, [&](const char* arc, std::uint16_t step) {
+            for (std::size_t byte = Byte(arc[0]); byte <= Byte(arc[1]); ++byte)
+                quick.steps[byte] = step;
+        });
+        ForEachPacked(m_block, state, ByByte, [&](const char* arc, std::uint16_t step) { quick.steps[Byte(arc[0])] = step; });
+    }
+}
+
+std::optional<CDFA::Arc> CDFA::StepAt(std::uint32_t number) const
+{
+    if (number >= StepsOf(m_block))
+        return {};
+    const auto step = util::Load<PackedStep>(&m_block[PlaceOfStep(number)]);
+    return Arc{step.action, step.next, step.length, step.stays != 0};
 }
 
 std::optional<CDFA::Arc> CDFA::FindArcByBytesLeft(std::uint16_t state, std::size_t left) const
 {
-    constexpr std::uint16_t kOpen = 0xFFFF;
-    constexpr std::size_t kAnyNumber = std::numeric_limits<std::size_t>::max();
-
+    if (state < m_quick.size() && left > m_quick[state].most_left)
+        return {};
     if (IsPacked(m_block))
-        return FindPacked(m_block, state, ByBytesLeft, 4, [left](const char* a) {
-            const auto high = util::Load<std::uint16_t>(a + 2);
-            return CompareToRange(left, util::Load<std::uint16_t>(a), high == kOpen ? kAnyNumber : high);
-        });
+        return StepAt(FindPacked(m_block, state, ByBytesLeft, [left](const char* a) { return CompareToRange(left, util::Load<std::uint16_t>(a), MostLeftOf(a)); }));
     const char* arc = FindPlain(m_block, state, ByBytesLeft, [left](const char* a) {
         return CompareToRange(left, util::Load<std::uint16_t>(a + 4), a[11] != 0 ? kAnyNumber : util::Load<std::uint16_t>(a + 6));
     });
@@ -93,10 +147,12 @@ std::optional<CDFA::Arc> CDFA::FindArcByBytesLeft(std::uint16_t state, std::size
 
 std::optional<CDFA::Arc> CDFA::FindArcByByte(std::uint16_t state, std::uint8_t byte) const
 {
+    if (state < m_quick.size())
+        return StepAt(m_quick[state].steps[byte]);
     if (IsPacked(m_block))
     {
-        const std::optional<Arc> arc = FindPacked(m_block, state, ByByte, 1, [byte](const char* a) { return byte - Byte(a[0]); });
-        return arc ? arc : FindPacked(m_block, state, ByRange, 2, [byte](const char* a) { return CompareToRange(byte, Byte(a[0]), Byte(a[1])); });
+        const std::optional<Arc> arc = StepAt(FindPacked(m_block, state, ByByte, [byte](const char* a) { return byte - Byte(a[0]); }));
+        return arc ? arc : StepAt(FindPacked(m_block, state, ByRange, [byte](const char* a) { return CompareToRange(byte, Byte(a[0]), Byte(a[1])); }));
     }
     const char* arc = FindPlain(m_block, state, ByByte, [byte](const char* a) { return byte - Byte(a[7]); });
     if (!arc)
@@ -135,7 +191,10 @@ bool CDFA::Rewrite(std::string_view text, std::uint16_t& state, std::string& out
         }
         if (!arc || (stays && ++stepsInPlace > kMostStepsInPlace) || output.size() > MostOutput(text.size()))
             return false;
-        output += Output(*arc, text.substr(0, read));
+        if (const std::string_view written = Output(*arc, text.substr(0, read)); written.size() == 1)
+            output += written[0];
+        else
+            output += written;
         state = arc->next;
         if (!stays)
         {

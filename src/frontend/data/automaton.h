@@ -4,13 +4,14 @@
 
 #include "frontend/data/block.h"
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <optional>
 #include <span>
 #include <string>
 #include <string_view>
-#include <utility>
+#include <vector>
 
 namespace qlv::frontend {
 
@@ -37,7 +38,7 @@ public:
     };
 
     // Damage shows when a walk meets it: it finds no arc.
-    void Load(CBlock block) { m_block = std::move(block); }
+    void Load(CBlock block);
     bool IsLoaded() const { return !m_block.empty(); }
 
     // The two ways to go on from a state. The first looks at how many bytes are left,
@@ -57,7 +58,17 @@ public:
     bool Rewrite(std::string_view text, std::uint16_t& state, std::string& output) const;
 
 private:
+    // What a state does, so that no search is needed: nearly all bytes are read in the first ones.
+    struct QuickState
+    {
+        std::size_t most_left = 0;             // with more bytes left it has no arc for their number
+        std::array<std::uint16_t, 256> steps;  // their numbers, by byte
+    };
+
+    std::optional<Arc> StepAt(std::uint32_t number) const;
+
     CBlock m_block;
+    std::vector<QuickState> m_quick;  // of a packed automaton
 };
 
 }
