@@ -133,39 +133,23 @@ CWordStress::CClues::Row CWordStress::CClues::Of(std::size_t letter, std::size_t
 
 // ---- The search ----
 
-// Clues are hashes, which lie evenly.
-std::size_t CWordStress::PlaceNear(std::uint32_t clue) const
-{
-    const std::uint32_t* const borders = &m_begins[clue >> (32 - kFirstBits)];
-    const std::uint64_t behindFirstBits = clue & (~std::uint32_t{0} >> kFirstBits);
-    return borders[0] + static_cast<std::size_t>(behindFirstBits * (borders[1] - borders[0]) >> (32 - kFirstBits));
-}
-
-int CWordStress::WeightOf(std::uint32_t clue, std::size_t near) const
-{
-    const std::uint32_t* const borders = &m_begins[clue >> (32 - kFirstBits)];
-    const std::uint32_t begin = borders[0], end = borders[1];
-    if (begin == end)
-        return 0;
-    std::size_t at = near;
-    while (at > begin && m_weights[at].clue > clue)
-        --at;
-    while (at + 1 < end && m_weights[at].clue < clue)
-        ++at;
-    return m_weights[at].clue == clue ? m_weights[at].weight : 0;
-}
-
 int CWordStress::SumOf(const CClues::Row& clues) const
 {
-    std::array<std::size_t, std::tuple_size_v<CClues::Row>> places;
+    std::array<std::size_t, std::tuple_size_v<CClues::Row>> begins;
     for (std::size_t i = 0; i < clues.size(); ++i)
     {
-        places[i] = PlaceNear(clues[i]);
-        __builtin_prefetch(m_weights.data() + places[i]);  // the weights lie all over a large table
+        begins[i] = m_begins[clues[i] >> (32 - kFirstBits)];
+        __builtin_prefetch(m_weights.data() + begins[i]);  // the weights lie all over a large table
     }
     int sum = 0;
     for (std::size_t i = 0; i < clues.size(); ++i)
-        sum += WeightOf(clues[i], places[i]);
+    {
+        std::size_t at = begins[i];
+        while (at < m_weights.size() && m_weights[at].clue < clues[i])
+            ++at;
+        if (at < m_weights.size() && m_weights[at].clue == clues[i])
+            sum += m_weights[at].weight;
+    }
     return sum;
 }
 
@@ -179,9 +163,11 @@ std::string CWordStress::Mark(std::string_view word) const
     const auto isVowel = [&](std::uint16_t letter) { return std::ranges::binary_search(m_vowels, letter); };
     const bool isGreek = kGreek.find(m_vowels.front()) != kGreek.npos;
     // One vowel, or several together as in "ποιους", has the stress anyway.
-    const auto beginsSyllable = [&](std::uint16_t letter, std::uint16_t next) { return !isVowel(letter) && isVowel(next); };
-    const bool hasOneVowel = std::ranges::adjacent_find(std::ranges::find_if(letters, isVowel), letters.end(), beginsSyllable) == letters.end();
-    if (isGreek && (hasOneVowel || letters.size() < kShortestGreek || std::ranges::any_of(letters, [](char32_t letter) { return kAccentedGreek.find(letter) != kAccentedGreek.npos; })))
+    const auto hasOneVowel = [&] {
+        const auto beginsSyllable = [&](std::uint16_t letter, std::uint16_t next) { return !isVowel(letter) && isVowel(next); };
+        return std::ranges::adjacent_find(std::ranges::find_if(letters, isVowel), letters.end(), beginsSyllable) == letters.end();
+    };
+    if (isGreek && (hasOneVowel() || letters.size() < kShortestGreek || std::ranges::any_of(letters, [](char32_t letter) { return kAccentedGreek.find(letter) != kAccentedGreek.npos; })))
         return marked;
     const CClues clues(letters, m_vowels, m_accents);
     std::optional<std::size_t> best;

@@ -65,8 +65,6 @@ public:
     };
 
 private:
-    std::size_t PlaceNear(std::uint32_t clue) const;  // where its weight stands, or should stand
-    int WeightOf(std::uint32_t clue, std::size_t near) const;
     int SumOf(const CClues::Row& clues) const;
 
     CBlock m_block;
@@ -74,8 +72,8 @@ private:
     std::uint16_t m_accents = 0;
     std::span<const Weight> m_weights;
 
-    // Where those begin whose clues have the same first bits: clues are hashes, so few have.
-    static constexpr int kFirstBits = 12;
+    // Where those begin whose clues have the same first bits: clues are hashes, so only some two to four have.
+    static constexpr int kFirstBits = 16;
     std::vector<std::uint32_t> m_begins;
 };
 
