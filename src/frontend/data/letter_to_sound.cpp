@@ -85,6 +85,8 @@ bool CCART_G2P::Load(CBlock block, bool isWide)
         return false;
     model.no_phoneme = IndexOf(model.phonemes, kBoundary);
     model.silent = IndexOf(model.phonemes, kSilent);
+    for (std::string& name : model.phonemes)
+        std::ranges::replace(name, '+', ' ');  // "k+s" stands for two phonemes
     for (std::size_t i = 0; i < model.symbols.size(); ++i)
         if (const util::Character letter = util::FirstCharacter(model.symbols[i]); !letter.m_text.empty() && letter.m_text == model.symbols[i])
             model.letters.emplace_back(UNICODE_GetLowerCase(letter.m_code), static_cast<std::uint8_t>(i + 1));
@@ -105,6 +107,7 @@ std::uint8_t CCART_G2P::FindLetter(std::uint32_t small) const
 std::string CCART_G2P::Process(std::string_view word) const
 {
     Indexes letters;
+    letters.reserve(word.size());
     for (; !word.empty(); word.remove_prefix(util::FirstBytes(word).size()))
     {
         const std::uint32_t letter = UNICODE_GetLowerCase(util::FirstCharacter(word).m_code);
@@ -121,6 +124,7 @@ std::string CCART_G2P::Process(std::string_view word) const
 std::string CCART_G2P::Predict(const Indexes& symbols, Questions questions) const
 {
     Indexes phonemes;
+    phonemes.reserve(symbols.size());
     std::string names;
     for (const std::uint8_t symbol : symbols)
     {
@@ -130,10 +134,7 @@ std::string CCART_G2P::Predict(const Indexes& symbols, Questions questions) cons
         phonemes.push_back(phoneme);
         if (phoneme == 0 || phoneme == m_model.silent || phoneme > m_model.phonemes.size())
             continue;
-        // "k+s" stands for two phonemes.
-        std::string name = m_model.phonemes[phoneme - 1u];
-        std::ranges::replace(name, '+', ' ');
-        AppendName(names, name);
+        AppendName(names, m_model.phonemes[phoneme - 1u]);
     }
     return names;
 }

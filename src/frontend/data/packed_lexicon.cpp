@@ -68,7 +68,7 @@ bool CPackedLexicon::Load(CBlock block)
 
 const char* CPackedLexicon::Find(const WantedWord& wanted, std::uint8_t pos) const
 {
-    if (!MayHave(wanted.hash))
+    if (!MayHave(wanted.Hash()))
         return nullptr;
     const char* const word = wanted.text;
     const bool mindsCase = (util::Load<std::uint32_t>(&m_block[4]) & 1) != 0;

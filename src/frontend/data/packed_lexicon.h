@@ -8,18 +8,30 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <vector>
 
 namespace qlv::frontend {
 
-// What lexicons are asked for. Its hash lets most of those that lack it answer at once.
-struct WantedWord
+// What lexicons are asked for. Its hash lets most of those that lack it answer at once; the first one that needs it
+// computes it.
+class WantedWord
 {
-    WantedWord(const char* word) : text(word), hash(util::HashInAnyCase(word)) {}
+public:
+    WantedWord(const char* word) : text(word) {}
 
-    const char* text;
-    std::uint32_t hash;
+    std::uint32_t Hash() const
+    {
+        if (!m_hash)
+            m_hash = util::HashInAnyCase(text);
+        return *m_hash;
+    }
+
+    const char* const text;
+
+private:
+    mutable std::optional<std::uint32_t> m_hash;
 };
 
 class CPackedLexicon

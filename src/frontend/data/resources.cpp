@@ -63,17 +63,38 @@ bool CPhonemeSet::Load(CBlock block)
     if (!IsSoundSet(block, 0))
         return false;
     m_by_id.clear();
+    m_by_name.clear();
     for (std::uint32_t i = 0; i < util::Load<std::uint16_t>(&block[0]); ++i)
+    {
         m_by_id.emplace_back(SetField(block, i, 1), SetField(block, i, 0));
+        if (const std::optional<std::uint64_t> key = KeyOf(&block[kSetBase + SetField(block, i, 0)]))
+            m_by_name.emplace_back(*key, SetField(block, i, 1));
+    }
     std::ranges::stable_sort(m_by_id, {}, &Name::first);
+    std::ranges::stable_sort(m_by_name, {}, &Key::first);
     m_block = std::move(block);
     return true;
+}
+
+std::optional<std::uint64_t> CPhonemeSet::KeyOf(std::string_view name)
+{
+    std::uint64_t key = 0;
+    if (name.size() > sizeof key)
+        return {};
+    for (const char letter : name)
+        key = key << 8 | static_cast<std::uint8_t>(letter);
+    return key;
 }
 
 std::uint16_t CPhonemeSet::Find(std::string_view name) const
 {
     if (!IsLoaded())
         return 0;
+    if (const std::optional<std::uint64_t> key = KeyOf(name))
+    {
+        const auto found = std::ranges::lower_bound(m_by_name, *key, {}, &Key::first);
+        return found != m_by_name.end() && found->first == *key ? found->second : std::uint16_t{0};
+    }
     const auto entry = util::Bisect(util::Load<std::uint16_t>(&m_block[0]), [&](std::uint32_t i) {
         return name.compare(&m_block[kSetBase + SetField(m_block, i, 0)]);
     });

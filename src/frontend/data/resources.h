@@ -10,6 +10,7 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -45,9 +46,13 @@ public:
 
 private:
     using Name = std::pair<std::uint16_t, std::uint16_t>;  // an id, and where its name stands
+    using Key = std::pair<std::uint64_t, std::uint16_t>;   // the letters of a name as one number, and its id
+
+    static std::optional<std::uint64_t> KeyOf(std::string_view name);  // none for long ones
 
     CBlock m_block;
     std::vector<Name> m_by_id;
+    std::vector<Key> m_by_name;  // all words that letters tell need it for each phoneme
 };
 
 // What labels call the phonemes.

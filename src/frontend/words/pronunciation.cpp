@@ -51,14 +51,23 @@ std::string ReadNameWithEnding(const CLanguageData& data, std::string_view word)
     const CG2PLexicon& lexicon = data.m_g2p_lexicons[data.kNameLexicon];
     const bool isSmall = util::IsAsciiSmall(word[0]);
     std::vector<std::uint16_t> name, ending;
+    std::string marked(1, '-');  // the ending, with its sign before it
     for (std::size_t size = 1; size <= kLongestEnding && size < word.size(); ++size)
     {
-        std::string stem(word.substr(0, word.size() - size));
-        const std::string letters(word.substr(stem.size()));
-        if (isSmall && stem.size() >= kShortestOfSmall && lexicon.Find(('~' + letters).c_str(), kAnyPartOfSpeech, ending))
-            stem[0] = util::AsciiCapital(stem[0]);
-        else if (!lexicon.Find(('-' + letters).c_str(), kAnyPartOfSpeech, ending))
+        const std::size_t stemSize = word.size() - size;
+        if (util::IsInsideCharacter(word[stemSize]))
             continue;
+        marked.replace(1, std::string::npos, word.substr(stemSize));
+        const auto isEnding = [&](char sign) {
+            marked[0] = sign;
+            return lexicon.Find(marked.c_str(), kAnyPartOfSpeech, ending);
+        };
+        const bool isOfSmall = isSmall && stemSize >= kShortestOfSmall && isEnding('~');
+        if (!isOfSmall && !isEnding('-'))
+            continue;
+        std::string stem(word.substr(0, stemSize));
+        if (isOfSmall)
+            stem[0] = util::AsciiCapital(stem[0]);
         bool isKnown = lexicon.Find(stem.c_str(), kAnyPartOfSpeech, name);
         if (!isKnown && lexicon.Find((stem + 'e').c_str(), kAnyPartOfSpeech, name))
         {
