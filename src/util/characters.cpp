@@ -6,6 +6,21 @@
 
 namespace qlv::util {
 
+Character FirstLongCharacter(std::string_view text)
+{
+    const std::size_t size = SizeOfCharacter(text[0]);
+    if (size == 0 || size > text.size())
+        return {};
+    std::uint32_t code = static_cast<std::uint8_t>(text[0]) & (0x7Fu >> size);
+    for (std::size_t i = 1; i < size; ++i)
+    {
+        if (!IsInsideCharacter(text[i]))
+            return {};
+        code = code << 6 | (static_cast<std::uint8_t>(text[i]) & 0x3Fu);
+    }
+    return {text.substr(0, size), code};
+}
+
 const char* Ending(const std::string& text, std::size_t characters)
 {
     std::size_t at = text.size();

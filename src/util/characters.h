@@ -31,6 +31,8 @@ constexpr std::size_t SizeOfCharacter(char lead)
     return ones == 0 ? 1 : ones >= 2 && ones <= kLongest ? static_cast<std::size_t>(ones) : 0;
 }
 
+Character FirstLongCharacter(std::string_view text);  // of any size
+
 // The character that a text begins with. It has no bytes where none begins: at the end, at a
 // damaged one.
 inline Character FirstCharacter(std::string_view text)
@@ -46,17 +48,7 @@ inline Character FirstCharacter(std::string_view text)
         return {text.substr(0, 2), (lead & 0x1Fu) << 6 | rest(1)};
     if ((lead & 0xF0) == 0xE0 && text.size() >= 3 && IsInsideCharacter(text[1]) && IsInsideCharacter(text[2]))
         return {text.substr(0, 3), (lead & 0x0Fu) << 12 | rest(1) << 6 | rest(2)};
-    const std::size_t size = SizeOfCharacter(text[0]);
-    if (size == 0 || size > text.size())
-        return {};
-    std::uint32_t code = lead & (0x7Fu >> size);
-    for (std::size_t i = 1; i < size; ++i)
-    {
-        if (!IsInsideCharacter(text[i]))
-            return {};
-        code = code << 6 | rest(i);
-    }
-    return {text.substr(0, size), code};
+    return FirstLongCharacter(text);
 }
 
 // The same for walks that must go on: a byte that begins no character stands for itself, so

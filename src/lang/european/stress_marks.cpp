@@ -7,10 +7,13 @@ namespace qlv::european {
 
 void CStressMarks::Read(std::span<const frontend::SentencePiece> sentence)
 {
+    constexpr std::string_view kAccentBytes = "\u0301";
     constexpr std::uint32_t kAccent = 0x301, kFirstCyrillic = 0x400, kLastCyrillic = 0x4FF;
 
     m_words.clear();
     m_next = 0;
+    if (std::ranges::none_of(sentence, [&](const frontend::SentencePiece& piece) { return piece.m_text.find(kAccentBytes) != std::string::npos; }))
+        return;
     Word word;
     const auto finish = [&] {
         if (!word.text.empty())
