@@ -191,7 +191,7 @@ bool CEnglish::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view te
         return false;
     // "invoice no. 4711", "order no. AB-20481", while "I said no." ends one.
     if (const std::size_t figure = behind.find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZ-", 1);
-        (word == "no" || word == "nos") && figure != behind.npos && util::IsAsciiDigit(behind[figure]))
+        (word == "no" || word == "nos" || word == "ref") && figure != behind.npos && util::IsAsciiDigit(behind[figure]))
         return false;
     // "A.I. research", "J. I. Case" and "Warren I. Lee", while "It was I." ends one.
     const std::string_view name = earlier.ends_with(' ') ? LastWord(earlier.substr(0, earlier.size() - (earlier.ends_with(". ") ? 2 : 1))) : std::string_view();
@@ -208,9 +208,38 @@ bool CEnglish::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view te
     return next == behind.npos || behind[next] < 'a' || behind[next] > 'z';
 }
 
+// "Sooo", "heyyy" and "goood" are said as "so", "hey" and "good"; "www" and "XXXL" stay.
+void CEnglish::ShortenLetters(std::string& word) const
+{
+    constexpr std::size_t kLong = 3, kShortestWithTwo = 4;
+    const auto isLong = [&](std::size_t at) { return word.size() - at >= kLong && util::IsAsciiSmall(word[at]) && word[at] == word[at + 1] && word[at] == word[at + 2]; };
+    const auto withAtMost = [&](std::size_t most) {
+        std::string result;
+        for (std::size_t at = 0, end = 0; at < word.size(); at = end)
+        {
+            end = std::min(word.find_first_not_of(word[at], at), word.size());
+            result.append(isLong(at) ? most : end - at, word[at]);
+        }
+        return result;
+    };
+    std::size_t at = 0;
+    while (at < word.size() && !isLong(at))
+        ++at;
+    if (at == word.size() || word.find_first_not_of(word[at]) == word.npos)
+        return;
+    std::vector<std::uint16_t> ids;
+    const std::string two = withAtMost(2), one = withAtMost(1);
+    const bool knowsTwo = FindPronunciation(Data(), two, kAnyPartOfSpeech, ids);
+    const bool isVowel = std::string_view("aeiou").find(word[at]) != std::string_view::npos;  // "hmmm"
+    word = knowsTwo && (!isVowel || two.size() >= kShortestWithTwo || !FindPronunciation(Data(), one, kAnyPartOfSpeech, ids)) ? two : one;
+}
+
 // People type ’ where the rules and dictionaries have '.
 std::uint32_t CEnglish::PostTokenize()
 {
+    for (CToken* token = m_utterance.m_tokens.m_first; token; token = token->m_next)
+        if (token->m_type == T_LATIN)
+            ShortenLetters(token->m_text);
     constexpr std::string_view kApostrophe = "’";
     for (CToken* token = m_utterance.m_tokens.m_first; token; token = token->m_next)
         for (std::size_t at = 0; (at = token->m_text.find(kApostrophe, at)) != std::string::npos;)

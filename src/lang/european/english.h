@@ -38,6 +38,7 @@ protected:
 private:
     std::uint32_t ReadFixedPhrases();
     void ReadUnknownWord(frontend::CWord& word) const;
+    void ShortenLetters(std::string& word) const;
     void SilenceR();
     void StressUnstressed();
 
