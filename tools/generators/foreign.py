@@ -310,6 +310,10 @@ def main(locale, packages, output, *generated):
     # Most languages read "O'Connor" as one word.
     names |= {name.replace("'", ''): reading for name, reading in names.items() if "'" in name}
 
+    # The engine reads "ch" for a č that the language lacks: "Kovachic". Nothing learns from these.
+    with_ch = {spelling.without_accents(name.lower().replace('č', 'ch')).translate(PLAIN): reading
+               for name, reading in names.items() if 'č' in name.lower()}
+
     # English names that nobody listed: Hillsborough.
     ends = '|'.join(section([ENGLISH], 'foreign.txt', 'ends of names'))
     rare = {word.capitalize() for word in sounds if re.fullmatch(f'[a-z]{{3,}}({ends})', word) and not is_own(word)}
@@ -343,7 +347,8 @@ def main(locale, packages, output, *generated):
         with open(f'{output}/tables.txt', 'w', encoding='utf-8') as tables:
             tables.write('# Common words without their accents, made by tools/generators/foreign.py.\n[plain any case]\n')
             tables.writelines(f'{word} = {written}\n' for word, written in sorted(plain.items()))
-        write('words 2 any case beside rules', {word: reading for word, reading in words.items() if word not in short and word not in plain})
+        write('words 2 any case beside rules',
+              with_ch | {word: reading for word, reading in words.items() if word not in short and word not in plain})
         write('words 3 beside rules', names | capitals | {form: words[word] for word in short for form in (word, word.capitalize())} |
               {f'-{ending}': more for ending, more in endings.items()} |
               {f'~{ending}': more for ending, more in section(folders, 'foreign.txt', 'endings of small words').items()})

@@ -19,8 +19,14 @@ constexpr TokenType kWithoutCapitals[] = {T_HANGUL, T_HANJA, T_HIRAGANA, T_KATAK
 
 bool IsWord(const CToken& token) { return token.m_type == T_LATIN || token.m_type == T_CYRILLIC || token.m_type == T_GREEK; }
 
-// Several words, more or longer ones than abbreviations are, and no small letter. Where numbers prevail, it is a code.
-bool IsShouted(const CUtterance& utterance)
+// Short words in capitals are spelled, but for the commonest ones.
+bool IsCommon(const CLanguageData& data, const std::string& text)
+{
+    return !data.m_lexicon.Find(kSpelledTable, text) && !IsUnreadable(data, text);
+}
+
+// Several words, more, longer or commoner ones than abbreviations are, and no small letter. Where numbers prevail, it is a code.
+bool IsShouted(const CUtterance& utterance, const CLanguageData& data)
 {
     constexpr std::size_t kFewest = 2, kMany = 3, kLong = 4;
     std::size_t words = 0, numbers = 0, longest = 0;
@@ -37,7 +43,14 @@ bool IsShouted(const CUtterance& utterance)
         words += letters.size() > 1;
         longest = std::max(longest, letters.size());
     }
-    return words > numbers && (words >= kMany || (words >= kFewest && longest >= kLong));
+    if (words <= numbers || words < kFewest)
+        return false;
+    if (words >= kMany || longest >= kLong)
+        return true;
+    for (const CToken* token = utterance.m_tokens.m_first; token; token = token->m_next)
+        if (IsWord(*token) && token->m_text.size() > 1 && IsCommon(data, token->m_text))
+            return true;    // "TI AMO"
+    return false;
 }
 
 // "II" and "XIV", but "VI" is a word of many languages.
@@ -63,7 +76,7 @@ std::string Softened(const CLanguageData& data, const std::string& text)
 
 void SoftenShouting(CUtterance& utterance, const CLanguageData& data)
 {
-    if (!IsShouted(utterance))
+    if (!IsShouted(utterance, data))
         return;
     for (CToken* token = utterance.m_tokens.m_first; token; token = token->m_next)
         if (IsWord(*token))
