@@ -9,22 +9,6 @@
 namespace qlv::eastasian {
 namespace {
 
-// Characters without a mark between, next to the dash.
-std::size_t CharactersBefore(std::string_view text)
-{
-    std::size_t count = 0;
-    for (; EndsWithChinese(text); text.remove_suffix(kCharacter))
-        ++count;
-    return count;
-}
-std::size_t CharactersAfter(std::string_view text)
-{
-    std::size_t count = 0;
-    for (; BeginsWithChinese(text); text.remove_prefix(kCharacter))
-        ++count;
-    return count;
-}
-
 // Whether the text goes on with what it just said: "呢個-呢個係".
 bool IsSaidAgain(std::string_view before, std::string_view after)
 {
@@ -38,7 +22,7 @@ bool PartsClauses(std::string_view before, std::string_view after, const fronten
 {
     constexpr std::size_t kClause = 3, kLongClause = 6, kLongestBeginning = 4;  // characters
 
-    const std::size_t soFar = CharactersBefore(before), left = CharactersAfter(after);
+    const std::size_t soFar = CharactersAtEnd(before), left = CharactersAtBeginning(after);
     if (soFar > 0 && (after.starts_with("《") || after.starts_with("「") || after.starts_with("“")))
         return true;  // 故事片-《祝福》
     if (soFar == 0 || left == 0)

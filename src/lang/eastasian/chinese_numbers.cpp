@@ -2,6 +2,7 @@
 
 #include "frontend/text/rewrite_rules.h"
 #include "lang/eastasian/chinese_dashes.h"
+#include "lang/eastasian/chinese_gaps.h"
 #include "lang/eastasian/chinese_tables.h"
 #include "lang/eastasian/chinese_text.h"
 #include "util/ascii.h"
@@ -395,7 +396,7 @@ std::string PrepareNumbers(std::string sentence, const frontend::CLexicon& table
     constexpr const char* kDayPair = "(\\d+)(/|\\.)(\\d+)(\\s*(-|~|～|–|—|至|到)\\s*)(\\d+)(/|\\.)(\\d+)";
     static const std::array kDaysFirst = {Rule{regex(kDayPair), ReadDays<DateOrder::DayFirst>}, Rule{regex(kDay), ReadDay<DateOrder::DayFirst>}};
     static const std::array kMonthsFirst = {Rule{regex(kDayPair), ReadDays<DateOrder::MonthFirst>}, Rule{regex(kDay), ReadDay<DateOrder::MonthFirst>}};
-    sentence = frontend::tn::Rewrite(std::move(sentence), order == DateOrder::DayFirst ? kDaysFirst : kMonthsFirst, tables);
+    sentence = frontend::tn::Rewrite(PauseAtGaps(std::move(sentence)), order == DateOrder::DayFirst ? kDaysFirst : kMonthsFirst, tables);
 
     // In this order: later ones see what earlier ones wrote.
     static const std::array kRules = {

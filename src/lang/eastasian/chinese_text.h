@@ -25,4 +25,20 @@ constexpr bool IsChinese(std::uint32_t code) { return code >= 0x4E00 && code < 0
 inline bool BeginsWithChinese(std::string_view text) { return IsChinese(util::FirstCharacter(text).m_code); }
 inline bool EndsWithChinese(std::string_view text) { return BeginsWithChinese(LastCharacter(text)); }
 
+// How many characters stand at an edge of a text before anything else.
+inline std::size_t CharactersAtEnd(std::string_view text)
+{
+    std::size_t count = 0;
+    for (; EndsWithChinese(text); text.remove_suffix(kCharacter))
+        ++count;
+    return count;
+}
+inline std::size_t CharactersAtBeginning(std::string_view text)
+{
+    std::size_t count = 0;
+    for (; BeginsWithChinese(text); text.remove_prefix(kCharacter))
+        ++count;
+    return count;
+}
+
 }

@@ -1,5 +1,6 @@
 #include "lang/eastasian/japanese_gaps.h"
 
+#include "lang/eastasian/gaps.h"
 #include "lang/eastasian/japanese_accent.h"
 #include "util/ascii.h"
 #include "util/characters.h"
@@ -18,27 +19,19 @@ namespace {
 
 constexpr std::string_view kBlank = " ", kWideBlank = "　";
 
-bool IsEmoji(std::uint32_t code) { return code >= 0x1F000 || (code >= 0x2600 && code < 0x27C0) || code == 0x2B50; }
-bool BelongsToEmoji(std::uint32_t code) { return code == util::kJoiner || code == 0xFE0F; }
-
 // What stands between two words.
 enum class Gap { none, blank, emoji, other };
 
 Gap GapOf(std::string_view text)
 {
     Gap gap = Gap::none;
-    while (!text.empty())
-    {
-        const std::uint32_t code = util::FirstCharacter(text).m_code;
-        const std::string_view character = util::FirstBytes(text);
-        if (IsEmoji(code))
+    for (; !text.empty(); text.remove_prefix(util::FirstBytes(text).size()))
+        if (const std::uint32_t code = util::FirstCharacter(text).m_code; IsEmoji(code))
             gap = Gap::emoji;
-        else if (character == kBlank || character == kWideBlank)
+        else if (IsBlank(code))
             gap = gap == Gap::none ? Gap::blank : gap;
         else if (!BelongsToEmoji(code))
             return Gap::other;
-        text.remove_prefix(character.size());
-    }
     return gap;
 }
 

@@ -1,0 +1,11 @@
+// Pauses where people write a blank, an emoji or the name of a sender instead of a comma.
+#pragma once
+
+#include <string>
+
+namespace qlv::eastasian {
+
+// "生日快乐🎂 记得许愿" and "【京东】您的订单" get a comma, but "张三 先生" and "100 元" none.
+std::string PauseAtGaps(std::string sentence);
+
+}
