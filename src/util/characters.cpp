@@ -163,9 +163,10 @@ void TidyText(std::string& text)
             rest.remove_prefix(1);
             continue;
         }
-        std::string_view bytes = FirstBytes(rest);
+        auto [bytes, code] = FirstCharacter(rest);
+        if (bytes.empty())
+            bytes = rest.substr(0, 1);
         rest.remove_prefix(bytes.size());
-        std::uint32_t code = FirstCharacter(bytes).m_code;
         if (code >= 0x80 && !IsPlainLetter(code))
             if (const PlainForm* const form = std::ranges::find(kPlainForms, code, &PlainForm::code); form != std::end(kPlainForms))
             {

@@ -46,7 +46,7 @@ std::int32_t UTF8_to_UNICODE(std::uint32_t* codePoint, const char* text)
 std::int32_t UNICODE_to_UTF8(char* buffer, std::uint32_t codePoint)
 {
     constexpr std::array<std::uint32_t, kLongestCharacter> kLimits = {0x80, 0x800, 0x10000, 0x200000, 0x4000000, 0x80000000};
-    const auto limit = std::ranges::upper_bound(kLimits, codePoint);
+    const auto limit = std::ranges::find_if(kLimits, [=](std::uint32_t end) { return codePoint < end; });  // nearly always one of the first
     if (limit == kLimits.end())
         return 0;
     const auto size = static_cast<std::int32_t>(limit - kLimits.begin()) + 1;
@@ -195,13 +195,13 @@ namespace {
     }
     else if ((leadA | leadB) >= 0x80)
     {
-        std::uint32_t characterA = 0, characterB = 0;
-        sizeA = UTF8_to_UNICODE(&characterA, a);
-        sizeB = UTF8_to_UNICODE(&characterB, b);
+        const Character characterA = FirstCharacter({a, kLongestCharacter}), characterB = FirstCharacter({b, kLongestCharacter});
+        sizeA = static_cast<std::int32_t>(characterA.m_text.size());
+        sizeB = static_cast<std::int32_t>(characterB.m_text.size());
         if (sizeA > 0 && sizeB > 0)
         {
-            x = UNICODE_GetLowerCase(characterA);
-            y = UNICODE_GetLowerCase(characterB);
+            x = UNICODE_GetLowerCase(characterA.m_code);
+            y = UNICODE_GetLowerCase(characterB.m_code);
         }
         else
         {

@@ -131,10 +131,8 @@ std::optional<CDFA::Arc> CDFA::StepAt(std::uint32_t number) const
     return Arc{step.action, step.next, step.length, step.stays != 0};
 }
 
-std::optional<CDFA::Arc> CDFA::FindArcByBytesLeft(std::uint16_t state, std::size_t left) const
+std::optional<CDFA::Arc> CDFA::SearchByBytesLeft(std::uint16_t state, std::size_t left) const
 {
-    if (state < m_quick.size() && left > m_quick[state].most_left)
-        return {};
     if (IsPacked(m_block))
         return StepAt(FindPacked(m_block, state, ByBytesLeft, [left](const char* a) { return CompareToRange(left, util::Load<std::uint16_t>(a), MostLeftOf(a)); }));
     const char* arc = FindPlain(m_block, state, ByBytesLeft, [left](const char* a) {
@@ -191,10 +189,10 @@ bool CDFA::Rewrite(std::string_view text, std::uint16_t& state, std::string& out
         }
         if (!arc || (stays && ++stepsInPlace > kMostStepsInPlace) || output.size() > MostOutput(text.size()))
             return false;
-        if (const std::string_view written = Output(*arc, text.substr(0, read)); written.size() == 1)
-            output += written[0];
+        if (arc->action == 1 && read > 0)  // copies the byte, as most do
+            output += text[read - 1];
         else
-            output += written;
+            output += Output(*arc, text.substr(0, read));
         state = arc->next;
         if (!stays)
         {

@@ -43,7 +43,10 @@ public:
 
     // The two ways to go on from a state. The first looks at how many bytes are left,
     // with the current one, and stays there; a walk prefers it.
-    std::optional<Arc> FindArcByBytesLeft(std::uint16_t state, std::size_t left) const;
+    std::optional<Arc> FindArcByBytesLeft(std::uint16_t state, std::size_t left) const
+    {
+        return state < m_quick.size() && left > m_quick[state].most_left ? std::nullopt : SearchByBytesLeft(state, left);
+    }
     std::optional<Arc> FindArcByByte(std::uint16_t state, std::uint8_t byte) const;
 
     // What an arc writes, taken when `read` has been read with the current byte: some of
@@ -65,6 +68,7 @@ private:
         std::array<std::uint16_t, 256> steps;  // their numbers, by byte
     };
 
+    std::optional<Arc> SearchByBytesLeft(std::uint16_t state, std::size_t left) const;
     std::optional<Arc> StepAt(std::uint32_t number) const;
 
     CBlock m_block;

@@ -110,6 +110,7 @@ const char* CPhonemeSet::FindName(std::uint16_t id) const
 std::vector<std::uint16_t> CPhonemeSet::FindAll(std::string_view names) const
 {
     std::vector<std::uint16_t> ids;
+    ids.reserve(names.size() / 2 + 1);
     ForEachName(names, [&](std::string_view name) {
         if (const std::uint16_t id = Find(name))
             ids.push_back(id);
@@ -132,17 +133,19 @@ bool CLabelSet::Load(CBlock block)
 {
     if (!IsSoundSet(block, 1))
         return false;
+    m_names.clear();
+    for (std::uint32_t i = 0; i < util::Load<std::uint16_t>(&block[0]); ++i)
+        if (const std::uint16_t name = SetField(block, i, 1))
+            m_names.emplace_back(SetField(block, i, 0), name);
+    std::ranges::stable_sort(m_names, {}, &std::pair<std::uint16_t, std::uint16_t>::first);
     m_block = std::move(block);
     return true;
 }
 
 const char* CLabelSet::Find(std::uint16_t id) const
 {
-    if (!IsLoaded())
-        return nullptr;
-    const auto entry = util::Bisect(util::Load<std::uint16_t>(&m_block[0]), [&](std::uint32_t i) { return id - SetField(m_block, i, 0); });
-    const std::uint16_t name = entry ? SetField(m_block, *entry, 1) : std::uint16_t{0};
-    return name ? &m_block[kSetBase + name] : nullptr;
+    const auto found = std::ranges::lower_bound(m_names, id, {}, &std::pair<std::uint16_t, std::uint16_t>::first);
+    return found != m_names.end() && found->first == id ? &m_block[kSetBase + found->second] : nullptr;
 }
 
 // ---- Names of parts of speech: four bytes, the code, the name; by code ----

@@ -66,6 +66,7 @@ public:
 
 private:
     CBlock m_block;
+    std::vector<std::pair<std::uint16_t, std::uint16_t>> m_names;  // ids in order, and where their names stand
 };
 
 class CPoSTagSet

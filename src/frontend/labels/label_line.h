@@ -20,18 +20,28 @@ enum class LabelLasts : std::uint8_t { Phoneme, Syllable, Word, Phrase };
 class CLabelLine
 {
 public:
-    void Clear() { m_size = 0; }
-    std::size_t Size() const { return m_size; }
-    void Shorten(std::size_t size) { m_size = size; }
-    std::string_view Text() const { return {m_text.data(), m_size}; }
+    CLabelLine() = default;
+    CLabelLine(const CLabelLine&) = delete;
+    CLabelLine& operator=(const CLabelLine&) = delete;
+
+    void Clear() { m_end = m_room.data(); }
+    std::size_t Size() const { return static_cast<std::size_t>(m_end - m_room.data()); }
+    void Shorten(std::size_t size) { m_end = m_room.data() + size; }
+    std::string_view Text() const { return {m_room.data(), Size()}; }
 
     void Add(char character) { *RoomFor(1) = character; }
     [[gnu::always_inline]] void Add(std::string_view text)
     {
-        if (text.size() == 1)
-            Add(text[0]);
+        const std::size_t size = text.size();
+        char* const to = RoomFor(size);
+        if (size - 1 < 3)  // one to three letters, some of them copied twice
+        {
+            to[0] = text[0];
+            to[size / 2] = text[size / 2];
+            to[size - 1] = text[size - 1];
+        }
         else
-            text.copy(RoomFor(text.size()), text.size());
+            text.copy(to, size);
     }
     [[gnu::always_inline]] void Add(std::uint32_t number)
     {
@@ -50,14 +60,23 @@ private:
 
     char* RoomFor(std::size_t size)
     {
-        if (size > m_text.size() - m_size) [[unlikely]]
-            m_text.resize(2 * m_text.size() + size);
-        m_size += size;
-        return m_text.data() + m_size - size;
+        if (size > static_cast<std::size_t>(m_limit - m_end)) [[unlikely]]
+            Grow(size);
+        m_end += size;
+        return m_end - size;
     }
 
-    std::vector<char> m_text = std::vector<char>(500);
-    std::size_t m_size = 0;
+    void Grow(std::size_t size)
+    {
+        const std::size_t used = Size();
+        m_room.resize(2 * m_room.size() + size);
+        m_end = m_room.data() + used;
+        m_limit = m_room.data() + m_room.size();
+    }
+
+    std::vector<char> m_room = std::vector<char>(500);
+    char* m_end = m_room.data();  // of the text in there
+    char* m_limit = m_end + m_room.size();
 };
 
 // Cuts labels into what must be written for each phoneme, and parts that stay for its syllable, word or phrase. These are
