@@ -8,7 +8,6 @@ sound. data/names tells that of other names, and the foreign.txt of the language
 """
 import collections
 import gc
-import itertools
 import math
 import pathlib
 import random
@@ -89,16 +88,18 @@ def common_words(locale, packages):
     return words.read_text(encoding='utf-8').split() if language else []
 
 
-def plain_spellings(words, dictionary, own_names, typed_as):
-    """{"uz": "už"}: common words by what people type who lack their letters, unless that is a word, too, and not much rarer.
+def typed_plainly(word, typed_as):
+    """What people type who lack its letters: "kobe" and "koebe"."""
+    return [spelling.without_accents(word.translate(letters)) for letters in (PLAIN, PLAIN | str.maketrans(typed_as))]
 
-    Letters that two stand for, as "ø" in "koebe", are told by typed_as."""
+
+def plain_spellings(words, dictionary, own_names, typed_as):
+    """{"uz": "už"}: common words by what people type who lack their letters, unless that is a word, too, and not much rarer."""
     much_rarer, longest = 50, 5 if typed_as else 4  # rarer words only where somebody has looked at them
     ranks = {word: rank for rank, word in enumerate(dict.fromkeys(word.replace('İ', 'i').lower() for word in words if word.isalpha()), 1)}
     exact = dictionary and dictionary.as_written()
     found = {}
-    for (word, rank), letters in itertools.product(ranks.items(), (PLAIN, PLAIN | str.maketrans(typed_as))):
-        plain = spelling.without_accents(word.translate(letters))
+    for plain, word, rank in ((plain, word, rank) for word, rank in ranks.items() for plain in typed_plainly(word, typed_as)):
         # The shorter a word is, the more likely its letters are an abbreviation or foreign.
         if plain == word or plain in found or rank > 10 ** min(len(plain), longest) / 2:
             continue
@@ -338,10 +339,11 @@ def main(locale, packages, output, *generated):
         if learns and not section(folders, 'letters.txt', 'unknown words'):  # Own names that look foreign are read by rules all the same.
             listed_own |= own_names - names.keys()
         names |= {name: f'"{name}"' for name in listed_own if not own.get(name.lower()) and looks_foreign(name, weights)}
-        plain = plain_spellings(common_words(locale, packages), dictionary, own_names, section(folders, 'foreign.txt', 'typed as'))
+        typed_as = section(folders, 'foreign.txt', 'typed as')
+        plain = plain_spellings(common_words(locale, packages), dictionary, own_names, typed_as)
         plain = {word: written for word, written in plain.items() if word not in listed}
         for word in section(folders, 'accents.txt', 'words'):
-            plain |= dict.fromkeys((spelling.without_accents(word.translate(PLAIN)), word.translate(WITHOUT_STRESS)), word)  # compania, compañia
+            plain |= dict.fromkeys((*typed_plainly(word, typed_as), word.translate(WITHOUT_STRESS)), word)  # compania, compañia
         plain |= {f'{word[:-1]}σ': written for word, written in plain.items() if word[-1] == 'ς'}  # what capitals become: ΕΞΟΔΟΣ
         plain = {word: written for word, written in plain.items() if word != written and word not in own}
         with open(f'{output}/tables.txt', 'w', encoding='utf-8') as tables:
