@@ -68,7 +68,7 @@ bool EndsWithOneOf(const Rewriter& match, ChineseTable table, std::string_view t
 bool HasOneOf(const Rewriter& match, ChineseTable table)
 {
     for (std::string_view text = match.Sentence(); !text.empty(); text.remove_prefix(util::FirstBytes(text).size()))
-        if (BeginsWithOneOf(match, table, text))
+        if (BeginsWithChinese(text) && BeginsWithOneOf(match, table, text))
             return true;
     return false;
 }
@@ -390,25 +390,20 @@ void DropHyphen(Rewriter& match)
 
 }
 
-std::string PrepareNumbers(std::string sentence, const frontend::CLexicon& tables, DateOrder order)
+// What has to do with figures, in this order: later rules see what earlier ones wrote.
+static std::string SettleFigures(std::string sentence, const frontend::CLexicon& tables, DateOrder order)
 {
     constexpr const char* kDay = "(\\d+)/(\\d+)((\\(|（)(周|週|星期|禮拜|礼拜)?(一|二|三|四|五|六|日)(\\)|）))?";
     constexpr const char* kDayPair = "(\\d+)(/|\\.)(\\d+)(\\s*(-|~|～|–|—|至|到)\\s*)(\\d+)(/|\\.)(\\d+)";
     static const std::array kDaysFirst = {Rule{regex(kDayPair), ReadDays<DateOrder::DayFirst>}, Rule{regex(kDay), ReadDay<DateOrder::DayFirst>}};
     static const std::array kMonthsFirst = {Rule{regex(kDayPair), ReadDays<DateOrder::MonthFirst>}, Rule{regex(kDay), ReadDay<DateOrder::MonthFirst>}};
-    sentence = frontend::tn::Rewrite(PauseAtGaps(std::move(sentence)), order == DateOrder::DayFirst ? kDaysFirst : kMonthsFirst, tables);
-
-    // In this order: later ones see what earlier ones wrote.
     static const std::array kRules = {
         Rule{regex("(\\d+)\\.(\\d+)"), ReadDottedDay},
         Rule{regex("\\d(w)"), ReadWatts},
         Rule{regex("([6-9]\\d)年"), ReadShortYear},
-        Rule{regex("(日|号|號)(\\(|（)(一|二|三|四|五|六|日)(\\)|）)"), ReadWeekday},
         Rule{regex("(\\d+)(，\\d\\d\\d)+"), JoinLooseThousands},
         Rule{regex("(\\d+)( \\d\\d\\d)+"), JoinLooseThousands},
-        Rule{regex("丶"), [](Rewriter& match) { match.doReplace("、", 0); }},  // a stroke that looks so
         Rule{regex("，|、"), PartNumbers},
-        Rule{regex("－|−"), ReadMinus},
         Rule{regex("(\\d+)(,\\d\\d\\d)+"), JoinThousands},
         Rule{regex("(\\s*)(\\d+)(\\s+)"), JoinCharacters},
         Rule{regex("(-)\\d"), DropHyphenOfModel},
@@ -417,13 +412,28 @@ std::string PrepareNumbers(std::string sentence, const frontend::CLexicon& table
         Rule{regex("\\d+(:|：)(\\d+)"), ReadScore},
         Rule{regex("(\\(|（|《)(1\\d\\d\\d|20\\d\\d)(\\)|）|》)"), SpellYear},
         Rule{regex("(\\s*(-|~|～|–|—)\\s*)\\d+(\\.\\d+)?"), ReadRange},
+    };
+    return frontend::tn::Rewrite(frontend::tn::Rewrite(std::move(sentence), order == DateOrder::DayFirst ? kDaysFirst : kMonthsFirst, tables), kRules, tables);
+}
+
+std::string PrepareNumbers(std::string sentence, const frontend::CLexicon& tables, DateOrder order)
+{
+    static const std::array kSigns = {
+        Rule{regex("丶"), [](Rewriter& match) { match.doReplace("、", 0); }},  // a stroke that looks so
+        Rule{regex("－|−"), ReadMinus},
+    };
+    static const std::array kOthers = {
+        Rule{regex("(日|号|號)(\\(|（)(一|二|三|四|五|六|日)(\\)|）)"), ReadWeekday},
         Rule{regex("(”|」|』|》)(“|「|『|《)"), [](Rewriter& match) { match.doPushBack("、", 1); }},  // 《呐喊》《彷徨》
         Rule{regex("《"), OpenTitle},
         Rule{regex("》"), CloseTitle},
         Rule{regex("(-)[a-zA-Z]"), DropHyphen},
         Rule{regex("--+"), [](Rewriter& match) { match.doReplace("，", 0); }},
     };
-    return PauseAtDashes(frontend::tn::Rewrite(std::move(sentence), kRules, tables), tables);
+    sentence = frontend::tn::Rewrite(PauseAtGaps(std::move(sentence)), kSigns, tables);
+    if (std::ranges::any_of(sentence, util::IsAsciiDigit))
+        sentence = SettleFigures(std::move(sentence), tables, order);
+    return PauseAtDashes(frontend::tn::Rewrite(std::move(sentence), kOthers, tables), tables);
 }
 
 // 乾隆 is written so on the mainland, too; only what is dry has 干 there.
