@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <cstdint>
 #include <string_view>
 #include <utility>
 
@@ -66,6 +67,10 @@ bool ArePhrases(std::string_view before, std::string_view behind)
     return last >= kShort && last + next > 2 * kShort && std::ranges::none_of(kTitles, [&](std::string_view title) { return behind.starts_with(title); });
 }
 
+// "谢谢~路上小心", but "周一~周五"
+bool IsWave(std::uint32_t code) { return code == '~' || code == 0xFF5E || code == 0x301C; }
+bool IsDrawnOut(std::string_view text) { return IsAmong(LastCharacter(text), "呀啊啦喇喔哦呢吧吗嗎耶嘛哈哟喲呦噢哇了好谢謝见見咯囉喎㗎啫"); }
+
 bool IsText(std::string_view text) { return BeginsWithChinese(text) || util::IsAsciiDigit(FirstByte(text)) || util::IsAsciiLetter(FirstByte(text)); }
 
 // Behind "【京东】" at the beginning; 0 without it.
@@ -94,10 +99,12 @@ std::string PauseAtGaps(std::string sentence)
     for (std::size_t at = done; at < text.size();)
     {
         const std::size_t begin = at;
-        bool hasEmoji = false;
+        bool hasEmoji = false, hasWave = false;
         for (; at < text.size(); at += util::FirstBytes(text.substr(at)).size())
             if (const std::uint32_t code = util::FirstCharacter(text.substr(at)).m_code; IsEmoji(code))
                 hasEmoji = true;
+            else if (IsWave(code))
+                hasWave = true;
             else if (!IsBlank(code) && !(hasEmoji && BelongsToEmoji(code)))
                 break;
         if (at == begin)
@@ -107,7 +114,7 @@ std::string PauseAtGaps(std::string sentence)
         }
         const std::string_view before = text.substr(0, begin), behind = text.substr(at);
         const bool isBehindText = EndsWithChinese(before) || util::IsAsciiDigit(LastByte(before)) || util::IsAsciiLetter(LastByte(before));
-        if (isBehindText && IsText(behind) && (hasEmoji || ArePhrases(before, behind)))
+        if (isBehindText && IsText(behind) && (hasEmoji || (hasWave ? IsDrawnOut(before) : ArePhrases(before, behind))))
         {
             (result += text.substr(done, begin - done)) += kComma;
             done = at;

@@ -1,4 +1,4 @@
-// Pauses where people write a blank, an emoji or the name of a sender instead of a comma.
+// Pauses where people write a blank, a wave, an emoji or the name of a sender instead of a comma.
 #pragma once
 
 #include <string>

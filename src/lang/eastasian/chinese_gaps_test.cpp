@@ -19,6 +19,7 @@ TEST(ChineseGaps, PartPhrases)
         {"two numbers", "iPhone 15 128G，1 234 567", "iPhone 15，128G，1 234 567"},
         {"an emoji", "生日快乐🎂 记得许愿，早☀️25度", "生日快乐，记得许愿，早，25度"},
         {"... but not beside a mark", "好吃😋！真的🤔", "好吃😋！真的🤔"},
+        {"a last word drawn out", "谢谢~路上小心，周一～周五", "谢谢，路上小心，周一～周五"},
         {"the sender of a message", "【京东】您的订单", "【京东】，您的订单"},
         {"... in other brackets", "[美团]您的外卖", "[美团]，您的外卖"},
         {"other brackets", "在【京东】买，[b]粗", "在【京东】买，[b]粗"},
