@@ -17,33 +17,49 @@ using namespace frontend;
 
 namespace {
 
-constexpr std::string_view kBlank = " ", kWideBlank = "　";
-
-// What stands between two words.
-enum class Gap { none, blank, emoji, other };
-
-Gap GapOf(std::string_view text)
+std::string_view LastBytes(std::string_view text)
 {
-    Gap gap = Gap::none;
-    for (; !text.empty(); text.remove_prefix(util::FirstBytes(text).size()))
-        if (const std::uint32_t code = util::FirstCharacter(text).m_code; IsEmoji(code))
-            gap = Gap::emoji;
-        else if (IsBlank(code))
-            gap = gap == Gap::none ? Gap::blank : gap;
-        else if (!BelongsToEmoji(code))
-            return Gap::other;
-    return gap;
+    std::size_t at = text.size();
+    while (at > 0 && util::IsInsideCharacter(text[--at])) {}
+    return text.substr(at);
 }
 
-// What stands before and behind a blank, up to the next ones.
+// What stands at the end of a text, in front of a word.
+struct Gap
+{
+    std::string_view before;  // the text without it
+    bool is_blank = false, has_emoji = false;
+};
+
+Gap GapAtEnd(std::string_view text)
+{
+    for (Gap gap = {text};;)
+    {
+        const std::string_view last = LastBytes(gap.before);
+        const std::uint32_t code = util::FirstCharacter(last).m_code;
+        if (last.empty() || !(IsBlank(code) || IsEmoji(code) || BelongsToEmoji(code)))
+            return gap;
+        gap.is_blank = gap.is_blank || IsBlank(code);
+        gap.has_emoji = gap.has_emoji || IsEmoji(code);
+        gap.before.remove_suffix(last.size());
+    }
+}
+
+// The text from the last blank on, and that up to the next one.
 std::string_view RunBefore(std::string_view text)
 {
-    for (const std::string_view blank : {kBlank, kWideBlank})
-        if (const std::size_t at = text.rfind(blank); at != text.npos)
-            text.remove_prefix(at + blank.size());
-    return text;
+    std::size_t size = 0;
+    for (std::string_view rest = text, last; !(last = LastBytes(rest)).empty() && !IsBlank(util::FirstCharacter(last).m_code); rest.remove_suffix(last.size()))
+        size += last.size();
+    return text.substr(text.size() - size);
 }
-std::string_view RunBehind(std::string_view text) { return text.substr(0, std::min(text.find(kBlank), text.find(kWideBlank))); }
+std::string_view RunBehind(std::string_view text)
+{
+    std::size_t size = 0;
+    for (std::string_view rest = text; !rest.empty() && !IsBlank(util::FirstCharacter(rest).m_code); rest = text.substr(size))
+        size += util::FirstBytes(rest).size();
+    return text.substr(0, size);
+}
 
 bool IsNoun(const CWord& word) { return word.m_pos / 10 * 10 == JOINS_compound || word.m_pos == kPerson; }
 bool IsName(const CWord& word) { return word.m_pos == kPerson || word.m_pos == kName || word.m_pos == kUnknownWord; }
@@ -60,18 +76,21 @@ bool BeginsPhrase(const CWord& word)
     return IsNoun(word) || std::ranges::find(kBeginnings, word.m_pos) != std::end(kBeginnings);
 }
 
+bool BeginsWithFigure(std::string_view run) { return !run.empty() && util::IsAsciiDigit(run.front()); }
 bool IsFigure(std::string_view run) { return !run.empty() && run.find_first_not_of("0123456789,.") == run.npos; }
+bool IsKatakana(std::string_view character) { return util::IsAllKana(character) && util::HiraganaToKatakana(character) == character; }
 
-// Whether a blank parts more than the words of one phrase. Each run stands between two blanks, `end` and `beginning` are its
-// words beside this one.
-bool ArePhrases(std::string_view before, std::string_view end, std::string_view behind, std::string_view beginning)
+// Whether a blank between two runs of text parts more than the words of one phrase.
+bool ArePhrases(std::string_view before, std::string_view behind, bool isBeforeNoun)
 {
-    constexpr std::size_t kShortRun = 2 * 3;  // bytes of two characters
-    const auto isKatakana = [](std::string_view text) { return util::IsAllKana(text) && util::HiraganaToKatakana(text) == text; };
-
-    const bool isShort = before.size() <= kShortRun && (behind.size() <= kShortRun || util::IsAsciiDigit(behind.front()));  // 営業 時間, 徒歩 5分
-    const bool isLongLoan = isKatakana(end) && isKatakana(beginning);  // ユーザー アカウント
-    return !isShort && !isLongLoan && !IsFigure(before) && !IsFigure(behind);  // 3 人, 第 3 回
+    constexpr std::size_t kShortRun = 2 * 3, kLongName = 5 * 3;  // bytes of so many characters
+    if (IsFigure(before) || IsFigure(behind) || (IsKatakana(LastBytes(before)) && IsKatakana(util::FirstBytes(behind))))
+        return false;  // 3 人, 第 3 回, ユーザー アカウント
+    if (BeginsWithFigure(before))
+        return isBeforeNoun;                // 7号車 指定席
+    if (BeginsWithFigure(behind))
+        return before.size() >= kLongName;  // 新大阪行き 7号車, but 参加費 500円
+    return before.size() > kShortRun || behind.size() > kShortRun;  // 営業 時間
 }
 
 }
@@ -79,20 +98,18 @@ bool ArePhrases(std::string_view before, std::string_view end, std::string_view 
 void PauseAtGaps(CUtterance& utterance)
 {
     const std::string_view sentence = utterance.GetSentence();
-    const auto written = [&](std::size_t begin, std::size_t end) { return sentence.substr(std::min(begin, sentence.size()), end - begin); };
     for (CWord* word = utterance.m_words.m_first; word && word->m_next; word = word->m_next)
     {
         const CWord& next = *word->m_next;
-        if (word->m_break != BREAK_unset || !word->m_source.IsSet() || !next.m_source.IsSet() || !BeginsPhrase(next))
+        const auto place = static_cast<std::size_t>(next.m_source.m_begin);
+        if (word->m_break != BREAK_unset || !word->m_source.IsSet() || !next.m_source.IsSet() || place >= sentence.size() || !BeginsPhrase(next))
             continue;
-        const auto begin = static_cast<std::size_t>(word->m_source.m_begin), there = static_cast<std::size_t>(next.m_source.m_begin);
-        const std::size_t end = std::min(sentence.find_first_not_of("0123456789:", static_cast<std::size_t>(word->m_source.m_end)), sentence.size());  // 18:00 comes from 18
-        if (end >= there || there >= sentence.size())
-            continue;
-        const Gap gap = GapOf(written(end, there));
-        const bool parts = gap == Gap::blank && MayEndPhrase(*word) && !(IsName(*word) && IsName(next)) &&  // 山田 太郎
-                           ArePhrases(RunBefore(written(0, end)), written(begin, end), RunBehind(sentence.substr(there)), written(there, static_cast<std::size_t>(next.m_source.m_end)));
-        if (gap == Gap::emoji || parts)
+        const Gap gap = GapAtEnd(sentence.substr(0, place));
+        if (static_cast<std::size_t>(word->m_source.m_begin) >= gap.before.size())
+            continue;  // both come from one place
+        const bool parts = gap.is_blank && MayEndPhrase(*word) && !(IsName(*word) && IsName(next)) &&  // 山田 太郎
+                           ArePhrases(RunBefore(gap.before), RunBehind(sentence.substr(place)), IsNoun(next));
+        if (gap.has_emoji || parts)
             word->m_break = BREAK_minor;
     }
 }
