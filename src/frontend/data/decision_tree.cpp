@@ -186,6 +186,17 @@ bool CDecisionTree::MayDecide(std::span<const TreeFeature> first) const
     }
 }
 
+std::vector<std::uint32_t> CDecisionTree::NumbersBehind(const char* text, std::uint32_t end) const
+{
+    return m_numbers_behind.Ask(text, end, [&] {
+        std::vector<std::uint32_t> numbers;
+        for (std::uint32_t number = 0; number < end; ++number)
+            if (const TreeFeature first[] = {text, number}; MayDecide(first))
+                numbers.push_back(number);
+        return numbers;
+    });
+}
+
 // The numbers that an answer is for.
 CDecisionTree::NumberRange CDecisionTree::NumbersOf(const Answer& answer, std::uint32_t type) const
 {

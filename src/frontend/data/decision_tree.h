@@ -3,6 +3,7 @@
 #pragma once
 
 #include "frontend/data/block.h"
+#include "util/memo.h"
 
 #include <cstddef>
 #include <cstdint>
@@ -47,6 +48,9 @@ public:
     // asking with the others.
     bool MayDecide(std::span<const TreeFeature> first) const;
 
+    // The numbers below `end` with which it may, where a text and the number are the first features.
+    std::vector<std::uint32_t> NumbersBehind(const char* text, std::uint32_t end) const;
+
 private:
     enum QuestionType : std::uint32_t { Unknown, Number = 1, ShortNumber = 2, SignedNumber = 3, Text = 4, Range = 6 };
 
@@ -86,6 +90,7 @@ private:
     const Answer* FindAnswer(std::span<const Answer> answers, std::uint32_t type, const TreeFeature& feature) const;
 
     Tree m_tree;
+    util::CMemo<std::vector<std::uint32_t>> m_numbers_behind;  // every sentence asks anew
 };
 
 }

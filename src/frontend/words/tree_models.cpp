@@ -144,22 +144,17 @@ void SetTagsBefore(const CWord& word, FeatureSet& features)
 
 }
 
-CTreeVote::CTreeVote(const CDecisionTree& tree, const char* model, std::uint32_t most, std::uint32_t leftOut) : m_tree(tree), m_model(model)
+CTreeVote::CTreeVote(const CDecisionTree& tree, const char* model, std::uint32_t most, std::uint32_t leftOut)
+    : m_tree(tree), m_model(model), m_trees(tree.NumbersBehind(model, most))
 {
-    for (std::uint32_t t = 0; t < most; ++t)
-    {
-        const TreeFeature features[] = {model, t};
-        if (t != leftOut && tree.MayDecide(features))
-            m_trees.push_back(t);
-    }
+    std::erase(m_trees, leftOut);
 }
 
 std::uint32_t CTreeVote::Count(std::span<TreeFeature> features, std::size_t classFeature, std::uint32_t badAnswer, std::span<float> sums) const
 {
     constexpr std::size_t kMostClasses = 256;
 
-    std::array<std::string_view, kMostClasses> leaves;
-    const auto answers = std::span(leaves).first(std::min(sums.size(), kMostClasses));
+    std::vector<std::string_view> answers(std::min(sums.size(), kMostClasses));
     std::ranges::fill(sums, 0.0f);
     features[Model] = m_model;
     for (const std::uint32_t t : m_trees)
