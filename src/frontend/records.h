@@ -4,8 +4,10 @@
 #pragma once
 
 #include <algorithm>
+#include <array>
+#include <cstddef>
 #include <cstdint>
-#include <deque>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -274,14 +276,17 @@ private:
 
     T& Take()
     {
-        if (m_used == m_storage.size())
-            m_storage.emplace_back();
-        else
-            m_storage[m_used] = T{};
-        return m_storage[m_used++];
+        if (m_used == m_blocks.size() * kBlock)
+            m_blocks.push_back(std::make_unique<Block>());
+        T& record = (*m_blocks[m_used / kBlock])[m_used % kBlock];
+        ++m_used;
+        return record = T{};
     }
 
-    std::deque<T> m_storage;
+    static constexpr std::size_t kBlock = 16;
+    using Block = std::array<T, kBlock>;
+
+    std::vector<std::unique_ptr<Block>> m_blocks;
     std::size_t m_used = 0;
 };
 

@@ -131,29 +131,29 @@ private:
     std::uint32_t WriteItems(std::size_t begin, std::size_t end, CLabelLine& label)
     {
         std::uint32_t result = 0;
-        m_label = &label;
         for (std::size_t i = begin; i < end; ++i)
         {
             const CLabelFormat::Item& item = m_format.m_items[i];
-            const std::size_t size = label.Size();
+            if ((result = Field(item.field)) != 0)
+                continue;
             if (i == 0)
                 label.Add(m_format.m_first_text);
-            result = Field(item.field);
-            if (result == 0)
-                label.Add(item.text);
-            else
-                label.Shorten(size);
+            label.Add(label.TextOf(m_value, "x"), item.text);
         }
         return result;
     }
 
-    // ---- Append a value to the label; each answers 0 ----
+    // ---- Give the field its value; each answers 0 ----
 
-    std::uint32_t Text(const LabelValue& text) { return m_label->Add(text.kind == LabelValue::Name ? text.Text() : "x"), 0; }
-    std::uint32_t Flag(bool flag) { return Text(flag ? "1" : "0"); }
+    std::uint32_t Text(LabelValue text) { return m_value = text, 0; }
+    std::uint32_t Flag(bool flag) { return Text(flag ? 1u : 0u); }
     std::uint32_t Pause() { return Text(std::string_view(m_format.m_pause)); }
-    std::uint32_t Number(std::uint32_t number) { return m_label->Add(number), 0; }
-    std::uint32_t Character(char character) { return m_label->Add(character), 0; }
+    std::uint32_t Number(std::uint32_t number) { return Text(number); }
+    std::uint32_t Character(char character)
+    {
+        m_character = character;
+        return Text(std::string_view(&m_character, 1));
+    }
 
     // ---- Fields by their levels ----
 
@@ -410,7 +410,8 @@ private:
     Counts m_sentence;
 
     const CSyllable* m_syllable = nullptr;  // of the phoneme being written; null at pauses and ends
-    CLabelLine* m_label = nullptr;          // where values go
+    LabelValue m_value;                     // of the field that was asked last
+    char m_character = 0;                   // ... which may be this one
 
     std::array<std::uint32_t, CLabelParts::kParts> m_results{};  // of the last item in each part
 };

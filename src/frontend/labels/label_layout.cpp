@@ -29,15 +29,14 @@ LabelLasts LastingOf(const LabelItem& item)
 // Inline, as labels have millions of fields and a call takes longer than most of them.
 [[gnu::always_inline]] inline void Append(CLabelLine& label, std::string_view before, const LabelItem& item, const CLabelCursor& at)
 {
-    label.Add(before);
-    const LabelValue value = item.kind == LabelItem::IsField ? at[item.field] : item.kind == LabelItem::IsFunction ? item.function(at) : LabelValue();
-    if (value.kind != LabelValue::Number)
+    LabelValue value = item.kind == LabelItem::IsField ? at[item.field] : item.kind == LabelItem::IsFunction ? item.function(at) : LabelValue();
+    if (value.kind == LabelValue::Number)
     {
-        label.Add(value.kind == LabelValue::Name ? value.Text() : item.text);
-        return;
+        value.number += static_cast<std::uint32_t>(item.plus);
+        if (value.number > item.most && item.most != LabelItem::kNoLimit)
+            value.number = item.instead;
     }
-    const std::uint32_t number = value.number + static_cast<std::uint32_t>(item.plus);
-    label.Add(number > item.most && item.most != LabelItem::kNoLimit ? item.instead : number);
+    label.Add(before, label.TextOf(value, item.text));
 }
 
 class CLabelWriter

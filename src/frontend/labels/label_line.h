@@ -8,6 +8,7 @@
 #include <charconv>
 #include <cstddef>
 #include <cstdint>
+#include <cstring>
 #include <string_view>
 #include <vector>
 
@@ -29,33 +30,42 @@ public:
     void Shorten(std::size_t size) { m_end = m_room.data() + size; }
     std::string_view Text() const { return {m_room.data(), Size()}; }
 
-    void Add(char character) { *RoomFor(1) = character; }
-    [[gnu::always_inline]] void Add(std::string_view text)
+    void Add(std::string_view text) { Copy(text, RoomFor(text.size())); }
+
+    // Two at once, as values have a text before or behind them.
+    [[gnu::always_inline]] void Add(std::string_view first, std::string_view second)
+    {
+        char* const to = RoomFor(first.size() + second.size());
+        Copy(first, to);
+        Copy(second, to + first.size());
+    }
+
+    // What a value shows: a number its digits, valid until the next one, and nothing `otherwise`.
+    [[gnu::always_inline]] std::string_view TextOf(const LabelValue& value, std::string_view otherwise)
+    {
+        return value.kind == LabelValue::Name ? std::string_view(value.text, value.number) : value.kind == LabelValue::Number ? DigitsOf(value.number) : otherwise;
+    }
+
+private:
+    std::string_view DigitsOf(std::uint32_t number)
+    {
+        if (number < 10)
+            return std::string_view("0123456789").substr(number, 1);
+        return {m_digits.data(), std::to_chars(m_digits.data(), m_digits.data() + m_digits.size(), number).ptr};
+    }
+
+    [[gnu::always_inline]] static void Copy(std::string_view text, char* to)
     {
         const std::size_t size = text.size();
-        char* const to = RoomFor(size);
-        if (size - 1 < 3)  // one to three letters, some of them copied twice
+        if (size == 1)
+            *to = text[0];
+        else if (size == 2 || size == 3)
         {
-            to[0] = text[0];
-            to[size / 2] = text[size / 2];
+            std::memcpy(to, text.data(), 2);
             to[size - 1] = text[size - 1];
         }
         else
             text.copy(to, size);
-    }
-    [[gnu::always_inline]] void Add(std::uint32_t number)
-    {
-        if (number < 10)
-            Add(static_cast<char>('0' + number));
-        else
-            AddLong(number);
-    }
-
-private:
-    void AddLong(std::uint32_t number)
-    {
-        char digits[10];
-        Add(std::string_view(digits, std::to_chars(digits, digits + sizeof digits, number).ptr));
     }
 
     char* RoomFor(std::size_t size)
@@ -77,6 +87,7 @@ private:
     std::vector<char> m_room = std::vector<char>(500);
     char* m_end = m_room.data();  // of the text in there
     char* m_limit = m_end + m_room.size();
+    std::array<char, 10> m_digits;
 };
 
 // Cuts labels into what must be written for each phoneme, and parts that stay for its syllable, word or phrase. These are

@@ -86,7 +86,7 @@ CWordStress::CClues::CClues(const Letters& letters, const Letters& vowels, std::
 
     for (std::size_t accent = 0; accent < accents; ++accent)
     {
-        std::array<std::uint32_t, 10>& edges = m_edges.emplace_back();
+        std::array<std::uint32_t, 10>& edges = m_edges[accent];
         for (std::size_t i = 0; i < edges.size(); ++i)
         {
             constexpr std::size_t kShortestBeginning = 2;

@@ -61,7 +61,7 @@ public:
 
         Letters m_letters;  // with others around, so that clues may look beyond the word
         std::vector<Groups> m_groups;
-        std::vector<std::array<std::uint32_t, 10>> m_edges;  // by accent: hashes of the word's ends and beginnings
+        std::array<std::array<std::uint32_t, 10>, kMarks.size()> m_edges;  // by accent: hashes of the word's ends and beginnings
     };
 
 private:
