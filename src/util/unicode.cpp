@@ -195,15 +195,15 @@ namespace {
     }
     else if ((leadA | leadB) >= 0x80)
     {
-        const Character characterA = FirstCharacter({a, kLongestCharacter}), characterB = FirstCharacter({b, kLongestCharacter});
-        sizeA = static_cast<std::int32_t>(characterA.m_text.size());
-        sizeB = static_cast<std::int32_t>(characterB.m_text.size());
-        if (sizeA > 0 && sizeB > 0)
-        {
-            x = UNICODE_GetLowerCase(characterA.m_code);
-            y = UNICODE_GetLowerCase(characterB.m_code);
-        }
-        else
+        const auto decode = [](const char* text, std::uint32_t& small) {
+            const Character letter = FirstCharacter({text, kLongestCharacter});
+            if (Byte(*text) >= 0x80)
+                small = UNICODE_GetLowerCase(letter.m_code);
+            return static_cast<std::int32_t>(letter.m_text.size());
+        };
+        sizeA = decode(a, x);
+        sizeB = decode(b, y);
+        if (sizeA == 0 || sizeB == 0)
         {
             x = leadA;
             y = leadB;

@@ -7,13 +7,18 @@ namespace qlv::frontend {
 void CNamedSounds::Find(const CPhonemeSet& phonemes)
 {
     m_ids.clear();
-    ForEachName(m_names, [&](std::string_view name) { m_ids.push_back(phonemes.Find(name)); });
+    m_places.clear();
+    ForEachName(m_names, [&](std::string_view name) {
+        m_places.emplace_back(phonemes.Find(name), m_ids.size());
+        m_ids.push_back(m_places.back().first);
+    });
+    std::ranges::sort(m_places);
 }
 
 std::size_t CNamedSounds::PlaceOf(std::uint16_t id) const
 {
-    const auto found = std::ranges::find(m_ids, id);
-    return id == 0 || found == m_ids.end() ? kNone : static_cast<std::size_t>(found - m_ids.begin());
+    const auto found = std::ranges::lower_bound(m_places, id, {}, &std::pair<std::uint16_t, std::size_t>::first);
+    return id == 0 || found == m_places.end() || found->first != id ? kNone : found->second;
 }
 
 bool CNamedSounds::IsOneOf(std::uint16_t id, std::initializer_list<std::size_t> sounds) const

@@ -26,10 +26,10 @@ std::uint32_t CLanguageDependent_1::PreG2P()
     {
         if (word->m_word_type == WORD_phonemes || word->m_word_type == WORD_break)
             continue;
-        if (Data().m_g2p_last_lexicon.Has(word->m_text.c_str(), word->m_g2p_pos) || IsListed(*word))
-            word->m_word_type = WORD_read;
-        else if (word->m_word_type != WORD_spelled)
-            word->m_word_type = bPronouncable(*word) ? WORD_read : WORD_spelled;
+        // The lexicons are asked last, as nearly all words can be read anyway.
+        const bool isRead = (word->m_word_type != WORD_spelled && bPronouncable(*word)) ||
+                            Data().m_g2p_last_lexicon.Has(word->m_text.c_str(), word->m_g2p_pos) || IsListed(*word);
+        word->m_word_type = isRead ? WORD_read : WORD_spelled;
     }
     return 0;
 }

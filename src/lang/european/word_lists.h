@@ -19,7 +19,7 @@ namespace qlv::european {
 // Without regard to case.
 inline bool IsOneOf(const frontend::CWord& word, std::span<const char* const> texts)
 {
-    return std::ranges::any_of(texts, [&](const char* text) { return STRICMP(word.m_text.c_str(), text) == 0; });
+    return std::ranges::any_of(texts, [&](const char* text) { return util::CompareInList(word.m_text.c_str(), text) == 0; });
 }
 
 inline bool EndsWithOneOf(const frontend::CWord& word, std::span<const char* const> endings)
