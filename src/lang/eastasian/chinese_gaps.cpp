@@ -82,7 +82,7 @@ std::size_t EndOfSender(std::string_view sentence)
         {
             const std::string_view name = sentence.substr(opening.size());
             const std::size_t end = name.find(closing);
-            return BeginsWithChinese(name) && end <= kLongest && IsText(name.substr(end + closing.size())) ? opening.size() + end + closing.size() : 0;
+            return (BeginsWithChinese(name) || closing == "】") && end <= kLongest && IsText(name.substr(end + closing.size())) ? opening.size() + end + closing.size() : 0;
         }
     return 0;
 }

@@ -21,6 +21,7 @@ TEST(ChineseGaps, PartPhrases)
         {"... but not beside a mark", "好吃😋！真的🤔", "好吃😋！真的🤔"},
         {"a last word drawn out", "谢谢~路上小心，周一～周五", "谢谢，路上小心，周一～周五"},
         {"the sender of a message", "【京东】您的订单", "【京东】，您的订单"},
+        {"... with a Latin name", "【momo購物】您的", "【momo購物】，您的"},
         {"... in other brackets", "[美团]您的外卖", "[美团]，您的外卖"},
         {"other brackets", "在【京东】买，[b]粗", "在【京东】买，[b]粗"},
         {"nothing", "", ""},

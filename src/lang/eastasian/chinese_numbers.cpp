@@ -247,6 +247,12 @@ void ReadNamedNumber(Rewriter& match)
 bool IsBehindTeam(const Rewriter& match) { return EndsWithOneOf(match, kTeams, match.Before()); }
 bool IsBeforeTeam(const Rewriter& match) { return BeginsWithOneOf(match, kTeams, match.After()); }
 
+// "21-15、21-18": of volleyball, badminton and table tennis
+bool IsWonGame(std::string_view first, std::string_view second)
+{
+    return (first == "11" || first == "15" || first == "21" || first == "25") && second.size() <= first.size() && ValueOf(second) + 1 < ValueOf(first);
+}
+
 // "满200-30" takes off, 3-1 is a score near words of sport. What else has a hyphen goes from one to the other.
 void ReadPair(Rewriter& match)
 {
@@ -258,7 +264,7 @@ void ReadPair(Rewriter& match)
         return match.doReplace("−", 2);
     const bool isDate = IsAmong(CharacterAt(after, 0), kDates) && !after.starts_with("日本");
     match.Require(first.size() <= kLongest && second.size() <= kLongest && !isDate && !IsCounted(match) && !IsAmong(LastCharacter(before), kNumbered) &&
-                  (HasOneOf(match, kResults) || HasOneOf(match, kSport) || IsBehindTeam(match) || IsBeforeTeam(match)));
+                  (IsWonGame(first, second) || HasOneOf(match, kResults) || HasOneOf(match, kSport) || IsBehindTeam(match) || IsBeforeTeam(match)));
     match.doReplace("比", 2);
 }
 
