@@ -208,7 +208,7 @@ bool CEnglish::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view te
     return next == behind.npos || behind[next] < 'a' || behind[next] > 'z';
 }
 
-// "Sooo", "heyyy" and "goood" are said as "so", "hey" and "good"; "www" and "XXXL" stay.
+// "Sooo", "heyyy" and "goood" are said as "so", "hey" and "good"; "www", "XXXL" and "viii" stay.
 void CEnglish::ShortenLetters(std::string& word) const
 {
     constexpr std::size_t kLong = 3, kShortestWithTwo = 4;
@@ -225,7 +225,7 @@ void CEnglish::ShortenLetters(std::string& word) const
     std::size_t at = 0;
     while (at < word.size() && !isLong(at))
         ++at;
-    if (at == word.size() || word.find_first_not_of(word[at]) == word.npos)
+    if (at == word.size() || word.find_first_not_of(word[at]) == word.npos || word.find_first_not_of("ivxlcdm") == word.npos)
         return;
     std::vector<std::uint16_t> ids;
     const std::string two = withAtMost(2), one = withAtMost(1);

@@ -231,6 +231,20 @@ TEST(English, KnowsWhichStopsEndASentence)
     EXPECT_FALSE(english.UtteranceBreak_GoesOnBehindMark("Wow! and", 3));
 }
 
+TEST(English, ShortensLongLetters)
+{
+    TestSpeaker speaker(LANGUAGE_en_US, kEnglish);
+    CUSEnglish english(speaker.front.GetContext());
+    struct Case { const char* text; const char* said; };
+    for (const Case& c : {Case{"hiii", "hi"}, Case{"hiiiii", "hi"}, Case{"www", "www"}, Case{"viii", "viii"}, Case{"XXXL", "XXXL"}, Case{"hi", "hi"}, Case{"kk", "kk"}})
+    {
+        speaker.utterance.CleanSentence();
+        speaker.utterance.AddNewToken(T_LATIN, c.text);
+        EXPECT_EQ(english.PostTokenize(), 0u);
+        EXPECT_EQ(speaker.utterance.m_tokens.m_first->m_text, c.said);
+    }
+}
+
 TEST(English, LeavesKissesBehindSentencesSilent)
 {
     TestSpeaker speaker(LANGUAGE_en_US, kEnglish);
