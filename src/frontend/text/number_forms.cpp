@@ -170,8 +170,13 @@ CNumberForms::Form CNumberForms::Count(const Behind& behind, const std::string& 
         return order;
     const auto isAsked = [&](char wanted) { return cases.empty() || IsIn(wanted, cases); };
     const bool isOne = number == "1" || (EndsWithOne(number) && m_tables.Find(Rules, kTwentyOneIsOne)), isNumbered = IsIn(kNumbered, noun);
-    if (!isOne && EndsWithFew(number) && IsIn('g', noun) && m_tables.Find(Rules, kFewOfOne) && (isAsked('n') || isAsked('a')))
-        return {noun[0], isAsked('a') && !cases.empty() ? 'a' : 'n'};
+    if (!isOne && EndsWithFew(number) && (isAsked('n') || isAsked('a')) && m_tables.Find(Rules, kFewOfOne))
+    {
+        // "2 котлеты" looks like "билеты", but several tickets are "2 билета". So it is "of a cutlet".
+        const bool isHers = number.size() < 3 && noun[0] == 'm' && IsIn('N', noun) && !IsIn('g', noun) && !IsIn('G', noun);
+        if (isHers || IsIn('g', noun))
+            return {isHers ? 'f' : noun[0], isAsked('a') && !cases.empty() ? 'a' : 'n'};
+    }
     const bool isPerson = IsIn(noun[0], "kp");  // whose accusative is the genitive
     if (cases.empty() && isOne && !isPerson && !IsIn('n', noun) && IsIn('a', noun))  // "1 recenzi" is counted, not for anybody or in it
         return {noun[0], 'a'};

@@ -126,10 +126,11 @@ TEST(NumberForms, FollowTheWordsAround)
         EXPECT_EQ(WordsOf(c.text, patterns, reader, lexicon, forms), c.words) << c.why;
 
     // Where 21 are counted as one, and 2 in the genitive of one.
-    const CNumberForms others = load(std::string(kForms) + "[counting]\n21 = one\n2 = genitive\n[nouns]\nosoba = feminine nominative\nsestry = feminine genitive\n");
+    const CNumberForms others = load(std::string(kForms) + "[counting]\n21 = one\n2 = genitive\n[nouns]\nosoba = feminine nominative\nsestry = feminine genitive\nkotlety = masculine nominatives\n");
     constexpr Case kOthers[] = {
         {"as one, but not 11", "21 osoba 11 osoba", "count-femininecount-feminine osoba countcount osoba"},
         {"few", "2 sestry 22 sestry 5 sestry", "count-feminine sestry count-femininecount-feminine sestry count sestry"},
+        {"nothing masculine is counted in the plural", "2 kotlety", "count-feminine kotlety"},
         {"one of several", "do 2 sestry", "do order-of sestry"},
     };
     for (const Case& c : kOthers)
