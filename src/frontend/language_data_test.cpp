@@ -186,6 +186,9 @@ TEST(DecisionTree, DecidesAndReturnsToPendingDefaults)
     const auto decide = [](const CDecisionTree& tree, std::vector<TreeFeature> features) {
         std::string_view leaf;
         const std::uint32_t result = tree.Do(leaf, features);
+        std::string_view again;
+        EXPECT_EQ(tree.Do(again, [&](std::size_t i) { return i < features.size() ? features[i] : TreeFeature(); }), result);
+        EXPECT_EQ(again, leaf);
         return result ? std::to_string(result) : std::string(leaf);
     };
 

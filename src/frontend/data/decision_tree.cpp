@@ -19,6 +19,17 @@ bool Holds(const Records& records, std::uint32_t first, std::uint32_t count)
     return first <= records.size() && count <= records.size() - first;
 }
 
+// Those that the caller has, by the numbers of their questions.
+class CFeatures
+{
+public:
+    explicit CFeatures(std::span<const TreeFeature> features) : m_features(features) {}
+    TreeFeature operator()(std::size_t question) const { return question < m_features.size() ? m_features[question] : TreeFeature(); }
+
+private:
+    std::span<const TreeFeature> m_features;
+};
+
 }
 
 bool CDecisionTree::Load(CBlock block)
@@ -100,10 +111,15 @@ struct CDecisionTree::Walk
 
 std::uint32_t CDecisionTree::Do(std::string_view& leaf, std::span<const TreeFeature> features) const
 {
-    return Finish(Walk(m_tree.root), leaf, features);
+    return Finish(Walk(m_tree.root), leaf, CFeatures(features));
 }
 
-std::uint32_t CDecisionTree::Finish(Walk walk, std::string_view& leaf, std::span<const TreeFeature> features) const
+std::uint32_t CDecisionTree::Do(std::string_view& leaf, const FeatureOf& featureOf) const
+{
+    return Finish(Walk(m_tree.root), leaf, featureOf);
+}
+
+std::uint32_t CDecisionTree::Finish(Walk walk, std::string_view& leaf, const auto& featureOf) const
 {
     for (;;)
     {
@@ -116,8 +132,7 @@ std::uint32_t CDecisionTree::Finish(Walk walk, std::string_view& leaf, std::span
             leaf = m_tree.pool.substr(node.first, node.count);
             return 0;
         }
-        const TreeFeature feature = node.question < features.size() ? features[node.question] : TreeFeature();
-        if (const std::uint32_t result = walk.Follow(FindAnswer(answers, m_tree.questions[node.question], feature)))
+        if (const std::uint32_t result = walk.Follow(FindAnswer(answers, m_tree.questions[node.question], featureOf(node.question))))
             return result;
     }
 }
@@ -145,7 +160,7 @@ std::uint32_t CDecisionTree::DoForEach(std::size_t feature, std::span<std::strin
         const std::uint32_t type = m_tree.questions[node.question];
         if (node.question != feature)
         {
-            result = walk.Follow(FindAnswer(answers, type, node.question < features.size() ? features[node.question] : TreeFeature()));
+            result = walk.Follow(FindAnswer(answers, type, CFeatures(features)(node.question)));
             continue;
         }
         for (const Answer& answer : answers)
@@ -159,7 +174,7 @@ std::uint32_t CDecisionTree::DoForEach(std::size_t feature, std::span<std::strin
                 features[feature] = static_cast<std::uint32_t>(value);
                 Walk own(walk);
                 own.Follow(&answer);
-                result = Finish(own, leaf, features);
+                result = Finish(own, leaf, CFeatures(features));
                 if (result != 0 && result != kTreeNoDecision)
                     return result;
                 decided += result == 0;

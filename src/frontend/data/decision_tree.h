@@ -7,6 +7,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -39,6 +40,10 @@ public:
     // Answers 0 and the bytes of the leaf, or a code. A feature that the caller doesn't
     // have is 0 and no text. Safe from several threads.
     std::uint32_t Do(std::string_view& leaf, std::span<const TreeFeature> features) const;
+
+    // The same for features that take time: a walk asks for few of them. Their texts must stay until the next one.
+    using FeatureOf = std::function<TreeFeature(std::size_t)>;
+    std::uint32_t Do(std::string_view& leaf, const FeatureOf& featureOf) const;
 
     // The same for each value of one feature, from 0 to the last of `leaves`, but in one
     // walk. A leaf without data() stands for kTreeNoDecision. Changes that feature.
@@ -83,7 +88,7 @@ private:
 
     struct Walk;
 
-    std::uint32_t Finish(Walk walk, std::string_view& leaf, std::span<const TreeFeature> features) const;
+    std::uint32_t Finish(Walk walk, std::string_view& leaf, const auto& featureOf) const;
     std::uint32_t Ask(Walk& walk, std::span<const Answer>& answers) const;
     NumberRange RangeOf(std::uint32_t key) const { return key < m_tree.ranges.size() ? m_tree.ranges[key] : NumberRange{0, -1}; }
     NumberRange NumbersOf(const Answer& answer, std::uint32_t type) const;

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <limits>
 #include <span>
 #include <string>
@@ -38,10 +39,13 @@ float LettersOf(std::string_view text)
 float PointsOf(const char* place, const CWord& word, const CDecisionTree& tree)
 {
     const std::uint32_t tag = word.m_morphemes.empty() ? word.m_pos : word.m_morphemes.back().m_tag;
-    const TreeFeature features[] = {place, word.m_text.c_str(), util::Ending(word.m_text, 3), util::Ending(word.m_text, 2), util::Ending(word.m_text, 1), tag};
+    const auto featureOf = [&](std::size_t i) -> TreeFeature {
+        constexpr std::size_t kText = 1, kTag = 5;  // and between them the last characters, fewer and fewer
+        return i == 0 ? place : i == kText ? word.m_text.c_str() : i < kTag ? util::Ending(word.m_text, kTag - i) : i == kTag ? TreeFeature(tag) : TreeFeature();
+    };
     std::string_view leaf;
     float points = 0;
-    return tree.Do(leaf, features) == 0 && ReadVote(leaf, points) ? points : 0;
+    return tree.Do(leaf, std::ref(featureOf)) == 0 && ReadVote(leaf, points) ? points : 0;
 }
 
 // Whether both come from one number or sign, which takes less room than they. Languages without blanks between

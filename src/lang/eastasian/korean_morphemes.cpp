@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <array>
+#include <functional>
 #include <vector>
 
 namespace qlv::eastasian {
@@ -126,24 +127,25 @@ private:
     {
         constexpr std::size_t kBefore = 10, kHere = 16, kBehind = 10;
 
+        // From the end of the word before, of what is left of this one, and from the beginning of the next one.
         const auto words = m_characters.Words();
-        std::array<TreeFeature, 2 + kBefore + kHere + kBehind> features;
-        features.fill("");
-        features[0] = m_steps;
-        if (m_word > 0)
-        {
-            const CCharacters::Word& before = words[m_word - 1];
-            for (std::size_t i = 0; i < std::min(kBefore, before.size); ++i)
-                features[kBefore - i] = m_characters.At(before.begin + before.size - 1 - i);
-        }
+        const CCharacters::Word none{nullptr, 0, 0};
+        const CCharacters::Word &before = m_word > 0 ? words[m_word - 1] : none, &behind = m_word + 1 < words.size() ? words[m_word + 1] : none;
         const std::size_t left = entry.size - m_done;
-        features[kBefore + 1] = static_cast<std::uint32_t>(left);
-        for (std::size_t i = 0; i < std::min(kHere, left); ++i)
-            features[kBefore + 2 + i] = m_characters.At(entry.begin + m_done + i);
-        if (m_word + 1 < words.size())
-            for (std::size_t i = 0; i < std::min(kBehind, words[m_word + 1].size); ++i)
-                features[kBefore + 2 + kHere + i] = m_characters.At(words[m_word + 1].begin + i);
-        return m_data.m_trees[kWordTree].Do(answer, features);
+        const auto characterAt = [&](bool isThere, std::size_t place) { return isThere ? m_characters.At(place) : ""; };
+        const auto featureOf = [&](std::size_t i) -> TreeFeature {
+            if (i == 0)
+                return m_steps;
+            if (--i < kBefore)
+                return characterAt(kBefore - i <= before.size, before.begin + before.size - (kBefore - i));
+            if (i -= kBefore; i == 0)
+                return static_cast<std::uint32_t>(left);
+            if (--i < kHere)
+                return characterAt(i < left, entry.begin + m_done + i);
+            i -= kHere;
+            return characterAt(i < std::min(kBehind, behind.size), behind.begin + i);
+        };
+        return m_data.m_trees[kWordTree].Do(answer, std::ref(featureOf));
     }
 
     // "2 N/2 JK": how many characters each has, and its tag.

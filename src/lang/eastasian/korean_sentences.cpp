@@ -8,7 +8,7 @@
 #include "util/hangul.h"
 
 #include <algorithm>
-#include <array>
+#include <functional>
 #include <ranges>
 
 namespace qlv::eastasian {
@@ -73,42 +73,31 @@ bool CKorean::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view tex
 // before the blank and the six from there on. It also hears whether a full stop follows soon in the line: messages have none.
 bool CKorean::UtteranceBreak_WhetherToBreak_HANGUL_SPACE(std::string_view text, std::size_t offset)
 {
-    constexpr std::size_t kBefore = 10, kSeen = 16, kMostBytes = 7, kSoon = 300;
+    constexpr std::size_t kBefore = 10, kSeen = 16, kSoon = 300;
 
     const CDecisionTree& tree = Data().m_trees[kSentenceEndTree];
     if (!tree.IsLoaded())
         return false;
-    std::array<std::array<char, kMostBytes>, kSeen> characters = {};
-    const auto set = [&](std::size_t place, std::string_view character) { std::ranges::copy(character.substr(0, kMostBytes - 1), characters[place].begin()); };
-
-    std::size_t begin = offset;
-    for (std::size_t place = kBefore; place-- > 0 && begin > 0;)
-    {
-        const std::size_t end = begin--;
-        while (begin > 0 && util::IsInsideCharacter(text[begin]))
-            --begin;
-        if (const util::Character character = util::FirstCharacter(text.substr(begin, end - begin)); character.m_text.size() == end - begin)
-            set(place, character.m_text);
-        else
-            break;
-    }
-    std::string_view rest = text.substr(offset);
-    for (std::size_t place = kBefore; place < kSeen; ++place)
-    {
-        const std::string_view character = util::FirstCharacter(rest).m_text;
-        if (character.empty())
-            break;
-        set(place, character);
-        rest.remove_prefix(character.size());
-    }
-
-    std::array<TreeFeature, kSeen + 1> features;
-    std::ranges::transform(characters, features.begin(), [](const auto& character) { return TreeFeature(character.data()); });
-    const std::string_view soon = text.substr(offset, kSoon);
-    const auto end = std::ranges::find_if(soon, [](char byte) { return byte == '.' || byte == '\r' || byte == '\n'; });
-    features.back() = TreeFeature(end != soon.end() && *end == '.' ? "." : "");
+    std::string asked;  // the character that the tree looks at
+    const auto characterAt = [&](std::size_t place) -> const char* {
+        asked.clear();
+        std::size_t at = offset;
+        for (; place < kBefore && at > 0; ++place)
+            while (util::IsInsideCharacter(text[--at]) && at > 0) {}
+        if (place < kBefore)
+            return "";
+        std::string_view rest = text.substr(at);
+        for (; place > kBefore; --place)
+            rest.remove_prefix(util::FirstCharacter(rest).m_text.size());
+        return (asked = util::FirstCharacter(rest).m_text).c_str();
+    };
+    const auto hasStopSoon = [&] {
+        const std::string_view soon = text.substr(offset, kSoon), untilStop = soon.substr(0, soon.find('.'));
+        return untilStop.size() < soon.size() && untilStop.find('\n') == untilStop.npos && untilStop.find('\r') == untilStop.npos;
+    };
+    const auto featureOf = [&](std::size_t place) -> TreeFeature { return place < kSeen ? characterAt(place) : place == kSeen && hasStopSoon() ? "." : ""; };
     std::string_view answer;
-    return tree.Do(answer, features) == 0 && answer.starts_with('O');
+    return tree.Do(answer, std::ref(featureOf)) == 0 && answer.starts_with('O');
 }
 
 // "방음이... 좀 아쉽다": Korean has no capitals, but only some syllables end its sentences.
