@@ -140,42 +140,50 @@ const TokenPattern* CTokenPattern::SearchTokenPattern(std::span<const PatternEnt
 const TokenPattern* CTokenPattern::SearchContext(const PatternEntry& entry, std::uint8_t context, Tokens tokens, const CPatternIndex::Rows& rows) const
 {
     const std::size_t begin = entry.first, end = begin + entry.count;
+    const TokenCondition* failed = nullptr;  // by the first token; many patterns in a row ask the same of it
     for (std::size_t group = begin / 64; group * 64 < end; ++group)
         for (std::uint64_t left = CPatternIndex::MayFit(rows, group); left != 0; left &= left - 1)
         {
             const std::size_t i = group * 64 + static_cast<std::size_t>(std::countr_zero(left));
-            if (i >= begin && i < end && m_tables.patterns[i].context == context && Fits(m_tables.patterns[i], tokens))
+            if (i >= begin && i < end && m_tables.patterns[i].context == context && Fits(m_tables.patterns[i], tokens, failed))
                 return &m_tables.patterns[i];
         }
     return nullptr;
 }
 
-bool CTokenPattern::Fits(const TokenPattern& pattern, Tokens tokens) const
+bool CTokenPattern::Fits(const TokenPattern& pattern, Tokens tokens, const TokenCondition*& failed) const
 {
-    using Condition = TokenCondition;
     if (pattern.tokens > tokens.size())
         return false;
     const auto types = StoredPatterns::Part(m_tables.types, pattern.first_type, pattern.tokens);
     const auto conditions = StoredPatterns::Part(m_tables.conditions, pattern.first_condition, pattern.tokens);
     if (types.size() != pattern.tokens || conditions.size() != pattern.tokens)
         return false;
+    if (failed && !conditions.empty() && conditions.front() == *failed)
+        return false;
     for (std::size_t i = 0; i < types.size(); ++i)
         if (tokens[i]->m_type != types[i].type)
             return false;
     for (std::size_t i = 0; i < conditions.size(); ++i)
-    {
-        const std::string& text = tokens[i]->m_text;
-        const Condition& c = conditions[i];
-        const auto part = [&](const auto& all, Condition::Kind kind) { return StoredPatterns::Part(all, c.first[kind], c.count[kind]); };
-        if (c.count[Condition::Length] && !MatchesLength(part(m_tables.lengths, Condition::Length), text.size()))
+        if (!Meets(conditions[i], tokens[i]->m_text))
+        {
+            if (i == 0)
+                failed = &conditions[i];
             return false;
-        if (c.count[Condition::Decimal] && !MatchesDecimal(part(m_tables.decimals, Condition::Decimal), m_tables, text))
-            return false;
-        if (c.count[Condition::Text] + c.count[Condition::TextAnyCase] > 0 && !CheckTexts(part(m_tables.texts, Condition::Text), false, text) &&
-            !CheckTexts(part(m_tables.texts_any_case, Condition::TextAnyCase), true, text))
-            return false;
-    }
+        }
     return true;
+}
+
+bool CTokenPattern::Meets(const TokenCondition& c, const std::string& text) const
+{
+    using Condition = TokenCondition;
+    const auto part = [&](const auto& all, Condition::Kind kind) { return StoredPatterns::Part(all, c.first[kind], c.count[kind]); };
+    if (c.count[Condition::Length] && !MatchesLength(part(m_tables.lengths, Condition::Length), text.size()))
+        return false;
+    if (c.count[Condition::Decimal] && !MatchesDecimal(part(m_tables.decimals, Condition::Decimal), m_tables, text))
+        return false;
+    return c.count[Condition::Text] + c.count[Condition::TextAnyCase] == 0 || CheckTexts(part(m_tables.texts, Condition::Text), false, text) ||
+           CheckTexts(part(m_tables.texts_any_case, Condition::TextAnyCase), true, text);
 }
 
 bool CTokenPattern::CheckTexts(std::span<const TextCondition> texts, bool anyCase, const std::string& text) const
