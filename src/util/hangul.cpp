@@ -327,6 +327,8 @@ bool SettleParticles(std::string& text)
         {"과(와)", "과", "와"}, {"와(과)", "과", "와"}, {"(으)로", "으로", "로"}, {"(이)라", "이라", "라"}, {"(이)나", "이나", "나"},
         {"(이)며", "이며", "며"}, {"(이)랑", "이랑", "랑"}, {"(이)든", "이든", "든"}};
 
+    if (text.find('(') == text.npos)  // most have none
+        return false;
     bool isChanged = false;
     for (const Choice& choice : kChoices)
         for (std::size_t at = 0; (at = text.find(choice.written, at)) != text.npos;)

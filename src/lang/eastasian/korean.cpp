@@ -45,6 +45,9 @@ bool PartQuotations(std::string& text)
 {
     constexpr std::string_view kStraight = "'\"", kOpeners[] = {"\u2018", "\u201C"};
 
+    const auto isIn = [&text](auto mark) { return text.find(mark) != text.npos; };
+    if (!std::ranges::any_of(kStraight, isIn) && !std::ranges::any_of(kOpeners, isIn))
+        return false;
     std::string parted;
     std::array<bool, kStraight.size()> isOpen = {};
     bool isBehindSyllable = false;

@@ -2,8 +2,10 @@
 
 #include "util/bisect.h"
 #include "util/byte_reader.h"
+#include "util/characters.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
 #include <ranges>
 #include <span>
@@ -127,6 +129,9 @@ bool CG2PRules::Load(frontend::CBlock block)
             table = frontend::CBlock(std::as_bytes(std::span(entries)));
         }
     }
+    const frontend::CBlock& exceptions = loaded.m_tables[E];
+    for (std::size_t i = 0; i < exceptions.size() / kUnit; ++i)
+        loaded.m_longest_exception = std::max<std::size_t>(loaded.m_longest_exception, EntryAt(exceptions, i).length);
     loaded.m_block = std::move(block);
     loaded.m_words = std::move(m_words);
     *this = std::move(loaded);
@@ -273,19 +278,27 @@ std::uint32_t CRuleScan::FindExceptions()
     if (!m_rules.Has(CG2PRules::E))
         return kNoTableE;
     m_is_exception.assign(m_letters.count, false);
+    std::array<std::uint32_t, kLongest + 1> hashes;  // of the first letters of a word, by their number
+    hashes[0] = util::kHashOfNothing;
     for (std::size_t begin = 0, end = 0; begin < m_letters.count; begin = end + 1)
     {
         for (end = begin; end < m_letters.count && !IsBorder(m_letters.codes[end]);)
             ++end;
         if (m_letters.tags[begin] == kNameTag)
             continue;
-        for (std::size_t length = std::min(end - begin, kLongest); length >= kShortest; --length)
+        const std::size_t longest = std::min(end - begin, kLongest);
+        for (std::size_t i = 0; i < longest; ++i)
+        {
+            const char letter = static_cast<char>(m_letters.codes[begin + i]);
+            hashes[i + 1] = util::HashInAnyCase({&letter, 1}, hashes[i]);
+        }
+        for (std::size_t length = longest; length >= kShortest; --length)
         {
             // 시장가 is a price, but 시장가격 two words.
             if (length > kShortest && begin + length < end && m_letters.begins[begin + length - kShortest] == kBeginsWord)
                 continue;
-            const auto match = Find(CG2PRules::E, begin, length);
-            const auto spoken = match ? match->spoken : FindWord(begin, length);
+            const auto match = length <= m_rules.LongestException() ? Find(CG2PRules::E, begin, length) : std::nullopt;
+            const auto spoken = match ? match->spoken : m_rules.MayBeWord(hashes[length]) ? FindWord(begin, length) : std::nullopt;
             if (!spoken)
                 continue;
             if (spoken->size() == length)

@@ -48,13 +48,18 @@ public:
     bool LoadWords(frontend::CBlock block) { return m_words.Load(std::move(block)); }
 
     bool Has(Table table) const { return !m_tables[table].empty(); }
+    std::size_t LongestException() const { return m_longest_exception; }  // letters of table E
     std::optional<Match> Find(Table table, std::u16string_view letters, std::string_view tags) const;
     std::optional<std::u16string> FindWord(std::u16string_view letters, std::string_view tags) const;
+
+    // False for most letters that are no such word, told by util::HashInAnyCase.
+    bool MayBeWord(std::uint32_t hash) const { return m_words.IsLoaded() && m_words.MayHave(hash); }
 
 private:
     std::array<frontend::CBlock, kTables> m_tables;  // their entries, each by its letters
     frontend::CBlock m_block;
     frontend::CPackedLexicon m_words;
+    std::size_t m_longest_exception = 0;
 };
 
 // Appends what is heard of a sentence, in syllables of three codes with kWordBorder between
