@@ -165,7 +165,7 @@ using Position = CUtterance::SsmlPosition;
 class CSpokenText
 {
 public:
-    // Takes about `most` bytes; a pause counts as one.
+    // Takes about `most` bytes, tags of pauses included.
     CSpokenText(CSSML& ssml, Position from, std::size_t most)
     {
         const Position end = Gather(ssml, from, most);
@@ -212,11 +212,14 @@ private:
             std::string_view rest = token->m_text.substr(at.offset);
             do
             {
-                if (m_text.size() + m_pauses.size() >= most)
+                if (m_text.size() + m_pause_bytes >= most)
                     return at;
                 m_places.push_back({m_text.size(), at});
                 if (token->m_kind == CSSMLToken::Kind::Break)
+                {
                     m_pauses.push_back(m_places.back());
+                    m_pause_bytes += token->m_end - token->m_begin;
+                }
                 const std::size_t size = Append(rest, most);
                 at.offset += size;
                 rest.remove_prefix(size);
@@ -249,6 +252,7 @@ private:
     std::string m_text;
     std::vector<Place> m_places;  // ends with the end
     std::vector<Place> m_pauses;
+    std::size_t m_pause_bytes = 0;
     bool m_is_whole = false;
 };
 

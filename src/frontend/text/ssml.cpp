@@ -364,7 +364,7 @@ public:
             break;
         case Element::Break:
             if (tag->kind == Tag::Kind::Empty && !IsNoBreak(*tag))
-                Add(tokens, CSSMLToken::Kind::Break, begin, end).m_break_ms = BreakLength(*tag);
+                AddBreak(tokens, BreakLength(*tag), begin, end);
             break;
         case Element::Prosody: case Element::Emphasis: case Element::SayAs: case Element::Sub:
             if (tag->kind == Tag::Kind::Open)
@@ -386,6 +386,18 @@ private:
         token.m_begin = begin;
         token.m_end = end;
         return token;
+    }
+
+    // Breaks behind each other are one: the last one that has a length tells it.
+    static void AddBreak(std::deque<CSSMLToken>& tokens, std::uint32_t ms, std::size_t begin, std::size_t end)
+    {
+        constexpr std::size_t kMostBytes = 8000;  // of them, as of a sentence
+
+        if (tokens.empty() || tokens.back().m_kind != CSSMLToken::Kind::Break || end - tokens.back().m_begin > kMostBytes)
+            Add(tokens, CSSMLToken::Kind::Break, begin, end);
+        tokens.back().m_end = end;
+        if (ms > 0)
+            tokens.back().m_break_ms = ms;
     }
 
     void AddText(std::deque<CSSMLToken>& tokens, std::size_t begin, std::size_t end)
