@@ -107,6 +107,6 @@ std::uint32_t CGenericSteps::PhraseBreak()
     return 0;
 }
 
-std::uint32_t CGenericSteps::GenerateLabel() { return WriteLabels(m_context, {.rows = kStandardLabel}); }
+std::uint32_t CGenericSteps::GenerateLabel() { return WriteLabels(m_context, {.rows = kStored<kStandardLabel>}); }
 
 }

@@ -15,8 +15,8 @@ const char* FindCode(const Table& table, const char* word)
 {
     const auto row = std::ranges::lower_bound(
         table, word, [](const char* a, const char* b) { return STRICMP(a, b) < 0; },
-        [](const CodeOfName& entry) { return entry.name.data(); });
-    return row != table.end() && word && STRICMP(row->name.data(), word) == 0 ? row->code : nullptr;
+        [](const CodeOfName& entry) { return entry.name; });
+    return row != table.end() && word && STRICMP(row->name, word) == 0 ? row->code : nullptr;
 }
 
 }

@@ -133,12 +133,17 @@ inline constexpr auto kDefaultLocales = std::to_array<DefaultLocales>({
 });
 static_assert(std::ranges::is_sorted(kDefaultLocales, {}, &DefaultLocales::locale));
 
-// A word for a language or a country, in lower case, and its code.
+// A word for a language or a country, in lower case, and its code. Without pointers: each process would have to set them
+// before it does anything.
 struct CodeOfName
 {
-    std::string_view name;
-    const char* code;
+    template<std::size_t N, std::size_t C>
+    consteval CodeOfName(const char (&n)[N], const char (&c)[C]) { std::copy_n(n, N, name), std::copy_n(c, C, code); }
+
+    char name[34]{};
+    char code[4]{};
 };
+constexpr auto kNameOf = [](const CodeOfName& row) { return std::string_view(row.name); };
 
 inline constexpr auto kLanguageNames = std::to_array<CodeOfName>({
     {"af", "af"},
@@ -645,7 +650,7 @@ inline constexpr auto kLanguageNames = std::to_array<CodeOfName>({
     {"zul", "zu"},
     {"zulu", "zu"},
 });
-static_assert(std::ranges::is_sorted(kLanguageNames, {}, &CodeOfName::name));
+static_assert(std::ranges::is_sorted(kLanguageNames, {}, kNameOf));
 
 inline constexpr auto kCountryNames = std::to_array<CodeOfName>({
     {"abw", "AW"},
@@ -1385,7 +1390,7 @@ inline constexpr auto kCountryNames = std::to_array<CodeOfName>({
     {"zwe", "ZW"},
     {"zwg", "ZG"},
 });
-static_assert(std::ranges::is_sorted(kCountryNames, {}, &CodeOfName::name));
+static_assert(std::ranges::is_sorted(kCountryNames, {}, kNameOf));
 
 // Hosts ask for a voice by these names.
 static_assert(std::ranges::all_of(kTtsLanguages, [](const TtsLanguage& language) {

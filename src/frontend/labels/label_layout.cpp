@@ -5,13 +5,13 @@
 namespace qlv::frontend {
 namespace {
 
-LabelLasts LastingOf(const LabelItem& item)
+LabelLasts LastingOf(const StoredLabel::Item& item)
 {
     if (item.kind == LabelItem::IsFunction)
         return item.lasts;
     if (item.kind != LabelItem::IsField)
         return LabelLasts::Phrase;
-    switch (item.field)
+    switch (item.which)
     {
     case P1: case P2: case P3: case P4: case P5: case P6: case P7: case PlaceInWord: case PlaceInWordFromEnd: case IsLong:
         return LabelLasts::Phoneme;
@@ -27,9 +27,11 @@ LabelLasts LastingOf(const LabelItem& item)
 }
 
 // Inline, as labels have millions of fields and a call takes longer than most of them.
-[[gnu::always_inline]] inline void Append(CLabelLine& label, std::string_view before, const LabelItem& item, const CLabelCursor& at)
+[[gnu::always_inline]] inline void Append(CLabelLine& label, std::string_view before, const StoredLabel::Item& item, const LabelItem::Function* functions, const CLabelCursor& at)
 {
-    LabelValue value = item.kind == LabelItem::IsField ? at[item.field] : item.kind == LabelItem::IsFunction ? item.function(at) : LabelValue();
+    LabelValue value = item.kind == LabelItem::IsField      ? at[static_cast<LabelField>(item.which)]
+                       : item.kind == LabelItem::IsFunction ? functions[item.which](at)
+                                                            : LabelValue();
     if (value.kind == LabelValue::Number)
     {
         value.number += static_cast<std::uint32_t>(item.plus);
@@ -42,8 +44,8 @@ LabelLasts LastingOf(const LabelItem& item)
 class CLabelWriter
 {
 public:
-    explicit CLabelWriter(std::span<const LabelRow> rows)
-        : m_rows(rows), m_parts(rows.size(), [&](std::size_t i) { return LastingOf(rows[i].item); })
+    explicit CLabelWriter(const StoredLabel& table)
+        : m_rows(table.rows), m_functions(table.functions), m_parts(m_rows.size(), [&](std::size_t i) { return LastingOf(m_rows[i].item); })
     {
     }
 
@@ -55,8 +57,8 @@ public:
         else
             m_parts.Write(at, m_label, [&](std::size_t part, CLabelLine& label) {
                 const std::size_t begin = m_parts.BeginOf(part);
-                for (const LabelRow& row : m_rows.subspan(begin, m_parts.EndOf(part) - begin))
-                    Append(label, row.before, row.item, at);
+                for (const StoredLabel::Row& row : m_rows.subspan(begin, m_parts.EndOf(part) - begin))
+                    Append(label, row.before, row.item, m_functions, at);
             });
         return m_label.Text();
     }
@@ -65,11 +67,12 @@ private:
     void WritePause(const CLabelCursor& at)
     {
         const bool isOutside = at.IsBegin() || at.IsEnd();
-        for (const LabelRow& row : m_rows)
-            Append(m_label, row.before, isOutside && row.end.kind != LabelItem::Unset ? row.end : row.pause, at);
+        for (const StoredLabel::Row& row : m_rows)
+            Append(m_label, row.before, isOutside && row.end.kind != LabelItem::Unset ? row.end : row.pause, m_functions, at);
     }
 
-    std::span<const LabelRow> m_rows;
+    std::span<const StoredLabel::Row> m_rows;
+    const LabelItem::Function* m_functions;
     CLabelParts m_parts;
     CLabelLine m_label;
 };

@@ -1,6 +1,6 @@
 // How a voice's labels look, as a table: a row for each field, with the text in front of
 // it, what it shows, and what stands there at a pause. To write a language's labels,
-// write its table and hand it to WriteLabels. There are two kinds:
+// write its table and hand it to WriteLabels as kStored<kRows>. There are two kinds:
 //
 //     // Five phonemes, then fields of the layout's own:
 //     constexpr auto kRows = ShortLabel({{"@", P6}, {"_", P7}, {"/A:", Or(A1, "0")}, {"/T:", IsQuestion}});
@@ -27,6 +27,7 @@
 #include <limits>
 #include <span>
 #include <string_view>
+#include <utility>
 
 namespace qlv::frontend {
 
@@ -218,9 +219,87 @@ consteval std::array<LabelRow, std::size_t{kLabelPlaces} + 1> WithRowBehind(cons
     return longer;
 }
 
+// A table as it lies in the library: texts stand inside, and functions have numbers. Each process must set all pointers of the
+// library before it does anything.
+struct StoredLabel
+{
+    class CText
+    {
+    public:
+        constexpr CText() = default;
+        constexpr CText(std::string_view text) : m_size(static_cast<std::uint8_t>(text.size())) { std::ranges::copy(text, m_bytes.begin()); }
+        operator std::string_view() const { return {m_bytes.data(), m_size}; }
+
+    private:
+        std::uint8_t m_size = 0;
+        std::array<char, 7> m_bytes{};  // a longer text doesn't compile
+    };
+    struct Item  // as LabelItem
+    {
+        LabelItem::Kind kind;
+        std::uint8_t which;  // the field, or the function's number
+        LabelLasts lasts;
+        std::int8_t plus;
+        std::uint16_t most, instead;
+        CText text;
+    };
+    struct Row  // as LabelRow
+    {
+        CText before;
+        Item item, pause, end;
+    };
+
+    std::span<const Row> rows;
+    const LabelItem::Function* functions;
+};
+
+namespace label_layout {
+
+constexpr bool HasFunction(const LabelItem& item) { return item.kind == LabelItem::IsFunction; }
+
+// Of all items, in their order.
+template<const auto& kRows>
+constexpr auto kFunctions = [] {
+    std::array<LabelItem::Function, 3 * kRows.size()> functions{};
+    auto end = functions.begin();
+    for (const LabelRow& row : kRows)
+        for (const LabelItem* item : {&row.item, &row.pause, &row.end})
+            if (HasFunction(*item) && std::find(functions.begin(), end, item->function) == end)
+                *end++ = item->function;
+    return functions;
+}();
+
+// As many as there are, and a null behind them.
+template<const auto& kRows>
+constexpr auto kUsedFunctions = [] {
+    constexpr auto& kAll = kFunctions<kRows>;
+    std::array<LabelItem::Function, std::find(kAll.begin(), kAll.end(), nullptr) - kAll.begin() + 1> used{};
+    std::copy_n(kAll.begin(), used.size() - 1, used.begin());
+    return used;
+}();
+
+template<const auto& kRows>
+constexpr auto kStoredRows = [] {
+    const auto store = [](const LabelItem& item) {
+        const auto& functions = kUsedFunctions<kRows>;
+        const auto number = static_cast<std::uint8_t>(std::find(functions.begin(), functions.end(), item.function) - functions.begin());
+        return StoredLabel::Item{item.kind, HasFunction(item) ? number : std::uint8_t{item.field}, item.lasts, item.plus, item.most, item.instead, item.text};
+    };
+    std::array<StoredLabel::Row, kRows.size()> rows{};
+    std::ranges::transform(kRows, rows.begin(), [&](const LabelRow& row) {
+        return StoredLabel::Row{row.before, store(row.item), store(row.pause), store(row.end)};
+    });
+    return rows;
+}();
+
+}
+
+template<const auto& kRows>
+constexpr StoredLabel kStored = {label_layout::kStoredRows<kRows>, label_layout::kUsedFunctions<kRows>.data()};
+
 struct LabelLayout
 {
-    std::span<const LabelRow> rows;
+    StoredLabel rows;
     LabelSettings settings = {};
     bool is_strict = false;         // fails on a store in use, and on phonemes outside of phrases
     bool has_one_error = false;     // ... always with kLabelNoSyllable, whatever they lack

@@ -157,11 +157,11 @@ constexpr auto kThai = Changed(kTonalLabel, {
 
 }
 
-const LabelLayout kTurkishLabels = {.rows = kTurkish};
-const LabelLayout kIndonesianLabels = {.rows = kIndonesian};
-const LabelLayout kMalayLabels = {.rows = kMalay};
-const LabelLayout kHindiLabels = {.rows = kHindi, .settings = {.content = kHindiContent, .phrases = LabelPhrases::Intonational}};
-const LabelLayout kVietnameseLabels = {.rows = kTonalLabel, .is_strict = true, .has_one_error = true};
-const LabelLayout kThaiLabels = {.rows = kThai, .is_strict = true, .has_one_error = true};
+const LabelLayout kTurkishLabels = {.rows = kStored<kTurkish>};
+const LabelLayout kIndonesianLabels = {.rows = kStored<kIndonesian>};
+const LabelLayout kMalayLabels = {.rows = kStored<kMalay>};
+const LabelLayout kHindiLabels = {.rows = kStored<kHindi>, .settings = {.content = kHindiContent, .phrases = LabelPhrases::Intonational}};
+const LabelLayout kVietnameseLabels = {.rows = kStored<kTonalLabel>, .is_strict = true, .has_one_error = true};
+const LabelLayout kThaiLabels = {.rows = kStored<kThai>, .is_strict = true, .has_one_error = true};
 
 }

@@ -150,11 +150,11 @@ constexpr auto kKoreanWithBorders = ShortLabel({
 
 }
 
-const LabelLayout kMandarinLabels = {.rows = kMandarin, .is_strict = true};
-const LabelLayout kCantoneseLabels = {.rows = kCantonese};
-const LabelLayout kJapaneseLabels = {.rows = kJapanese, .settings = {.begin = "sil", .end = "sil"}, .is_strict = true};
-const LabelLayout kKoreanLabels = {.rows = kKorean, .settings = {.begin = "#e", .end = "#e"}, .is_strict = true};
-const LabelLayout kKoreanBorderLabels = {.rows = kKoreanWithBorders, .settings = {.begin = "#", .end = "#e"}, .is_strict = true};
-const LabelLayout kTaiwanLabels = {.rows = kTaiwan, .is_strict = true, .has_one_error = true};
+const LabelLayout kMandarinLabels = {.rows = kStored<kMandarin>, .is_strict = true};
+const LabelLayout kCantoneseLabels = {.rows = kStored<kCantonese>};
+const LabelLayout kJapaneseLabels = {.rows = kStored<kJapanese>, .settings = {.begin = "sil", .end = "sil"}, .is_strict = true};
+const LabelLayout kKoreanLabels = {.rows = kStored<kKorean>, .settings = {.begin = "#e", .end = "#e"}, .is_strict = true};
+const LabelLayout kKoreanBorderLabels = {.rows = kStored<kKoreanWithBorders>, .settings = {.begin = "#", .end = "#e"}, .is_strict = true};
+const LabelLayout kTaiwanLabels = {.rows = kStored<kTaiwan>, .is_strict = true, .has_one_error = true};
 
 }

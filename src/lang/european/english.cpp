@@ -127,15 +127,15 @@ constexpr auto kBritishLabel = ShortLabel({
 
 constexpr EnglishRegion kUS = {
     .hangul = kHangul, .xml_hangul = kXmlHangul,
-    .labels = {.rows = kAmericanLabel, .settings = {.begin = "sp"}, .is_strict = true},
+    .labels = {.rows = kStored<kAmericanLabel>, .settings = {.begin = "sp"}, .is_strict = true},
     .endings = kEndings, .sounds = kAmericanSounds, .reads_capital_the = true};
 constexpr EnglishRegion kIN = {
     .hangul = kHangul, .xml_hangul = kHangul,
-    .labels = {.rows = kAmericanLabel, .is_strict = true},
+    .labels = {.rows = kStored<kAmericanLabel>, .is_strict = true},
     .endings = kIndianEndings, .sounds = kBritishSounds, .reads_capital_the = false};
 constexpr EnglishRegion kGB = {
     .hangul = kHangul, .xml_hangul = kHangul,
-    .labels = {.rows = kBritishLabel, .settings = {.begin = "sp", .end = "sp"}, .is_strict = true},
+    .labels = {.rows = kStored<kBritishLabel>, .settings = {.begin = "sp", .end = "sp"}, .is_strict = true},
     .endings = kEndings, .sounds = kBritishSounds, .reads_capital_the = false, .keeps_r = false};
 
 // The letters at the end of a text.

@@ -71,7 +71,7 @@ std::uint32_t CDictionaryUSEnglish::G2P()
 
 std::uint32_t CDictionaryUSEnglish::GenerateLabel()
 {
-    return WriteLabels(m_context, {.rows = kLabel, .is_strict = true});
+    return WriteLabels(m_context, {.rows = kStored<kLabel>, .is_strict = true});
 }
 
 }

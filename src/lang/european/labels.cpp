@@ -218,14 +218,14 @@ constexpr auto kRule = FullLabel({
 
 }
 
-const LabelLayout kGermanLabels = {.rows = kGerman};
-const LabelLayout kCastilianLabels = {.rows = kCastilian};
-const LabelLayout kLatinAmericanLabels = {.rows = kLatinAmerican};
-const LabelLayout kFrenchLabels = {.rows = kFrench, .settings = {.content = kFrenchContent}};
-const LabelLayout kPortugueseLabels = {.rows = kPortuguese, .is_strict = true};
-const LabelLayout kBrazilianLabels = {.rows = kBrazilian, .settings = {.phrases = LabelPhrases::Intonational}};
-const LabelLayout kItalianLabels = {.rows = kItalian};
-const LabelLayout kRussianLabels = {.rows = kRussian, .is_strict = true};
-const LabelLayout kRuleLabels = {.rows = kRule, .labels_silence = true};
+const LabelLayout kGermanLabels = {.rows = kStored<kGerman>};
+const LabelLayout kCastilianLabels = {.rows = kStored<kCastilian>};
+const LabelLayout kLatinAmericanLabels = {.rows = kStored<kLatinAmerican>};
+const LabelLayout kFrenchLabels = {.rows = kStored<kFrench>, .settings = {.content = kFrenchContent}};
+const LabelLayout kPortugueseLabels = {.rows = kStored<kPortuguese>, .is_strict = true};
+const LabelLayout kBrazilianLabels = {.rows = kStored<kBrazilian>, .settings = {.phrases = LabelPhrases::Intonational}};
+const LabelLayout kItalianLabels = {.rows = kStored<kItalian>};
+const LabelLayout kRussianLabels = {.rows = kStored<kRussian>, .is_strict = true};
+const LabelLayout kRuleLabels = {.rows = kStored<kRule>, .labels_silence = true};
 
 }
