@@ -4,6 +4,7 @@
 #include "mandarin/gbk.h"
 
 #include <algorithm>
+#include <array>
 #include <cstddef>
 #include <iterator>
 
@@ -16,32 +17,50 @@ struct Replacement
     std::string reading;
 };
 
-// Units behind a number; the first row that fits counts.
-const Replacement CNMeasure[] = {
-    {Gbk("ｍｇ"), Gbk("毫克")},   {Gbk("ｇ"), Gbk("克")},       {Gbk("Ｋｇ"), Gbk("千克")},  {Gbk("ｋｇ"), Gbk("千克")},
-    {Gbk("ｍｍ"), Gbk("毫米")},   {Gbk("ｃｍ"), Gbk("厘米")},   {Gbk("Ｃｍ"), Gbk("厘米")},  {Gbk("ｍ"), Gbk("米")},
-    {Gbk("ｋｍ"), Gbk("千米")},   {Gbk("Ｋｍ"), Gbk("千米")},   {Gbk("Ｈｚ"), Gbk("赫兹")},  {Gbk("ＫＨｚ"), Gbk("千赫")},
-    {Gbk("ｋＨｚ"), Gbk("千赫")}, {Gbk("ｋｂ"), Gbk("千位")},   {Gbk("Ｋｂ"), Gbk("千位")},  {Gbk("Ｂ"), Gbk("字节")},
-    {Gbk("ＫＢ"), Gbk("千字节")}, {Gbk("ＭＢ"), Gbk("兆字节")}, {Gbk("ｓ"), Gbk("秒")},
-};
+// All tables are made when somebody asks for them: most hosts that load the library never speak Mandarin.
 
-const Replacement CNMeasureMark[] = {
-    {Gbk("°Ｃ"), Gbk("摄氏度")}, {Gbk("°Ｆ"), Gbk("华氏度")}, {Gbk("℃"), Gbk("摄氏度")}, {Gbk("°"), Gbk("度")},
-    {Gbk("℉"), Gbk("华氏度")},   {Gbk("㎡"), Gbk("平米")},     {Gbk("＠"), Gbk("|ａｔ|")},
-};
+// Units behind a number; the first row that fits counts.
+const auto& CNMeasure()
+{
+    static const auto rows = std::to_array<Replacement>({
+        {Gbk("ｍｇ"), Gbk("毫克")},   {Gbk("ｇ"), Gbk("克")},       {Gbk("Ｋｇ"), Gbk("千克")},  {Gbk("ｋｇ"), Gbk("千克")},
+        {Gbk("ｍｍ"), Gbk("毫米")},   {Gbk("ｃｍ"), Gbk("厘米")},   {Gbk("Ｃｍ"), Gbk("厘米")},  {Gbk("ｍ"), Gbk("米")},
+        {Gbk("ｋｍ"), Gbk("千米")},   {Gbk("Ｋｍ"), Gbk("千米")},   {Gbk("Ｈｚ"), Gbk("赫兹")},  {Gbk("ＫＨｚ"), Gbk("千赫")},
+        {Gbk("ｋＨｚ"), Gbk("千赫")}, {Gbk("ｋｂ"), Gbk("千位")},   {Gbk("Ｋｂ"), Gbk("千位")},  {Gbk("Ｂ"), Gbk("字节")},
+        {Gbk("ＫＢ"), Gbk("千字节")}, {Gbk("ＭＢ"), Gbk("兆字节")}, {Gbk("ｓ"), Gbk("秒")},
+    });
+    return rows;
+}
+
+const auto& CNMeasureMark()
+{
+    static const auto rows = std::to_array<Replacement>({
+        {Gbk("°Ｃ"), Gbk("摄氏度")}, {Gbk("°Ｆ"), Gbk("华氏度")}, {Gbk("℃"), Gbk("摄氏度")}, {Gbk("°"), Gbk("度")},
+        {Gbk("℉"), Gbk("华氏度")},   {Gbk("㎡"), Gbk("平米")},     {Gbk("＠"), Gbk("|ａｔ|")},
+    });
+    return rows;
+}
 
 // Words in which a digit is read in English.
-const Replacement convertPattern[] = {
-    {Gbk("|Ｂ２Ｂ|"), Gbk("|ＢｔｗｏＢ|")},
-    {Gbk("|Ｂ２Ｃ|"), Gbk("|ＢｔｗｏＣ|")},
-};
+const auto& convertPattern()
+{
+    static const auto rows = std::to_array<Replacement>({
+        {Gbk("|Ｂ２Ｂ|"), Gbk("|ＢｔｗｏＢ|")},
+        {Gbk("|Ｂ２Ｃ|"), Gbk("|ＢｔｗｏＣ|")},
+    });
+    return rows;
+}
 
 // How the parts of a web address are read.
-const Replacement kAddressSigns[] = {
-    {Gbk("："), Gbk("|冒号|")},
-    {Gbk("／"), Gbk("|斜杠|")},
-    {Gbk("．"), Gbk("|点|")},
-};
+const auto& kAddressSigns()
+{
+    static const auto rows = std::to_array<Replacement>({
+        {Gbk("："), Gbk("|冒号|")},
+        {Gbk("／"), Gbk("|斜杠|")},
+        {Gbk("．"), Gbk("|点|")},
+    });
+    return rows;
+}
 
 // Tags tell how the digits between them are read.
 struct Tag
@@ -49,11 +68,15 @@ struct Tag
     std::string opener, closer;
     bool isPhone;
 };
-const Tag kTags[] = {
-    {Gbk("［Ｐｈ＿＃］"), Gbk("［／Ｐｈ＿＃］"), true},
-    {Gbk("［ＤＧ＿＃］"), Gbk("［／ＤＧ＿＃］"), false},
-    {Gbk("［ＰＮ＿＃］"), Gbk("［／ＰＮ＿＃］"), false},
-};
+const auto& kTags()
+{
+    static const auto rows = std::to_array<Tag>({
+        {Gbk("［Ｐｈ＿＃］"), Gbk("［／Ｐｈ＿＃］"), true},
+        {Gbk("［ＤＧ＿＃］"), Gbk("［／ＤＧ＿＃］"), false},
+        {Gbk("［ＰＮ＿＃］"), Gbk("［／ＰＮ＿＃］"), false},
+    });
+    return rows;
+}
 
 // ---- Patterns: "d" stands for a digit, "*" for any character ----
 
@@ -188,7 +211,7 @@ private:
     {
         static const std::string kOrdinal = Gbk("第"), kLine = Gbk("行"), kNumberOfLine = Gbk("|d|行"), kNumber = Gbk("|d|");
 
-        for (const Replacement& pattern : convertPattern)
+        for (const Replacement& pattern : convertPattern())
             if (m_text.substr(m_at).starts_with(pattern.text))
                 return Replace(pattern.text.size(), pattern.reading);
 
@@ -214,11 +237,11 @@ private:
             return Copy(2);
         }
         if (IsLetter(code) && (IsDigit(before) || (before == FullWidth('/') && !IsLetter(CodeBefore(m_output, m_output.size() - 2))) || FitsBefore(kNumberApart)))
-            for (const Replacement& unit : CNMeasure)
+            for (const Replacement& unit : CNMeasure())
                 if (Fits(unit.text) && !IsLetter(CodeAt(m_text, m_at + unit.text.size())))
                     return ReplaceUnit(unit);
         if (IsSymbol(code) && !IsLetterOrDigit(code))
-            for (const Replacement& mark : CNMeasureMark)
+            for (const Replacement& mark : CNMeasureMark())
                 if (Fits(mark.text))
                     return ReplaceUnit(mark);
         if (!(IsLetter(code) ? PassName() : PassSign(code)))
@@ -278,8 +301,8 @@ private:
             }
             if (m_text[m_at] == kMarker)
                 return Copy(1);
-            const auto sign = std::ranges::find_if(kAddressSigns, [&](const Replacement& s) { return Fits(s.text); });
-            if (sign != std::end(kAddressSigns))
+            const auto sign = std::ranges::find_if(kAddressSigns(), [&](const Replacement& s) { return Fits(s.text); });
+            if (sign != std::end(kAddressSigns()))
             {
                 Replace(sign->text.size(), sign->reading);
                 continue;
@@ -359,16 +382,16 @@ std::string ChinesePreprocess_ReadTags(std::string_view text)
     {
         const bool isBracket = CodeAt(text, at) == FullWidth('[');
         const std::string_view rest = isBracket ? text.substr(at) : std::string_view();
-        const auto opener = std::ranges::find_if(kTags, [&](const Tag& tag) { return rest.starts_with(tag.opener); });
-        const auto closer = std::ranges::find_if(kTags, [&](const Tag& tag) { return rest.starts_with(tag.closer); });
-        if (opener != std::end(kTags))
+        const auto opener = std::ranges::find_if(kTags(), [&](const Tag& tag) { return rest.starts_with(tag.opener); });
+        const auto closer = std::ranges::find_if(kTags(), [&](const Tag& tag) { return rest.starts_with(tag.closer); });
+        if (opener != std::end(kTags()))
         {
             open = opener;
             openAt = output.size();
         }
-        if (!open || closer == std::end(kTags))
+        if (!open || closer == std::end(kTags()))
         {
-            const std::size_t size = opener != std::end(kTags) ? opener->opener.size() : CodeAt(text, at) ? 2 : 1;
+            const std::size_t size = opener != std::end(kTags()) ? opener->opener.size() : CodeAt(text, at) ? 2 : 1;
             output += text.substr(at, size);
             at += size;
             continue;
