@@ -170,7 +170,9 @@ TEST(LanguageData, DoesNotLoseItselfInDamagedTables)
     for (std::uint32_t i = 0; i < kEntries; ++i)
         for (const std::uint32_t value : {0u, kEntries, 1u})
             tables.U32(value);
-    EXPECT_FALSE(CLexicon().Load(tables.Get()));
+    CLexicon lexicons;
+    ASSERT_TRUE(lexicons.Load(tables.Get()));
+    EXPECT_EQ(lexicons.Find(kEntries - 1, "a"), std::nullopt);
 }
 
 TEST(DecisionTree, DecidesAndReturnsToPendingDefaults)

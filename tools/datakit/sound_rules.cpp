@@ -1,5 +1,7 @@
 #include "datakit/sound_rules.h"
 
+#include "lang/eastasian/korean_sound_rules.h"
+
 #include <stdexcept>
 
 namespace qlv::datakit {
@@ -74,7 +76,7 @@ Bytes WriteSoundRules(const std::map<std::string, std::vector<SoundRule>>& table
             stored.U32(static_cast<std::uint32_t>(rule));
             stored.U8(static_cast<std::uint8_t>(letters.size()));
             stored.U8(static_cast<std::uint8_t>(same.size()));
-            stored.U16(0);
+            stored.U16(&same == &ofTable.begin()->second ? eastasian::CG2PRules::kAscending : 0);
             rule += same.size();
             for (const SoundRule* own : same)
             {

@@ -4,6 +4,7 @@
 #include "util/byte_reader.h"
 #include "util/unicode.h"
 
+#include <algorithm>
 #include <cstring>
 
 namespace qlv::frontend {
@@ -31,9 +32,6 @@ struct Entry
     std::uint32_t key, value, length;
 };
 
-// Damaged tables may all claim the same words, and checking them would never end.
-constexpr std::uint64_t kMostWords = 10'000'000;
-
 Triple TripleAt(const CBlock& block, std::uint64_t index)
 {
     return util::Load<Triple>(&block[kBase + index * sizeof(Triple)]);
@@ -44,20 +42,9 @@ bool IsSound(const CBlock& block, std::uint32_t tables)
     const std::uint64_t size = block.size() - kBase;
     if (tables > size / sizeof(Triple))
         return false;
-    std::uint64_t words = 0;
     for (std::uint32_t t = 0; t < tables; ++t)
-    {
-        const Table table(TripleAt(block, t));
-        words += table.count;
-        if ((std::uint64_t{table.first} + table.count) * sizeof(Triple) > size || words > kMostWords)
+        if (const Table table(TripleAt(block, t)); (std::uint64_t{table.first} + table.count) * sizeof(Triple) > size)
             return false;
-        for (std::uint32_t i = 0; i < table.count; ++i)
-        {
-            const Entry entry(TripleAt(block, std::uint64_t{table.first} + i));
-            if (entry.key > size || std::uint64_t{entry.value} + entry.length > size)
-                return false;
-        }
-    }
     return true;
 }
 
@@ -79,14 +66,17 @@ std::optional<std::string_view> CLexicon::Find(std::uint32_t number, const std::
 {
     if (number >= m_tables)
         return {};
+    // Words are many, so they are checked when somebody asks for them: what a damaged file lacks is empty.
     const Table table(TripleAt(m_block, number));
+    const std::string_view texts = m_block.Text().substr(kBase);
     const auto at = [&](std::uint32_t i) { return Entry(TripleAt(m_block, std::uint64_t{table.first} + i)); };
+    const auto keyAt = [&](std::uint32_t i) { return texts.data() + std::min<std::size_t>(at(i).key, texts.size()); };
     const auto compare = table.caseSensitive ? std::strcmp : util::CompareInList;
-    const auto found = util::Bisect(table.count, [&](std::uint32_t i) { return compare(word.c_str(), &m_block[kBase + at(i).key]); });
+    const auto found = util::Bisect(table.count, [&](std::uint32_t i) { return compare(word.c_str(), keyAt(i)); });
     if (!found)
         return {};
     const Entry entry = at(*found);
-    return m_block.Text().substr(kBase + entry.value, entry.length);
+    return texts.substr(std::min<std::size_t>(entry.value, texts.size()), entry.length);
 }
 
 }

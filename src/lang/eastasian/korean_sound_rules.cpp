@@ -26,7 +26,7 @@ struct Entry  // of a table: offsets into the pool
     std::uint32_t letters;
     std::uint32_t first;  // of its rules
     std::uint8_t length, count;
-    std::uint16_t unused;
+    std::uint16_t order;  // of the table: see kAscending
 };
 static_assert(sizeof(Entry) == kUnit);
 
@@ -121,7 +121,7 @@ bool CG2PRules::Load(frontend::CBlock block)
         frontend::CBlock& table = loaded.m_tables[static_cast<std::size_t>(known - kNames.begin())];
         table = block.Part(kBase + first * kUnit, count * kUnit);
         const auto isBehind = [&](std::uint32_t i) { return pool.Compare(EntryAt(table, i - 1), EntryAt(table, i)) > 0; };
-        if (count > 1 && std::ranges::any_of(std::views::iota(std::uint32_t{1}, count), isBehind))
+        if (count > 1 && EntryAt(table, 0).order != CG2PRules::kAscending && std::ranges::any_of(std::views::iota(std::uint32_t{1}, count), isBehind))
         {
             std::vector<Entry> entries(count);
             std::memcpy(entries.data(), &table[0], count * kUnit);

@@ -40,6 +40,9 @@ public:
         std::u16string spoken;
     };
 
+    // Stands in the first entry of a table whose letters ascend. Others are put in order when they are loaded.
+    static constexpr std::uint16_t kAscending = 0x4153;
+
     // False for damaged tables; then it stays as it was.
     bool Load(frontend::CBlock block);
 

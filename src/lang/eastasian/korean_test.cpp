@@ -5,6 +5,8 @@
 #include "datakit/language.h"
 #include "datakit/sound_rules.h"
 #include "lang/eastasian/korean_latin.h"
+#include "lang/eastasian/korean_sound_rules.h"
+#include "util/byte_reader.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -272,6 +274,12 @@ TEST(Korean, RefusesDamagedRules)
     eastasian::CG2PRules sound;
     ASSERT_TRUE(sound.Load(rules));
     const std::u16string spoken = use(sound);
+    datakit::Bytes unmarked = rules;  // as older files
+    for (std::size_t at = 0; at + 1 < unmarked.size(); at += 2)
+        if (util::Load<std::uint16_t>(&unmarked[at]) == eastasian::CG2PRules::kAscending)
+            unmarked[at] = unmarked[at + 1] = std::byte{0};
+    ASSERT_TRUE(unmarked != rules && sound.Load(unmarked));
+    EXPECT_EQ(use(sound), spoken);
     datakit::AttackLoader(words, [&](std::span<const std::byte> file) {
         eastasian::CG2PRules loaded = sound;
         if (loaded.LoadWords(file))
