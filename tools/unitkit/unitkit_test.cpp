@@ -170,7 +170,7 @@ TEST(UnitKit, ModelsTellWhatTheyLearnt)
     for (int i = 0; i < 100; ++i)
         trees.Add(std::span(&phrase, 1), std::span(&recording, 1));
     const auto durations = trees.LearnDurations(), logF0 = trees.LearnLogF0();
-    const auto text = [](const datakit::Bytes& bytes) { return std::string(reinterpret_cast<const char*>(bytes.data()), bytes.size()); };
+    const auto text = [](const datakit::Bytes& bytes) { return std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()); };
     unitsel::THTSProsodyModel model;
     model.loadModelData({durations[0].second, text(durations[1].second), logF0[0].second, text(logF0[1].second)});
 
@@ -203,7 +203,7 @@ TEST(UnitKit, PitchFitsTheSpeakerAndRisesInQuestions)
             trees.Add(std::span(&phrase, 1), std::span(&recording, 1));
         }
     const auto durations = trees.LearnDurations(), logF0 = trees.LearnLogF0(100);
-    const auto text = [](const datakit::Bytes& bytes) { return std::string(reinterpret_cast<const char*>(bytes.data()), bytes.size()); };
+    const auto text = [](const datakit::Bytes& bytes) { return std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()); };
     unitsel::THTSProsodyModel model;
     model.loadModelData({durations[0].second, text(durations[1].second), logF0[0].second, text(logF0[1].second)});
     const unitsel::TPhoneInfo infos[] = {{}, {.vowel = true}};

@@ -140,12 +140,25 @@ std::int32_t ChannelSize(float speedRate)
     return static_cast<std::int32_t>(std::clamp(speedRate, kSlowest, kFastest) * kBytes);
 }
 
+// Few hosts ask for a coding, and each thread delays the first speech. False without a thread. Both rings must be locked.
+bool HasTranscodingWorkers()
+try
+{
+    while (std::ssize(g_arrTranThread) < g_thread_num)
+        g_arrTranThread.emplace_back(pTranThreadFun, static_cast<std::int32_t>(g_arrTranThread.size()));
+    return true;
+}
+catch (const std::exception&)
+{
+    return !g_arrTranThread.empty();
+}
+
 // With both rings locked.
 std::int32_t Enqueue(TTSTask& task)
 {
-    if (g_thread_num == 0 || g_exit_sig)
-        return kServiceNotStarted;
     const bool isCoded = task.coding != CODING_pcm;
+    if (g_thread_num == 0 || g_exit_sig || (isCoded && !HasTranscodingWorkers()))
+        return kServiceNotStarted;
     if (PrepareAudioTunnel(&task.pcm, ChannelSize(task.speedRate)) != 0 ||
         (isCoded && PrepareAudioTunnel(&task.encoded, ChannelSize(task.speedRate)) != 0))
         return kTaskNoMemory;
@@ -204,10 +217,7 @@ try
     for (std::int32_t i = 0; i < workers; ++i)
         g_arrBeStackForThread.push_back(std::make_unique_for_overwrite<std::byte[]>(kScratchBytes));
     for (std::int32_t i = 0; i < workers; ++i)
-    {
         g_arrSynThread.emplace_back(pSynThreadFun, i);
-        g_arrTranThread.emplace_back(pTranThreadFun, i);
-    }
     return 0;
 }
 catch (const std::exception&)  // no memory, or no thread

@@ -35,7 +35,7 @@ void pTranThreadFun(std::int32_t worker);
 extern std::int32_t g_thread_num;  // of each kind; 0 while the service doesn't run
 extern std::int32_t g_exit_sig;    // 1 from the release on until the next start
 extern std::vector<std::thread> g_arrSynThread;
-extern std::vector<std::thread> g_arrTranThread;
+extern std::vector<std::thread> g_arrTranThread;  // from the first task on that asks for a coding
 extern std::vector<qlv::unitsel::Scratch> g_arrBeStackForThread;  // a block for each worker
 
 // The rings. A task is taken at `front` and put at `end`.

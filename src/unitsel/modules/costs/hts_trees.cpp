@@ -1,9 +1,14 @@
 #include "unitsel/modules/costs/hts_trees.h"
 
 #include "unitsel/modules/inventory/text_table.h"
+#include "util/ascii.h"
 #include "util/byte_reader.h"
 #include "util/wildcards.h"
 
+#include <algorithm>
+#include <array>
+#include <bitset>
+#include <charconv>
 #include <optional>
 #include <unordered_map>
 #include <utility>
@@ -11,46 +16,74 @@
 namespace qlv::unitsel {
 namespace {
 
-// Whether a label is like one of a list.
-bool FitsAny(std::string_view label, std::string_view patterns)
-{
-    constexpr std::string_view kAround = "{}()\", \t\r";
+constexpr auto kIsAround = [] {  // a pattern in a list
+    std::array<bool, 256> around{};
+    for (const char c : std::string_view("{}()\", \t\r"))
+        around[static_cast<unsigned char>(c)] = true;
+    return around;
+}();
 
-    while ((patterns = patterns.substr(std::min(patterns.find_first_not_of(kAround), patterns.size()))) != "")
+class CLabel
+{
+public:
+    explicit CLabel(std::string_view text) : m_text(text)
     {
-        const std::string_view pattern = patterns.substr(0, patterns.find_first_of(kAround));
-        if (util::HTS_pattern_match(label, pattern))
-            return true;
-        patterns.remove_prefix(pattern.size());
+        for (std::size_t i = 1; i < text.size(); ++i)
+            m_pairs.set(PairOf(&text[i - 1]));
     }
-    return false;
-}
+
+    // Whether it is like one of a list.
+    bool FitsAny(std::string_view patterns) const
+    {
+        const auto isAround = [](char c) { return kIsAround[static_cast<unsigned char>(c)]; };
+        for (auto end = patterns.begin();;)
+        {
+            const auto begin = std::find_if_not(end, patterns.end(), isAround);
+            end = std::find_if(begin, patterns.end(), isAround);
+            if (begin == end)
+                return false;
+            if (const std::string_view pattern(begin, end); MayFit(pattern) && util::HTS_pattern_match(m_text, pattern))
+                return true;
+        }
+    }
+
+private:
+    // Most patterns are like "*-a+*": the two characters behind the star tell soon that the label has no such place.
+    bool MayFit(std::string_view pattern) const
+    {
+        const auto isPlain = [](char c) { return c != '*' && c != '?'; };
+        return pattern.size() < 3 || pattern[0] != '*' || !isPlain(pattern[1]) || !isPlain(pattern[2]) || m_pairs[PairOf(&pattern[1])];
+    }
+    static std::size_t PairOf(const char* characters) { return (characters[0] & 63u) << 6 | (characters[1] & 63u); }
+
+    std::string_view m_text;
+    std::bitset<64 * 64> m_pairs;  // of characters that stand beside each other
+};
 
 // The number at the end of "dur_s2_17", or the whole of "-3".
 std::optional<std::uint32_t> NumberOf(std::string_view name)
 {
     while (name.ends_with('"'))
         name.remove_suffix(1);
-    name.remove_prefix(name.find_last_not_of("0123456789") + 1);
+    const auto digits = std::find_if_not(name.rbegin(), name.rend(), util::IsAsciiDigit).base();
+    name.remove_prefix(static_cast<std::size_t>(digits - name.begin()));
     std::uint32_t number = 0;
-    return ReadNumber(name, number) ? std::optional(number) : std::nullopt;
+    return std::from_chars(name.data(), name.data() + name.size(), number).ec == std::errc() ? std::optional(number) : std::nullopt;
 }
 
 }
 
-void CHtsTrees::Load(std::span<const std::byte> leaves, std::string text, std::size_t means, bool hasWeight)
+void CHtsTrees::Load(std::span<const std::byte> leaves, std::string_view text, std::size_t means, bool hasWeight)
 {
     m_leafSize = 2 * means + hasWeight;
     m_questions.clear();
     m_trees.clear();
-    m_text = std::move(text);
-    if (!ReadTrees() || !ReadLeaves(leaves))
+    if (!ReadTrees(text) || !ReadLeaves(leaves))
         m_trees.clear();
 }
 
-bool CHtsTrees::ReadTrees()
+bool CHtsTrees::ReadTrees(std::string_view text)
 {
-    std::string_view text = m_text;
     std::unordered_map<std::string_view, std::uint32_t> questions;
     const auto child = [](std::string_view name) -> std::optional<Child> {
         const auto number = NumberOf(name);
@@ -119,10 +152,10 @@ bool CHtsTrees::ReadLeaves(std::span<const std::byte> bytes)
     return true;
 }
 
-std::span<const float> CHtsTrees::Find(int state, std::string_view label) const
+std::span<const float> CHtsTrees::Find(int state, std::string_view text) const
 {
-    const auto fits = [label](Patterns patterns) { return FitsAny(label, patterns); };
-    const auto found = std::ranges::find_if(m_trees, [&](const Tree& tree) { return tree.state == state && fits(tree.labels); });
+    const CLabel label(text);
+    const auto found = std::ranges::find_if(m_trees, [&](const Tree& tree) { return tree.state == state && label.FitsAny(tree.labels); });
     const Tree& tree = found == m_trees.end() ? m_trees.front() : *found;
     Child at = tree.root;
     for (std::size_t steps = 0; !at.isLeaf; ++steps)
@@ -130,7 +163,7 @@ std::span<const float> CHtsTrees::Find(int state, std::string_view label) const
         if (steps == tree.nodes.size())
             return std::span(tree.leaves).first(m_leafSize);  // a damaged tree leads in circles
         const Node& node = tree.nodes[at.index];
-        at = fits(m_questions[node.question]) ? node.yes : node.no;
+        at = label.FitsAny(m_questions[node.question]) ? node.yes : node.no;
     }
     return std::span(tree.leaves).subspan(at.index * m_leafSize, m_leafSize);
 }

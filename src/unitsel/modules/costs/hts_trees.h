@@ -5,7 +5,6 @@
 #include <cstddef>
 #include <cstdint>
 #include <span>
-#include <string>
 #include <string_view>
 #include <vector>
 
@@ -14,13 +13,9 @@ namespace qlv::unitsel {
 class CHtsTrees
 {
 public:
-    CHtsTrees() = default;
-    CHtsTrees(const CHtsTrees&) = delete;  // questions lie in its text
-    CHtsTrees& operator=(const CHtsTrees&) = delete;
-
     // A leaf holds so many means, as many variances, and perhaps a weight. A damaged file
-    // leaves no trees.
-    void Load(std::span<const std::byte> leaves, std::string text, std::size_t means, bool hasWeight);
+    // leaves no trees. Questions stay in the text, which must outlive the trees.
+    void Load(std::span<const std::byte> leaves, std::string_view text, std::size_t means, bool hasWeight);
     bool IsEmpty() const { return m_trees.empty(); }
 
     // The leaf for a label in a state of the phone. There must be trees.
@@ -47,10 +42,9 @@ private:
         std::vector<float> leaves;
     };
 
-    bool ReadTrees();
+    bool ReadTrees(std::string_view text);
     bool ReadLeaves(std::span<const std::byte> bytes);
 
-    std::string m_text;
     std::vector<Patterns> m_questions;
     std::vector<Tree> m_trees;
     std::size_t m_leafSize = 0;

@@ -186,8 +186,8 @@ void THTSProsodyModel::loadModelData(Files files)
 {
     constexpr std::size_t kWindows = 3;  // the value, how it moves, and how that changes
 
-    m_durations.Load(files.durPdf, std::move(files.durTree), kStates, false);
-    m_logF0.Load(files.lf0Pdf, std::move(files.lf0Tree), kWindows, true);
+    m_durations.Load(files.durPdf, files.durTree, kStates, false);
+    m_logF0.Load(files.lf0Pdf, files.lf0Tree, kWindows, true);
 }
 
 void THTSProsodyModel::generate_full_labels(std::span<TProsodyData> sentence, std::span<const TPhoneInfo> phones)

@@ -41,12 +41,12 @@ public:
     struct Files
     {
         std::span<const std::byte> durPdf;
-        std::string durTree;
+        std::string_view durTree;
         std::span<const std::byte> lf0Pdf;
-        std::string lf0Tree;
+        std::string_view lf0Tree;
     };
 
-    // A part with a missing or damaged file stays empty.
+    // A part with a missing or damaged file stays empty. The files must outlive the model.
     void loadModelData(Files files);
 
     // Writes the labels, and predictions as far as the voice has models. `phones` are the

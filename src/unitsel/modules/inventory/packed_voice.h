@@ -11,6 +11,7 @@
 #include "unitsel/modules/inventory/stored_units.h"
 #include "unitsel/service/file_mapper.h"
 
+#include <array>
 #include <cstddef>
 #include <map>
 #include <memory>
@@ -112,7 +113,9 @@ private:
     std::uint64_t StreamEnd() const;
     std::optional<Record> ReadRecord(std::uint64_t& offset) const;  // and moves behind it
     std::string InClear(const Record& record) const;
-    std::string ReadText(const char* name) const;  // of an embedded file
+    // An embedded file: in place, or a copy of a scrambled one.
+    std::string_view ReadText(const char* name, std::string& copy) const;
+    std::string ReadText(const char* name) const;
     const CPhoneDistances& Distances();
 
     utils::FileMapper m_file;
@@ -140,6 +143,7 @@ private:
     std::map<std::string, Record, std::less<>> m_files;
     std::map<std::string, std::uint32_t, std::less<>> m_domains;
     std::map<std::string, std::string, std::less<>> m_attributes;
+    std::array<std::string, 4> m_prosodyFiles;  // as far as they don't lie in the voice's in clear
     THTSProsodyModel m_prosody;
 };
 

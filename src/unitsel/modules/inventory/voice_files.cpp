@@ -122,25 +122,34 @@ void TPackBinDiphoneDB::LoadProsody(const std::string& path)
         const char* within;
         const char* beside;
     };
-    constexpr Place kPlaces[] = {{"dur-pdf", ".dur.pdf"}, {"dur-tree", ".tree-dur.inf"}, {"lf0-pdf", ".lf0.pdf"}, {"lf0-tree", ".tree-lf0.inf"}};
-    std::string files[std::size(kPlaces)];
-    const auto read = [&](const auto& readOne) { std::ranges::transform(kPlaces, files, readOne); };
-    read([this](const Place& place) { return ReadText(place.within); });
+    constexpr std::array<Place, 4> kPlaces = {{{"dur-pdf", ".dur.pdf"}, {"dur-tree", ".tree-dur.inf"}, {"lf0-pdf", ".lf0.pdf"}, {"lf0-tree", ".tree-lf0.inf"}}};
+    std::array<std::string_view, kPlaces.size()> files;
+    const auto read = [&](const auto& readOne) { std::ranges::transform(kPlaces, m_prosodyFiles, files.begin(), readOne); };
+    read([this](const Place& place, std::string& copy) { return ReadText(place.within, copy); });
     const bool isWithin = (!files[0].empty() && !files[1].empty()) || (!files[2].empty() && !files[3].empty());
     if (!isWithin && !ARBITER_GetModelFiles()->m_by_descriptor)
-        read([&path](const Place& place) { return ReadAll(util::CRegionFile::Open((path + place.beside).c_str())); });
-    m_prosody.loadModelData({std::as_bytes(std::span(files[0])), std::move(files[1]), std::as_bytes(std::span(files[2])), std::move(files[3])});
+        read([&path](const Place& place, std::string& copy) -> std::string_view { return copy = ReadAll(util::CRegionFile::Open((path + place.beside).c_str())); });
+    m_prosody.loadModelData({std::as_bytes(std::span(files[0])), files[1], std::as_bytes(std::span(files[2])), files[3]});
 }
 
-std::string TPackBinDiphoneDB::ReadText(const char* name) const
+std::string_view TPackBinDiphoneDB::ReadText(const char* name, std::string& copy) const
 {
     const auto found = m_files.find(std::string_view(name));
     if (found == m_files.end())
         return "";
     const auto& [flags, contents] = found->second;
-    std::string text(reinterpret_cast<const char*>(contents.data()), contents.size());
-    Descramble(std::as_writable_bytes(std::span(text)), Key(flags));
-    return text;
+    const std::string_view text(reinterpret_cast<const char*>(contents.data()), contents.size());
+    if (Key(flags).empty())
+        return text;
+    copy = text;
+    Descramble(std::as_writable_bytes(std::span(copy)), Key(flags));
+    return copy;
+}
+
+std::string TPackBinDiphoneDB::ReadText(const char* name) const
+{
+    std::string copy;
+    return std::string(ReadText(name, copy));
 }
 
 std::uint8_t* TPackBinDiphoneDB::getFileData(const char* name, unsigned long* size)

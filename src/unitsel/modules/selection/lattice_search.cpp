@@ -128,6 +128,8 @@ void TGraphLayer::calcBestJoinCost(const TGraphLayer& prev, TGraphNode& unit, fl
     for (std::size_t i = 0; i < prev.nodes.size(); ++i)
     {
         const TGraphNode& from = prev.nodes[i];
+        if (unit.bestPrev >= 0 && best < from.cost)
+            break;
         const bool isContiguous = from.id2 + 1 == unit.id2;
         float join = BeginsInSilence() ? 0 : soundCost(from);
         if (!isContiguous)
@@ -141,8 +143,6 @@ void TGraphLayer::calcBestJoinCost(const TGraphLayer& prev, TGraphNode& unit, fl
             unit.contiguous = isContiguous;
             unit.joinCost = join;
         }
-        if (best < from.cost)
-            break;
     }
     unit.cost = totalOf(best);
 }

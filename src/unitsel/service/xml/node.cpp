@@ -13,6 +13,12 @@ const char* OrEmpty(const char* text)
     return text ? text : "";
 }
 
+// A bit that names share which begin alike.
+std::uint64_t KindOf(const char* name)
+{
+    return std::uint64_t{1} << (*name ? (name[0] * 5 + name[1]) & 63 : 0);
+}
+
 }
 
 XNode::XNode(const char* name) : m_name(OrEmpty(name)) {}
@@ -41,8 +47,9 @@ const char* XNode::getRecAttribute(const char* name, const char* otherwise, cons
 {
     if (!name)
         return otherwise;
+    const std::uint64_t kind = KindOf(name);
     for (const XNode* node = this; node; node = node->m_parent == stop ? nullptr : node->m_parent)
-        if (const char* value = node->getAttribute(name, nullptr))
+        if (const char* value = node->m_kinds & kind ? node->getAttribute(name, nullptr) : nullptr)
         {
             if (found)
                 *found = const_cast<XNode*>(node);
@@ -81,10 +88,10 @@ void XNode::setAttribute(const char* name, const char* value)
 {
     if (!name)
         return;
-    if (value)
-        m_attributes[name] = value;
-    else
-        removeAttribute(name);
+    if (!value)
+        return removeAttribute(name);
+    m_attributes[name] = value;
+    m_kinds |= KindOf(name);
 }
 
 void XNode::removeAttribute(const char* name)
@@ -106,7 +113,7 @@ INode* XNode::cloneNode(bool deep) const
     auto* clone = new XNode(getName());
     clone->m_text = m_text;
     clone->m_value = m_value;
-    clone->m_attributes = m_attributes;
+    clone->copyAttributes(this);
     for (const XNode* child = deep ? m_first : nullptr; child; child = child->m_next)
         clone->appendChild(child->cloneNode(true));
     return clone;
@@ -155,7 +162,9 @@ void XNode::removeChild(INode* child)
 
 void XNode::copyAttributes(const INode* source)
 {
-    m_attributes = static_cast<const XNode*>(source)->m_attributes;
+    const auto* const node = static_cast<const XNode*>(source);
+    m_attributes = node->m_attributes;
+    m_kinds = node->m_kinds;
 }
 
 INode* XNode::insertBefore(INode* node, INode* reference)

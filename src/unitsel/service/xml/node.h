@@ -146,6 +146,7 @@ private:
     std::string m_name;
     std::string m_value;
     Attributes m_attributes;
+    std::uint64_t m_kinds = 0;  // of their names: modules ask for many attributes that nobody has
     XNode* m_parent = nullptr;
     XNode* m_next = nullptr;
     XNode* m_previous = nullptr;
