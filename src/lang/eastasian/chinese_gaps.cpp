@@ -49,6 +49,14 @@ bool PartsNumbered(std::string_view before, std::string_view behind)
     return isNumbered && ((IsAmong(counter, "次车車楼樓室座元") && util::IsAsciiDigit(FirstByte(behind))) || (IsAmong(counter, "次车車号號") && CharactersAtBeginning(behind) >= kThing));
 }
 
+// Words that are whole sentences in chats: "好的 谢谢", but "营业 时间".
+bool IsSaidAlone(std::string_view word)
+{
+    constexpr std::string_view kWords[] = {"谢谢", "謝謝", "好的", "好呀", "好啊", "好喔", "好吧", "收到", "早安", "晚安", "午安", "你好", "您好", "再见", "再見", "拜拜", "没事", "沒事", "明白",
+                                           "了解", "对的", "對的", "是的", "不用", "抱歉", "加油", "辛苦", "哈哈", "多謝", "唔該", "早晨", "早唞", "在吗", "在嗎"};
+    return std::ranges::find(kWords, word) != std::end(kWords);
+}
+
 bool ArePhrases(std::string_view before, std::string_view behind)
 {
     constexpr std::size_t kShort = 2, kTelephone = 10;  // characters
@@ -64,7 +72,7 @@ bool ArePhrases(std::string_view before, std::string_view behind)
     if (!EndsWithChinese(before))
         return IsSeat(before) || LastRun(before, "0123456789- ").size() > kTelephone;  // 0912-345-678 陳先生
     const std::size_t last = CharactersAtEnd(before);
-    return last >= kShort && last + next > 2 * kShort && std::ranges::none_of(kTitles, [&](std::string_view title) { return behind.starts_with(title); });
+    return last >= kShort && (last + next > 2 * kShort || IsSaidAlone(before.substr(before.size() - kShort * kCharacter)) || IsSaidAlone(behind.substr(0, kShort * kCharacter))) && std::ranges::none_of(kTitles, [&](std::string_view title) { return behind.starts_with(title); });
 }
 
 // "谢谢~路上小心", but "周一~周五"

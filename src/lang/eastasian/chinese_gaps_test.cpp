@@ -11,6 +11,7 @@ TEST(ChineseGaps, PartPhrases)
         {"a blank", "早安 今天也要加油", "早安，今天也要加油"},
         {"a wide one", "在吗　有事找你", "在吗，有事找你"},
         {"short words are one phrase", "张三 先生，营业 时间，通 知", "张三 先生，营业 时间，通 知"},
+        {"... unless people say one alone", "好的 谢谢，收到 马上", "好的，谢谢，收到，马上"},
         {"so are titles", "王小明 先生", "王小明 先生"},
         {"figures and Latin words have blanks around them", "用了 100 元买 iPhone 手机", "用了 100 元买 iPhone 手机"},
         {"what figures name doesn't go on", "6车8E 北京，0912-345-678 陳先生", "6车8E，北京，0912-345-678，陳先生"},
