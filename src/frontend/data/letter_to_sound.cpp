@@ -87,10 +87,11 @@ bool CCART_G2P::Load(CBlock block, bool isWide)
     model.silent = IndexOf(model.phonemes, kSilent);
     for (std::string& name : model.phonemes)
         std::ranges::replace(name, '+', ' ');  // "k+s" stands for two phonemes
+    std::vector<util::CNumberMap::Entry> letters;
     for (std::size_t i = 0; i < model.symbols.size(); ++i)
         if (const util::Character letter = util::FirstCharacter(model.symbols[i]); !letter.m_text.empty() && letter.m_text == model.symbols[i])
-            model.letters.emplace_back(UNICODE_GetLowerCase(letter.m_code), static_cast<std::uint8_t>(i + 1));
-    std::ranges::sort(model.letters);
+            letters.emplace_back(UNICODE_GetLowerCase(letter.m_code), static_cast<std::uint8_t>(i + 1));
+    model.letters = util::CNumberMap(letters);
     model.block = std::move(block);
     m_model = std::move(model);
     return true;
@@ -100,8 +101,8 @@ std::uint8_t CCART_G2P::FindSymbol(const std::string& name) const { return Index
 
 std::uint8_t CCART_G2P::FindLetter(std::uint32_t small) const
 {
-    const auto found = std::ranges::lower_bound(m_model.letters, small, {}, &std::pair<std::uint32_t, std::uint8_t>::first);
-    return found != m_model.letters.end() && found->first == small ? found->second : std::uint8_t{0};
+    const std::uint16_t* const index = m_model.letters.Find(small);
+    return index ? static_cast<std::uint8_t>(*index) : std::uint8_t{0};
 }
 
 std::string CCART_G2P::Process(std::string_view word) const

@@ -5,6 +5,7 @@
 #include "frontend/data/block.h"
 #include "frontend/data/codes.h"
 #include "util/byte_reader.h"
+#include "util/number_map.h"
 
 #include <array>
 #include <cstddef>
@@ -75,7 +76,7 @@ private:
         std::size_t argument_size = 0;
         std::uint32_t question_count = 0;
         std::vector<std::string> symbols;   // sorted
-        std::vector<std::pair<std::uint32_t, std::uint8_t>> letters;  // the codes of those that are one, in lower case, and their indexes
+        util::CNumberMap letters;  // the indexes of those that are one, by their codes in lower case
         std::vector<std::string> phonemes;
         std::uint8_t no_phoneme = 0;        // the index of "~", which stands before the word
         std::uint8_t silent = 0;            // the index of "-"

@@ -62,16 +62,15 @@ bool CPhonemeSet::Load(CBlock block)
 {
     if (!IsSoundSet(block, 0))
         return false;
-    m_by_id.clear();
-    m_by_name.clear();
+    std::vector<util::CNumberMap::Entry> names, ids;
     for (std::uint32_t i = 0; i < util::Load<std::uint16_t>(&block[0]); ++i)
     {
-        m_by_id.emplace_back(SetField(block, i, 1), SetField(block, i, 0));
+        names.emplace_back(SetField(block, i, 1), SetField(block, i, 0));
         if (const std::optional<std::uint64_t> key = KeyOf(&block[kSetBase + SetField(block, i, 0)]))
-            m_by_name.emplace_back(*key, SetField(block, i, 1));
+            ids.emplace_back(*key, SetField(block, i, 1));
     }
-    std::ranges::stable_sort(m_by_id, {}, &Name::first);
-    std::ranges::stable_sort(m_by_name, {}, &Key::first);
+    m_names = util::CNumberMap(names);
+    m_ids = util::CNumberMap(ids);
     m_block = std::move(block);
     return true;
 }
@@ -92,8 +91,8 @@ std::uint16_t CPhonemeSet::Find(std::string_view name) const
         return 0;
     if (const std::optional<std::uint64_t> key = KeyOf(name))
     {
-        const auto found = std::ranges::lower_bound(m_by_name, *key, {}, &Key::first);
-        return found != m_by_name.end() && found->first == *key ? found->second : std::uint16_t{0};
+        const std::uint16_t* const id = m_ids.Find(*key);
+        return id ? *id : std::uint16_t{0};
     }
     const auto entry = util::Bisect(util::Load<std::uint16_t>(&m_block[0]), [&](std::uint32_t i) {
         return name.compare(&m_block[kSetBase + SetField(m_block, i, 0)]);
@@ -103,8 +102,8 @@ std::uint16_t CPhonemeSet::Find(std::string_view name) const
 
 const char* CPhonemeSet::FindName(std::uint16_t id) const
 {
-    const auto found = std::ranges::lower_bound(m_by_id, id, {}, &Name::first);
-    return found != m_by_id.end() && found->first == id ? &m_block[kSetBase + found->second] : nullptr;
+    const std::uint16_t* const name = m_names.Find(id);
+    return name ? &m_block[kSetBase + *name] : nullptr;
 }
 
 std::vector<std::uint16_t> CPhonemeSet::FindAll(std::string_view names) const
@@ -133,19 +132,19 @@ bool CLabelSet::Load(CBlock block)
 {
     if (!IsSoundSet(block, 1))
         return false;
-    m_names.clear();
+    std::vector<util::CNumberMap::Entry> names;
     for (std::uint32_t i = 0; i < util::Load<std::uint16_t>(&block[0]); ++i)
         if (const std::uint16_t name = SetField(block, i, 1))
-            m_names.emplace_back(SetField(block, i, 0), name);
-    std::ranges::stable_sort(m_names, {}, &std::pair<std::uint16_t, std::uint16_t>::first);
+            names.emplace_back(SetField(block, i, 0), name);
+    m_names = util::CNumberMap(names);
     m_block = std::move(block);
     return true;
 }
 
 const char* CLabelSet::Find(std::uint16_t id) const
 {
-    const auto found = std::ranges::lower_bound(m_names, id, {}, &std::pair<std::uint16_t, std::uint16_t>::first);
-    return found != m_names.end() && found->first == id ? &m_block[kSetBase + found->second] : nullptr;
+    const std::uint16_t* const name = m_names.Find(id);
+    return name ? &m_block[kSetBase + *name] : nullptr;
 }
 
 // ---- Names of parts of speech: four bytes, the code, the name; by code ----

@@ -5,6 +5,7 @@
 
 #include "frontend/data/block.h"
 #include "frontend/data/packed_lexicon.h"
+#include "util/number_map.h"
 
 #include <algorithm>
 #include <array>
@@ -45,14 +46,12 @@ public:
     std::string FindNames(std::span<const std::uint16_t> ids) const;
 
 private:
-    using Name = std::pair<std::uint16_t, std::uint16_t>;  // an id, and where its name stands
-    using Key = std::pair<std::uint64_t, std::uint16_t>;   // the letters of a name as one number, and its id
-
-    static std::optional<std::uint64_t> KeyOf(std::string_view name);  // none for long ones
+    // The letters of a name as one number; none for long ones.
+    static std::optional<std::uint64_t> KeyOf(std::string_view name);
 
     CBlock m_block;
-    std::vector<Name> m_by_id;
-    std::vector<Key> m_by_name;  // all words that letters tell need it for each phoneme
+    util::CNumberMap m_names;  // where they stand, by id
+    util::CNumberMap m_ids;    // by the keys of names
 };
 
 // What labels call the phonemes.
@@ -66,7 +65,7 @@ public:
 
 private:
     CBlock m_block;
-    std::vector<std::pair<std::uint16_t, std::uint16_t>> m_names;  // ids in order, and where their names stand
+    util::CNumberMap m_names;  // where they stand, by id
 };
 
 class CPoSTagSet

@@ -7,18 +7,19 @@ namespace qlv::frontend {
 void CNamedSounds::Find(const CPhonemeSet& phonemes)
 {
     m_ids.clear();
-    m_places.clear();
+    std::vector<util::CNumberMap::Entry> places;
     ForEachName(m_names, [&](std::string_view name) {
-        m_places.emplace_back(phonemes.Find(name), m_ids.size());
-        m_ids.push_back(m_places.back().first);
+        const std::uint16_t id = phonemes.Find(name);
+        places.emplace_back(id, static_cast<std::uint16_t>(m_ids.size()));
+        m_ids.push_back(id);
     });
-    std::ranges::sort(m_places);
+    m_places = util::CNumberMap(places);
 }
 
 std::size_t CNamedSounds::PlaceOf(std::uint16_t id) const
 {
-    const auto found = std::ranges::lower_bound(m_places, id, {}, &std::pair<std::uint16_t, std::size_t>::first);
-    return id == 0 || found == m_places.end() || found->first != id ? kNone : found->second;
+    const std::uint16_t* const place = id != 0 ? m_places.Find(id) : nullptr;
+    return place ? *place : kNone;
 }
 
 bool CNamedSounds::IsOneOf(std::uint16_t id, std::initializer_list<std::size_t> sounds) const

@@ -12,7 +12,6 @@
 #include <cstdint>
 #include <initializer_list>
 #include <string_view>
-#include <utility>
 #include <vector>
 
 namespace qlv::frontend {
@@ -39,7 +38,7 @@ public:
 private:
     std::string_view m_names;
     std::vector<std::uint16_t> m_ids;
-    std::vector<std::pair<std::uint16_t, std::size_t>> m_places;  // of each id, in order
+    util::CNumberMap m_places;  // in there, by id
 };
 
 }

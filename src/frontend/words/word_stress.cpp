@@ -5,7 +5,6 @@
 #include "util/unicode.h"
 
 #include <algorithm>
-#include <numeric>
 #include <string_view>
 
 namespace qlv::frontend {
@@ -27,13 +26,20 @@ bool CWordStress::Load(const CBlock& model)
     if (vowels.empty() || !std::ranges::is_sorted(vowels) || !in.Read(accents) || accents < 1 || accents > kMarks.size())
         return false;
     std::span<const Weight> weights;
-    if (in.Remaining() % sizeof(Weight) != 0 || !in.Take(in.Remaining() / sizeof(Weight), weights) ||
-        !std::ranges::is_sorted(weights, {}, [](const Weight& weight) { return weight.clue; }))
+    if (in.Remaining() % sizeof(Weight) != 0 || !in.Take(in.Remaining() / sizeof(Weight), weights))
         return false;
-    std::vector<std::uint32_t> begins((1 << kFirstBits) + 1);
-    for (const Weight& weight : weights)
-        ++begins[(weight.clue >> (32 - kFirstBits)) + 1];
-    std::partial_sum(begins.begin(), begins.end(), begins.begin());
+    // One look at each, as every start of a voice waits for it.
+    std::vector<std::uint32_t> begins((1 << kFirstBits) + 1, static_cast<std::uint32_t>(weights.size()));
+    std::uint32_t last = 0, next = 0;  // the clue before, and the first bits that follow
+    for (std::uint32_t i = 0; i < weights.size(); ++i)
+    {
+        const std::uint32_t clue = weights[i].clue;
+        if (clue < last)
+            return false;
+        last = clue;
+        while (next <= clue >> (32 - kFirstBits))
+            begins[next++] = i;
+    }
     m_block = model;
     m_vowels = std::move(vowels);
     m_accents = accents;
@@ -144,11 +150,11 @@ int CWordStress::SumOf(const CClues::Row& clues) const
     int sum = 0;
     for (std::size_t i = 0; i < clues.size(); ++i)
     {
-        std::size_t at = begins[i];
-        while (at < m_weights.size() && m_weights[at].clue < clues[i])
-            ++at;
-        if (at < m_weights.size() && m_weights[at].clue == clues[i])
-            sum += m_weights[at].weight;
+        // Most rows are no longer. Always looking at so many is faster than guessing where to stop.
+        constexpr std::size_t kUsual = 6;
+        const std::size_t end = std::min(std::max<std::size_t>(m_begins[(clues[i] >> (32 - kFirstBits)) + 1], begins[i] + kUsual), m_weights.size());
+        for (std::size_t at = begins[i]; at < end; ++at)
+            sum += m_weights[at].clue == clues[i] ? m_weights[at].weight : 0;
     }
     return sum;
 }
