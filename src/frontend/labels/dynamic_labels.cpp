@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <array>
+#include <limits>
 #include <string_view>
 #include <vector>
 
@@ -90,6 +91,8 @@ public:
 
         if (ShowsEndings())
             m_endings = FindEndings(utterance, data);
+        for (const CLabelFormat::Item& item : format.m_items)
+            m_distances.push_back(item.field.level == LABEL_phoneme && item.field.value == LABEL_identity ? StepsOf(item.field) : kNoName);
     }
 
     bool Step() { return m_at.Step(); }
@@ -134,7 +137,9 @@ private:
         for (std::size_t i = begin; i < end; ++i)
         {
             const CLabelFormat::Item& item = m_format.m_items[i];
-            if ((result = Field(item.field)) != 0)
+            if (const int distance = m_distances[i]; distance != kNoName)
+                result = Text(m_at.Name(distance));
+            else if ((result = Field(item.field)) != 0)
                 continue;
             if (i == 0)
                 label.Add(m_format.m_first_text);
@@ -214,11 +219,7 @@ private:
 
     std::uint32_t PhonemeField(const CFormat& f)
     {
-        const int steps = StepsOf(f);
-        if (f.value == LABEL_identity)
-            return Text(m_at.Name(steps));
-
-        const CPhoneme* const phoneme = m_at.Phoneme(steps);
+        const CPhoneme* const phoneme = m_at.Phoneme(StepsOf(f));
         if (!m_syllable || !phoneme)
             return Pause();
         const CSyllable* const syllable = phoneme->m_parent;
@@ -407,6 +408,10 @@ private:
     std::vector<LabelMatches> m_stressed_syllables, m_accented_syllables, m_accented_words, m_content_words;
     std::vector<Counts> m_words, m_aps, m_ips;
     std::vector<PhraseEnding> m_endings;  // of the phrases
+
+    // Most items are names of phonemes: how far from this one, or that they are none.
+    static constexpr int kNoName = std::numeric_limits<int>::max();
+    std::vector<int> m_distances;
     Counts m_sentence;
 
     const CSyllable* m_syllable = nullptr;  // of the phoneme being written; null at pauses and ends

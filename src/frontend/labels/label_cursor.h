@@ -24,7 +24,7 @@ class CLanguageData;
 // A number, a name, or nothing, which labels show as "x". Two registers hold it, as labels consist of millions.
 struct LabelValue
 {
-    enum Kind : std::uint8_t { None, Number, Name };
+    enum Kind : std::uint32_t { None, Number, Name };  // as wide as the rest: copies of a gap stall
 
     LabelValue() = default;
     LabelValue(std::uint32_t value) : number(value), kind(Number) {}
