@@ -39,6 +39,8 @@ constexpr auto kLetters = std::to_array<LetterWithAccents>({
 
 std::uint32_t PlainLetter(std::uint32_t letter)
 {
+    if (letter < 0x80)
+        return letter;
     const auto found = std::ranges::find_if(kLetters, [&](const LetterWithAccents& known) {
         return known.accented.find(static_cast<char32_t>(letter)) != known.accented.npos;
     });

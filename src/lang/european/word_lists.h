@@ -4,6 +4,7 @@
 #include "frontend/language_data.h"
 #include "frontend/utterance.h"
 #include "frontend/words/word_pieces.h"
+#include "util/ascii.h"
 #include "util/unicode.h"
 
 #include <algorithm>
@@ -19,7 +20,10 @@ namespace qlv::european {
 // Without regard to case.
 inline bool IsOneOf(const frontend::CWord& word, std::span<const char* const> texts)
 {
-    return std::ranges::any_of(texts, [&](const char* text) { return util::CompareInList(word.m_text.c_str(), text) == 0; });
+    const char* const own = word.m_text.c_str();
+    const int first = util::AsciiSmall(*own);
+    const auto mayBeginAs = [&](const char* text) { return first <= 0 || *text <= 0 || first == util::AsciiSmall(*text); };  // nearly always false
+    return std::ranges::any_of(texts, [&](const char* text) { return mayBeginAs(text) && STRICMP(own, text) == 0; });
 }
 
 inline bool EndsWithOneOf(const frontend::CWord& word, std::span<const char* const> endings)
