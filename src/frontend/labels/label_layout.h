@@ -17,6 +17,7 @@
 
 #include "frontend/context.h"
 #include "frontend/labels/label_line.h"
+#include "util/table_text.h"
 
 #include <algorithm>
 #include <array>
@@ -219,21 +220,9 @@ consteval std::array<LabelRow, std::size_t{kLabelPlaces} + 1> WithRowBehind(cons
     return longer;
 }
 
-// A table as it lies in the library: texts stand inside, and functions have numbers. Each process must set all pointers of the
-// library before it does anything.
+// A table as it lies in the library: without pointers but for its functions, which have numbers (see util/table_text.h).
 struct StoredLabel
 {
-    class CText
-    {
-    public:
-        constexpr CText() = default;
-        constexpr CText(std::string_view text) : m_size(static_cast<std::uint8_t>(text.size())) { std::ranges::copy(text, m_bytes.begin()); }
-        operator std::string_view() const { return {m_bytes.data(), m_size}; }
-
-    private:
-        std::uint8_t m_size = 0;
-        std::array<char, 7> m_bytes{};  // a longer text doesn't compile
-    };
     struct Item  // as LabelItem
     {
         LabelItem::Kind kind;
@@ -241,11 +230,11 @@ struct StoredLabel
         LabelLasts lasts;
         std::int8_t plus;
         std::uint16_t most, instead;
-        CText text;
+        util::CTableText text;
     };
     struct Row  // as LabelRow
     {
-        CText before;
+        util::CTableText before;
         Item item, pause, end;
     };
 

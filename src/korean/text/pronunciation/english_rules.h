@@ -6,14 +6,15 @@
 //   :  consonants      +  one of E I Y     %  an ending: ING ELY ER ES ED E (only on the right)
 #pragma once
 
+#include "util/table_text.h"
+
 #include <span>
-#include <string_view>
 
 namespace qlv::korean {
 
 struct EnglishRule
 {
-    std::string_view left, match, right, phones;
+    util::CTableText left, match, right, phones;
 };
 
 // Of signs, then of A to Z. Those of most letters were learned from the words of an English
