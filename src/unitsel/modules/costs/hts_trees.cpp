@@ -71,6 +71,32 @@ std::optional<std::uint32_t> NumberOf(std::string_view name)
     return std::from_chars(name.data(), name.data() + name.size(), number).ec == std::errc() ? std::optional(number) : std::nullopt;
 }
 
+// The questions of a file, by their names.
+class CQuestionNames
+{
+public:
+    void Add(std::string_view name) { m_names.push_back(name); }
+
+    std::optional<std::uint32_t> Find(std::string_view name)
+    {
+        // Most trees ask in the order of the file.
+        if (m_next < m_names.size() && m_names[m_next] == name)
+            return m_next++;
+        for (; m_indexed < m_names.size(); ++m_indexed)
+            m_places.emplace(m_names[m_indexed], m_indexed);
+        const auto found = m_places.find(name);
+        if (found == m_places.end())
+            return std::nullopt;
+        m_next = found->second + 1;
+        return found->second;
+    }
+
+private:
+    std::vector<std::string_view> m_names;
+    std::unordered_map<std::string_view, std::uint32_t> m_places;  // of the first so many
+    std::uint32_t m_indexed = 0, m_next = 0;
+};
+
 }
 
 void CHtsTrees::Load(std::span<const std::byte> leaves, std::string_view text, std::size_t means, bool hasWeight)
@@ -84,7 +110,7 @@ void CHtsTrees::Load(std::span<const std::byte> leaves, std::string_view text, s
 
 bool CHtsTrees::ReadTrees(std::string_view text)
 {
-    std::unordered_map<std::string_view, std::uint32_t> questions;
+    CQuestionNames questions;
     const auto child = [](std::string_view name) -> std::optional<Child> {
         const auto number = NumberOf(name);
         const bool isLeaf = name.starts_with('"');
@@ -99,7 +125,7 @@ bool CHtsTrees::ReadTrees(std::string_view text)
         const std::string_view whole = line, first = ReadWord(line);
         if (first == "QS")
         {
-            questions.emplace(ReadWord(line), m_questions.size());
+            questions.Add(ReadWord(line));
             m_questions.push_back(line);
         }
         else if (const std::size_t state = whole.find('[', whole.find('}')); first.starts_with('{') && state != whole.npos)
@@ -120,11 +146,11 @@ bool CHtsTrees::ReadTrees(std::string_view text)
         else if (const std::string_view question = ReadWord(line); !question.empty())
         {
             const auto id = NumberOf(first);
-            const auto asked = questions.find(question);
+            const auto asked = questions.Find(question);
             const auto no = child(ReadWord(line)), yes = child(ReadWord(line));
-            if (m_trees.empty() || id != m_trees.back().nodes.size() || asked == questions.end() || !no || !yes)
+            if (m_trees.empty() || id != m_trees.back().nodes.size() || !asked || !no || !yes)
                 return false;
-            m_trees.back().nodes.push_back({asked->second, *no, *yes});
+            m_trees.back().nodes.push_back({*asked, *no, *yes});
         }
     }
     return !m_trees.empty();

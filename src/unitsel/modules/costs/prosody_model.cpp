@@ -193,6 +193,7 @@ void THTSProsodyModel::loadModelData(Files files)
 void THTSProsodyModel::generate_full_labels(std::span<TProsodyData> sentence, std::span<const TPhoneInfo> phones)
 {
     std::vector<Phone> described;
+    described.reserve(sentence.size());
     for (const TProsodyData& phone : sentence)
         described.push_back(Describe(phone, phones));
     SetNeighbours(described);

@@ -112,19 +112,19 @@ void TGraphLayer::calcBestJoinCost(const TGraphLayer& prev, TGraphNode& unit, fl
 
     const TDiphoneCostWeights& weights = target.weights;
     const bool withinPhone = target.freeLeftPhone;
-    const auto soundCost = [&](const TGraphNode& from) {
-        float cost = db->getF0Cost(from.instance, unit.instance, withinPhone) * (weights.WJoin * weights.wJF0);
-        if (cost >= bound)
-            return cost + kUnreachable;
-        cost += db->getRateCost(from.instance, unit.instance, withinPhone) * (weights.WJoin * weights.wTDur);
-        if (cost >= bound)
-            return cost + kUnreachable;
-        return cost + db->getSpectralCost(from.instance, unit.instance, withinPhone) * (weights.WJoin * weights.wJSpectral);
-    };
-
     // However bad all of them are, there is a way: else the words before would be lost.
     unit.bestPrev = -1;
     float best = kUnreachable;
+    const auto soundCost = [&](const TGraphNode& from) {
+        const auto isTooMuch = [&](float cost) { return cost >= bound || (unit.bestPrev >= 0 && from.cost + cost >= best); };
+        float cost = db->getF0Cost(from.instance, unit.instance, withinPhone) * (weights.WJoin * weights.wJF0);
+        if (isTooMuch(cost))
+            return cost + kUnreachable;
+        cost += db->getRateCost(from.instance, unit.instance, withinPhone) * (weights.WJoin * weights.wTDur);
+        if (isTooMuch(cost))
+            return cost + kUnreachable;
+        return cost + db->getSpectralCost(from.instance, unit.instance, withinPhone) * (weights.WJoin * weights.wJSpectral);
+    };
     for (std::size_t i = 0; i < prev.nodes.size(); ++i)
     {
         const TGraphNode& from = prev.nodes[i];
@@ -203,7 +203,7 @@ void TGraphLayer::AddUnits(const TGraphLayer& prev, const TGraphOptions& options
     if (target.weights.NormalizeTargetCost)
         spread.emplace();
 
-    nodes.reserve(beam > 0 ? std::min<std::size_t>(target.instanceCount, 2 * beam) : target.instanceCount);
+    nodes.reserve(beam > 0 ? std::min<std::size_t>(target.instanceCount, beam + 1) : target.instanceCount);
     for (std::uint32_t i = 0; i < target.instanceCount; ++i)
     {
         void* const instance = db->getDiphoneInstance(diphoneId, i);
