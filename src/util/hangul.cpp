@@ -172,10 +172,8 @@ std::uint32_t HANGUL_Utf8ToJaso(std::uint16_t* codes, const char* text, std::uin
         at += size;
         if (!IsSyllable(c))
             continue;
-        const SyllableLetters s = LettersOfSyllable(c);
-        codes[count++] = kInitialCodes[s.initial];
-        codes[count++] = kVowelCodes[s.vowel];
-        codes[count++] = kFinalCodes[s.final];
+        for (const char code : CodesOfSyllable(c))
+            codes[count++] = code;
     }
     codes[count] = 0;
     return count;
@@ -274,6 +272,12 @@ NameEnd EndOfName(std::string_view text)
     return {isPlain, isPlain && kClosed.find(c) != kClosed.npos, isPlain && kOnL.find(c) != kOnL.npos};
 }
 
+}
+
+std::array<char, 3> CodesOfSyllable(std::uint32_t syllable)
+{
+    const SyllableLetters s = LettersOfSyllable(syllable);
+    return {kInitialCodes[s.initial], kVowelCodes[s.vowel], kFinalCodes[s.final]};
 }
 
 bool JoinSyllables(std::string& text)

@@ -5,6 +5,7 @@
 
 #include <qlv/export.h>
 
+#include <array>
 #include <cstdint>
 #include <string>
 
@@ -65,6 +66,9 @@ constexpr std::uint32_t SyllableOf(const SyllableLetters& letters)
 {
     return kFirstSyllable + (letters.initial * kHangulVowelCount + letters.vowel) * kHangulFinalCount + letters.final;
 }
+
+// The codes of its letters.
+std::array<char, 3> CodesOfSyllable(std::uint32_t syllable);
 
 // What texts of hosts need before anything reads them. Both answer whether there was anything to do.
 

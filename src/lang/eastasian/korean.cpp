@@ -320,9 +320,9 @@ bool CKorean::IsForeignName(const CWord& word) const
     constexpr std::uint32_t kForeignGivenNames = 15, kBehindVerbs = 16;
 
     const auto isIn = [&](std::uint32_t table, const std::string& text) { return Data().m_lexicon.Find(table, text).has_value(); };
-    const std::vector<util::Character> syllables = util::CharactersOf(word.m_text);
-    const bool isForeign = isIn(kForeignGivenNames, word.m_text) || (syllables.size() > 1 && isIn(kForeignGivenNames, "*" + std::string(syllables.back().m_text)));
-    return isForeign && word.m_next && !isIn(kBehindVerbs, word.m_next->m_text);
+    const std::string_view last = util::Ending(word.m_text, 1);
+    const bool isForeign = word.m_next && (isIn(kForeignGivenNames, word.m_text) || (!last.empty() && isIn(kForeignGivenNames, "*" + std::string(last))));
+    return isForeign && !isIn(kBehindVerbs, word.m_next->m_text);
 }
 
 // 생활수준 is 생활 and 수준, and has nothing of 횡설수설. A table has words that begin so behind two syllables and more.

@@ -1,21 +1,30 @@
 #include "lang/eastasian/korean_letters.h"
 
+#include "util/characters.h"
 #include "util/hangul.h"
 
 #include <algorithm>
-#include <vector>
 
 namespace qlv::eastasian {
 
 std::size_t KoreanLetters::AppendMorpheme(std::string_view text, std::uint8_t tag)
 {
-    constexpr std::uint32_t kBadText = 0xFFFFFFFF;
-
-    std::vector<std::uint16_t> letters(text.size() * 3 + 1);
-    const std::uint32_t added = HANGUL_Utf8ToJaso(letters.data(), std::string(text).c_str(), static_cast<std::uint32_t>(text.size()));
-    if (added == kBadText || added == 0)
+    const std::size_t before = codes.size();
+    for (util::Character character; !text.empty(); text.remove_prefix(character.m_text.size()))
+    {
+        character = util::FirstCharacter(text);
+        if (character.m_text.empty())
+        {
+            codes.resize(before);
+            return 0;
+        }
+        if (util::IsSyllable(character.m_code))
+            for (const char code : util::CodesOfSyllable(character.m_code))
+                codes += static_cast<char16_t>(code);
+    }
+    const std::size_t added = codes.size() - before;
+    if (added == 0)
         return 0;
-    codes.append(letters.begin(), letters.begin() + added);
     tags.append(added, static_cast<char>(tag));
     begins += '\1';
     begins.append(added - 1, '\0');

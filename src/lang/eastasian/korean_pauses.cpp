@@ -36,8 +36,9 @@ void CKorean::PredictBreaks()
         for (const CMorpheme& morpheme : word->m_morphemes)
         {
             const char* const tag = Data().m_pos_tags.Find(morpheme.m_tag);
-            morphemes.push_back({morpheme.m_text, tag ? tag : ""});
-            ended.push_back(&morpheme == &word->m_morphemes.back() ? word : nullptr);
+            const bool endsWord = &morpheme == &word->m_morphemes.back();
+            morphemes.push_back({.m_text = morpheme.m_text, .m_tag = tag ? tag : "", .m_may_break = endsWord && word->m_break == BREAK_unset});
+            ended.push_back(endsWord ? word : nullptr);
         }
     m_models->phrasing.predict(morphemes);
 

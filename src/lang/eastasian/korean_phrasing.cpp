@@ -140,6 +140,8 @@ void TPhrasingModel::predict(std::span<TPhrasingData> words) const
     };
     for (std::size_t i = 0; i < words.size(); ++i)
     {
+        if (!words[i].m_may_break)
+            continue;
         // No way through the tree is longer than it has nodes, unless it goes in circles.
         const TPhrasingModelNode* node = &m_nodes.front();
         for (std::size_t steps = 0; steps < m_nodes.size(); ++steps)

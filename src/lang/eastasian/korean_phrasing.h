@@ -24,6 +24,7 @@ struct TPhrasingData
     std::string_view m_text;
     std::string_view m_tag;   // empty for none
     char m_break = 0;         // ',' where a phrase ends
+    bool m_may_break = true;  // others aren't judged
 };
 
 struct TPhrasingModelNode

@@ -273,12 +273,12 @@ private:
 // Words that begin like one that is known to sound otherwise, the longest first.
 std::uint32_t CRuleScan::FindExceptions()
 {
-    constexpr std::size_t kShortest = 3, kLongest = 255;
+    constexpr std::size_t kSyllable = 3, kShortest = kSyllable, kLongest = 255;
 
     if (!m_rules.Has(CG2PRules::E))
         return kNoTableE;
     m_is_exception.assign(m_letters.count, false);
-    std::array<std::uint32_t, kLongest + 1> hashes;  // of the first letters of a word, by their number
+    std::array<std::uint32_t, kLongest / kSyllable + 1> hashes;  // of the first syllables of a word, by their number
     hashes[0] = util::kHashOfNothing;
     for (std::size_t begin = 0, end = 0; begin < m_letters.count; begin = end + 1)
     {
@@ -287,18 +287,16 @@ std::uint32_t CRuleScan::FindExceptions()
         if (m_letters.tags[begin] == kNameTag)
             continue;
         const std::size_t longest = std::min(end - begin, kLongest);
-        for (std::size_t i = 0; i < longest; ++i)
-        {
-            const char letter = static_cast<char>(m_letters.codes[begin + i]);
-            hashes[i + 1] = util::HashInAnyCase({&letter, 1}, hashes[i]);
-        }
+        const std::string word(m_letters.codes.begin() + static_cast<std::ptrdiff_t>(begin), m_letters.codes.begin() + static_cast<std::ptrdiff_t>(begin + longest));
+        for (std::size_t i = 0; i < longest / kSyllable; ++i)
+            hashes[i + 1] = util::HashInAnyCase(std::string_view(word).substr(i * kSyllable, kSyllable), hashes[i]);
         for (std::size_t length = longest; length >= kShortest; --length)
         {
             // 시장가 is a price, but 시장가격 two words.
             if (length > kShortest && begin + length < end && m_letters.begins[begin + length - kShortest] == kBeginsWord)
                 continue;
             const auto match = length <= m_rules.LongestException() ? Find(CG2PRules::E, begin, length) : std::nullopt;
-            const auto spoken = match ? match->spoken : m_rules.MayBeWord(hashes[length]) ? FindWord(begin, length) : std::nullopt;
+            const auto spoken = match ? match->spoken : length % kSyllable == 0 && m_rules.MayBeWord(hashes[length / kSyllable]) ? FindWord(begin, length) : std::nullopt;
             if (!spoken)
                 continue;
             if (spoken->size() == length)
