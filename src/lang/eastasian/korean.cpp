@@ -154,6 +154,9 @@ std::uint32_t CKorean::_Load()
     if (const auto& breaks = Data().m_phrase_break_model; !breaks.empty())
         models->breaks_result = models->breaks.Load(breaks.Bytes());
     models->has_phrasing = models->phrasing.parseModelData(Data().m_additional.Text());
+    for (unsigned tag = 0; tag < 256; ++tag)
+        if (const char* const name = Data().m_pos_tags.Find(static_cast<std::uint8_t>(tag)))
+            models->tags.try_emplace(name, static_cast<std::uint8_t>(tag));
     m_models = models;
     return 0;
 }

@@ -10,6 +10,8 @@
 #include "lang/eastasian/korean_sound_rules.h"
 
 #include <cstdint>
+#include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -62,6 +64,7 @@ private:
         bool has_phrasing = false;
         CPBCRF breaks;
         std::uint32_t breaks_result = 0;  // of loading it; only those who ask for it need it
+        std::map<std::string, std::uint8_t, std::less<>> tags;  // by name
     };
 
     bool GoesOnBehindDots(std::string_view before, std::string_view behind) const;

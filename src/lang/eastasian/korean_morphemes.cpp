@@ -69,12 +69,9 @@ private:
 class CMorphemeFinder
 {
 public:
-    CMorphemeFinder(CUtterance& utterance, const CLanguageData& data) : m_data(data), m_characters(utterance)
-    {
-        for (unsigned tag = 0; tag < 256; ++tag)
-            if (const char* const name = data.m_pos_tags.Find(static_cast<std::uint8_t>(tag)))
-                m_tags.emplace_back(name, static_cast<std::uint8_t>(tag));
-    }
+    using Tags = std::map<std::string, std::uint8_t, std::less<>>;
+
+    CMorphemeFinder(CUtterance& utterance, const CLanguageData& data, const Tags& tags) : m_data(data), m_tags(tags), m_characters(utterance) {}
 
     std::uint32_t Run()
     {
@@ -212,13 +209,13 @@ private:
 
     std::uint8_t TagNamed(std::string_view name) const
     {
-        const auto tag = std::ranges::find(m_tags, name, &std::pair<std::string_view, std::uint8_t>::first);
+        const auto tag = m_tags.find(name);
         return tag == m_tags.end() || tag->second == kAnyTag ? kNounTag : tag->second;
     }
 
     const CLanguageData& m_data;
+    const Tags& m_tags;
     CCharacters m_characters;
-    std::vector<std::pair<std::string_view, std::uint8_t>> m_tags;
     std::size_t m_word = 0;           // the current one
     std::size_t m_done = 0;           // its characters that are in morphemes
     std::uint32_t m_steps = 0;        // answers that it took so far
@@ -232,7 +229,7 @@ std::uint32_t CKorean::PoSTag()
 {
     if (!Data().m_trees[kCharacterTree].IsLoaded())
         return kTaggerNoTree;
-    return CMorphemeFinder(m_utterance, Data()).Run();
+    return CMorphemeFinder(m_utterance, Data(), m_models->tags).Run();
 }
 
 }

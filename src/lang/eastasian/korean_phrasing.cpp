@@ -127,16 +127,19 @@ void TPhrasingModel::predict(std::span<TPhrasingData> words) const
 {
     if (m_nodes.empty())
         return;
-    std::vector<std::string> names;
-    names.reserve(words.size());
-    for (const TPhrasingData& word : words)
-    {
-        std::string name = util::WithSmallAscii(word.m_text);
-        names.push_back(m_vocabulary.contains(name) ? std::move(name) : "_" + std::string(word.m_tag));
-    }
-
+    std::vector<std::string> names(words.size());  // empty until the tree asks
     const auto nameAt = [&](std::int64_t index) -> std::string_view {
-        return index >= 0 && index < std::ssize(names) ? std::string_view(names[static_cast<std::size_t>(index)]) : "_null";
+        if (index < 0 || index >= std::ssize(names))
+            return "_null";
+        std::string& name = names[static_cast<std::size_t>(index)];
+        if (name.empty())
+        {
+            const TPhrasingData& word = words[static_cast<std::size_t>(index)];
+            name = util::WithSmallAscii(word.m_text);
+            if (!m_vocabulary.contains(name))
+                name = "_" + std::string(word.m_tag);
+        }
+        return name;
     };
     for (std::size_t i = 0; i < words.size(); ++i)
     {

@@ -169,20 +169,26 @@ std::uint32_t CKorean::Sentence_Type(_eTypeSentence& type, std::string_view sent
     constexpr std::uint32_t kFirstJamo = 0x3131, kLastJamo = 0x318E;  // ㅋㅋ, ㅠㅠ
     constexpr std::size_t kLongest = 4;  // syllables that tell
 
-    std::vector<util::Character> characters = util::CharactersOf(sentence);
+    const auto takeLast = [&sentence] {
+        std::size_t begin = sentence.size();
+        while (begin > 0 && util::IsInsideCharacter(sentence[--begin])) {}
+        const util::Character last = util::FirstCharacter(sentence.substr(begin));
+        sentence = sentence.substr(0, begin);
+        return last;
+    };
     bool hasStop = false;
-    for (; !characters.empty() && !util::IsSyllable(characters.back().m_code); characters.pop_back())
+    util::Character last = takeLast();
+    for (; !last.m_text.empty() && !util::IsSyllable(last.m_code); last = takeLast())
     {
-        const util::Character& last = characters.back();
         const bool isStop = last.m_text == ".", isJamo = last.m_code >= kFirstJamo && last.m_code <= kLastJamo;
         hasStop = hasStop || isStop;
         if (!isStop && !isJamo && kSilent.find(last.m_text) == kSilent.npos)
             return kStepNotHandled;
     }
     std::string end;
-    for (std::size_t i = 0; i < std::min(kLongest, characters.size()); ++i)
+    for (std::size_t i = 0; i < kLongest && !last.m_text.empty(); ++i, last = takeLast())
     {
-        end.insert(0, characters[characters.size() - 1 - i].m_text);
+        end.insert(0, last.m_text);
         if (Data().m_lexicon.Find(kPoliteQuestions, end) || (!hasStop && Data().m_lexicon.Find(kQuestions, end)))
         {
             type = SENTENCE_question;
