@@ -14,11 +14,10 @@
 
 namespace qlv::util {
 
-template<class Answer>
+template<class Answer, std::size_t kPlaces = 4096>
 class CMemo
 {
 public:
-    static constexpr std::size_t kPlaces = 4096;
     static constexpr std::size_t kLongest = 64;  // longer texts are rare, and aren't kept
 
     // Questions of several kinds may share a memo. `find` answers what isn't known; it may ask here, too.
@@ -27,19 +26,18 @@ public:
     {
         if (text.size() > kLongest)
             return find();
-        const std::size_t hash = std::hash<std::string_view>()(text) + kind;
-        const std::size_t place = hash % kPlaces;
+        const std::size_t place = (std::hash<std::string_view>()(text) + kind) % kPlaces;
         {
             const std::lock_guard lock(m_state->mutex);
-            if (!m_state->places.empty())
-                if (const Place& at = m_state->places[place]; at.hash == hash && at.known && at.known->kind == kind && at.known->text == text)
-                    return at.known->answer;
+            if (!m_state->known.empty())
+                if (const Known* const known = m_state->known[place].get(); known && known->kind == kind && known->text == text)
+                    return known->answer;
         }
         auto known = std::make_unique<const Known>(std::string(text), kind, find());
         Answer answer = known->answer;
         const std::lock_guard lock(m_state->mutex);
-        m_state->places.resize(kPlaces);
-        m_state->places[place] = {hash, std::move(known)};
+        m_state->known.resize(kPlaces);
+        m_state->known[place] = std::move(known);
         return answer;
     }
 
@@ -51,15 +49,10 @@ private:
         std::uint32_t kind;
         Answer answer;
     };
-    struct Place
-    {
-        std::size_t hash = 0;  // tells that another text stands there without a look at it
-        std::unique_ptr<const Known> known;
-    };
     struct State
     {
         std::mutex mutex;
-        std::vector<Place> places;  // none until something is known
+        std::vector<std::unique_ptr<const Known>> known;  // empty until something is
     };
 
     std::unique_ptr<State> m_state = std::make_unique<State>();

@@ -95,7 +95,7 @@ private:
     const Answer* FindAnswer(std::span<const Answer> answers, std::uint32_t type, const TreeFeature& feature) const;
 
     Tree m_tree;
-    util::CMemo<std::vector<std::uint32_t>> m_numbers_behind;  // every sentence asks anew
+    util::CMemo<std::vector<std::uint32_t>, 64> m_numbers_behind;  // every sentence asks anew, but only a few questions
 };
 
 }
