@@ -21,13 +21,13 @@ char FirstByte(std::string_view text) { return text.empty() ? char{0} : text.fro
 char LastByte(std::string_view text) { return text.empty() ? char{0} : text.back(); }
 std::string_view LastRun(std::string_view text, std::string_view characters) { return text.substr(text.find_last_not_of(characters) + 1); }
 
-// "iPhone 15 128G"
+// "iPhone 15 128G", "BR198 08:55"
 bool IsModel(std::string_view before, std::string_view behind)
 {
     std::string_view name = before.substr(0, before.size() - LastRun(before, kDigits).size());
     name.remove_suffix(name.ends_with(' ') ? 1 : 0);
     const std::size_t end = behind.find_first_not_of(kDigits);
-    return util::IsAsciiLetter(LastByte(name)) && end != behind.npos && util::IsAsciiLetter(behind[end]);
+    return util::IsAsciiLetter(LastByte(name)) && end != behind.npos && (util::IsAsciiLetter(behind[end]) || behind[end] == ':');
 }
 
 // "6车8E 北京": a letter that names a seat. Others belong to what follows: "3D 打印".
@@ -40,13 +40,98 @@ bool IsSeat(std::string_view before)
     return !digits.empty() && IsAmong(LastCharacter(before.substr(0, before.size() - digits.size())), "车車厢廂排");
 }
 
+bool BeginsWithFigure(std::string_view text) { return util::IsAsciiDigit(FirstByte(text)); }
+std::string_view BehindCharacters(std::string_view text)
+{
+    text.remove_prefix(CharactersAtBeginning(text) * kCharacter);
+    return text.substr(text.starts_with(' ') ? 1 : 0);
+}
+
 // "0633次 6車" and "15號 自由座", but "5月 3日" and "3个 苹果"
 bool PartsNumbered(std::string_view before, std::string_view behind)
 {
     constexpr std::size_t kThing = 3;  // characters
     const std::string_view counter = LastCharacter(before);
     const bool isNumbered = !counter.empty() && util::IsAsciiDigit(LastByte(before.substr(0, before.size() - kCharacter)));
-    return isNumbered && ((IsAmong(counter, "次车車楼樓室座元") && util::IsAsciiDigit(FirstByte(behind))) || (IsAmong(counter, "次车車号號") && CharactersAtBeginning(behind) >= kThing));
+    const std::size_t next = CharactersAtBeginning(behind);
+    const bool isThing = next >= kThing || (next == kThing - 1 && BeginsWithFigure(BehindCharacters(behind)));  // 129次 台北 13:00
+    return isNumbered && ((IsAmong(counter, "次车車楼樓室座元") && BeginsWithFigure(behind)) || (IsAmong(counter, "次车車号號") && isThing) ||
+                          (IsAmong(counter, "元塊块蚊") && isThing && !IsAmong(CharacterAt(behind, 0), "以起的左上代优優礼禮红紅现現")));  // 30元 當日最高150元
+}
+
+// "12:29"
+bool EndsWithTime(std::string_view text)
+{
+    const std::string_view minutes = LastRun(text, kDigits), hour = text.substr(0, text.size() - minutes.size());
+    return minutes.size() == 2 && hour.ends_with(':') && util::IsAsciiDigit(LastByte(hour.substr(0, hour.size() - 1)));
+}
+bool BeginsWithTime(std::string_view text)
+{
+    const std::size_t colon = text.find_first_not_of(kDigits);
+    return colon != text.npos && colon > 0 && text[colon] == ':';
+}
+
+// What goes on behind a number, though people put a blank there: "共3 棟大樓", "18:00 開始".
+bool GoesOn(std::string_view text)
+{
+    const bool isIncluded = text.starts_with("包") && IsAmong(CharacterAt(text, kCharacter), "吃食住邮郵水管");  // 包吃住
+    return !isIncluded && IsAmong(CharacterAt(text, 0), "個个元圓圆塊块萬万億亿千百十多餘余名人位年月日號号天週周時时分秒點点歲岁次件張张本支枝條条隻只台臺輛辆部間间家戶户層层樓楼期屆届章節节回集頁页度倍成折公平立毫厘米克升斤磅坪噸吨英海里呎吋美港歐欧日蚊"
+                                         "瓶杯包盒碗串顆颗粒封棟栋座艘架匹頭头雙双對对套組组片朵棵株首門门道份筆笔盤盘箱袋桶罐把根句段場场局排列行格種种類类所班路線线室"
+                                         "起止前後后內内外以之的至到在於于由從从和與与及或開开出發发集即準准就去吃上下會会");
+}
+
+// A number that ends a phrase: "月租12,000 含水不含電", "蛋餅45 奶茶30", "5500 可面交", "09:00~18:00 三重、蘆洲停水".
+bool PartsFigure(std::string_view before, std::string_view behind)
+{
+    constexpr std::size_t kPhrase = 3;  // characters
+    const std::string_view name = before.substr(0, before.size() - LastRun(before, "0123456789,.").size());
+    const bool isPrice = name.ends_with('$');
+    if (!BeginsWithChinese(behind) || (isPrice ? IsAmong(CharacterAt(behind, 0), "以起至到的左元萬万億亿一优優礼禮现現") : GoesOn(behind)))
+        return false;
+    if (EndsWithTime(before))
+        return behind.substr(0, behind.find(' ')).size() >= kPhrase * kCharacter;
+    const std::size_t next = CharactersAtBeginning(behind);
+    const std::string_view rest = behind.substr(next * kCharacter);
+    return EndsWithChinese(name) || isPrice ? next >= kPhrase || (next == kPhrase - 1 && (rest.empty() || rest.starts_with(' ') || BeginsWithFigure(rest)))
+                   : next >= kPhrase - 1 && name.ends_with(' ') && IsAmong(CharacterAt(behind, 0), "請请勿謝谢可含無无不免限另送附記记已");
+}
+
+// "08:00开 上海虹桥" and "12:29到 06车", but "13:00到 15:00"
+bool PartsTimes(std::string_view before, std::string_view behind)
+{
+    constexpr std::size_t kLongest = 2;  // characters
+    const std::size_t last = CharactersAtEnd(before);
+    std::string_view time = before.substr(0, before.size() - last * kCharacter);
+    time.remove_suffix(time.ends_with(' ') ? 1 : 0);
+    return last > 0 && last <= kLongest && EndsWithTime(time) && (CharactersAtBeginning(behind) > 1 || (BeginsWithFigure(behind) && !(BeginsWithTime(behind) && IsAmong(LastCharacter(before), "到至"))));
+}
+
+bool BeginsWithNumber(std::string_view text) { return BeginsWithFigure(text) || text.starts_with('$') || IsAmong(CharacterAt(text, 0), "一二两兩三四五六七八九十半"); }
+
+// What has a number each: "面粉500g 盐3g 鸡蛋一个" and "行李12,500含稅 托運23公斤", but "加入200g 面粉", "1月5日 下午3點" and "5月 到8月"
+bool PartsEntries(std::string_view before, std::string_view behind)
+{
+    constexpr std::string_view kHours[] = {"上午", "下午", "晚上", "早上", "中午", "凌晨", "下晝", "朝早", "夜晚"};
+    const std::string_view entry = before.substr(before.find_last_of(' ') + 1);
+    if (!BeginsWithChinese(entry) || entry.find_first_of(kDigits) == entry.npos || IsAmong(LastCharacter(entry), "年月日号號时時点點第在到至于於"))
+        return false;
+    std::size_t end = 0;
+    while (BeginsWithChinese(behind.substr(end)) && !BeginsWithNumber(behind.substr(end)))
+        end += kCharacter;
+    return end > 0 && BeginsWithNumber(behind.substr(end)) && !IsAmong(CharacterAt(behind, 0), "到至或和与與及之的") &&
+           std::ranges::none_of(kHours, [&](std::string_view hour) { return behind.starts_with(hour); });
+}
+
+// "班機延誤 改19:40起飛", "第二杯半價 到1/15止"
+bool BeginsWithDeed(std::string_view text) { return IsAmong(CharacterAt(text, 0), "改满滿约約共限到另含電电") && BeginsWithFigure(text.substr(kCharacter)); }
+
+// "連兩個手掣 $2,300", but "總共花了 $300" and "牛肉麵 $180"
+bool PartsPrice(std::string_view before, std::string_view behind)
+{
+    constexpr std::size_t kThing = 4;  // characters
+    const std::size_t sign = behind.find('$');
+    return sign != behind.npos && (sign == 0 || behind.starts_with("NT$") || behind.starts_with("HK$")) && CharactersAtEnd(before) >= kThing &&
+           !IsAmong(LastCharacter(before), "了咗係是要需只約约收費费價价共額额到至俾畀買买賣卖以用付每於于為为過过超達达折減减送滿满省賺赚各僅仅算本金");
 }
 
 // Words that are whole sentences in chats: "好的 谢谢", but "营业 时间".
@@ -62,13 +147,16 @@ bool ArePhrases(std::string_view before, std::string_view behind)
     constexpr std::size_t kShort = 2, kTelephone = 10;  // characters
     constexpr std::string_view kTitles[] = {"先生", "小姐", "女士", "太太", "老师", "老師", "同学", "同學"};
 
-    if (util::IsAsciiDigit(LastByte(before)) && util::IsAsciiDigit(FirstByte(behind)))
-        return IsModel(before, behind);
-    if (PartsNumbered(before, behind))
+    if (util::IsAsciiDigit(LastByte(before)) && BeginsWithFigure(behind))
+        return IsModel(before, behind) || (EndsWithTime(before) && BeginsWithChinese(behind.substr(std::min(behind.find_first_not_of(kDigits), behind.size()))));  // 15:12 4車32號
+    if (PartsNumbered(before, behind) || PartsTimes(before, behind) || PartsEntries(before, behind) || PartsPrice(before, behind) || (util::IsAsciiDigit(LastByte(before)) && PartsFigure(before, behind)))
+        return true;
+    constexpr std::string_view kState = "成新";  // Switch 9成新 5500
+    if ((util::IsAsciiLetter(LastByte(before)) && behind.find(kState) <= kCharacter) || (before.ends_with(kState) && BeginsWithFigure(behind)))
         return true;
     const std::size_t next = CharactersAtBeginning(behind);
     if (next < kShort)
-        return false;
+        return CharactersAtEnd(before) >= kShort && BeginsWithDeed(behind) && !IsAmong(LastCharacter(before), "年月日号號时時点點");
     if (!EndsWithChinese(before))
         return IsSeat(before) || LastRun(before, "0123456789- ").size() > kTelephone;  // 0912-345-678 陳先生
     const std::size_t last = CharactersAtEnd(before);
@@ -79,7 +167,7 @@ bool ArePhrases(std::string_view before, std::string_view behind)
 bool IsWave(std::uint32_t code) { return code == '~' || code == 0xFF5E || code == 0x301C; }
 bool IsDrawnOut(std::string_view text) { return IsAmong(LastCharacter(text), "呀啊啦喇喔哦呢吧吗嗎耶嘛哈哟喲呦噢哇了好谢謝见見咯囉喎㗎啫"); }
 
-bool IsText(std::string_view text) { return BeginsWithChinese(text) || util::IsAsciiDigit(FirstByte(text)) || util::IsAsciiLetter(FirstByte(text)); }
+bool IsText(std::string_view text) { return BeginsWithChinese(text) || BeginsWithFigure(text) || util::IsAsciiLetter(FirstByte(text)) || text.starts_with('$'); }
 
 // Behind "【京东】" at the beginning; 0 without it.
 std::size_t EndOfSender(std::string_view sentence)

@@ -226,13 +226,23 @@ void ReadWatts(Rewriter& match)  // "60w的灯泡", but "粉丝3w" are 30,000
     match.doReplace("W", 1);
 }
 
+// "03 11 17 22 28 31": balls of a lottery, which are numbers
+bool IsDraw(std::string_view text)
+{
+    constexpr std::size_t kPair = 3, kFewest = 6;  // characters with the blank, pairs
+    for (std::size_t at = kPair - 1; at < text.size(); at += kPair)
+        if (text[at] != ' ')
+            return false;
+    return text.size() % kPair == kPair - 1 && text.size() >= kFewest * kPair - 1;
+}
+
 // "验证码是839201", "拨打110或120", but "代码3000行"
 void ReadNamedNumber(Rewriter& match)
 {
     constexpr std::ptrdiff_t kShortest = 3, kLongestAmount = 5, kWithArea = 10, kPhone = 11;  // digits
     const std::string_view text = match.Group(0);
     const std::ptrdiff_t digits = std::ranges::count_if(text, util::IsAsciiDigit);
-    if (digits < kShortest)
+    if (digits < kShortest || IsDraw(text))
         return;
     const bool isTelephone = (!util::IsAsciiDigit(text[0]) && digits >= kWithArea) || BelongsTo(match, kTelephones);
     const bool isMobile = digits == kPhone && text[0] == '1';

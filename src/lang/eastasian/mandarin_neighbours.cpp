@@ -33,7 +33,10 @@ void KeepOneInNumbers(std::span<const SpokenWord> words, std::size_t number)
 {
     const SpokenWord& word = words[number];
     const bool goesOn = number + 1 < words.size() && !word.is_before_pause;
-    const bool isBehindNumber = number > 0 && !words[number - 1].is_before_pause && IsNumber(words[number - 1].text);
+    const bool isBehindWord = number > 0 && !words[number - 1].is_before_pause;
+    const bool isBehindNumber = isBehindWord && IsNumber(words[number - 1].text);
+    const auto textBehind = [&](std::size_t at) { return goesOn && at < words.size() ? std::string_view(words[at].text) : std::string_view(); };
+    const bool isMonday = isBehindWord && IsMonday(words[number - 1].text, word.text, textBehind(number + 1), textBehind(number + 2));
     const std::string behind = word.text + (goesOn ? words[number + 1].text : std::string());
     for (std::size_t at = 0; at < word.text.size(); at += kCharacter)
     {
@@ -47,7 +50,7 @@ void KeepOneInNumbers(std::span<const SpokenWord> words, std::size_t number)
         const bool isScore = word.text == "一" && number > 1 && words[number - 1].text == "比" && IsNumber(words[number - 2].text);  // 三比一战胜
         const bool isSum = word.text == "一" && goesOn && IsOneOf(words[number + 1].text, {"等于", "加", "减", "乘", "乘以", "除", "除以"});
         const bool isListed = next == "为" || next == "是";  // 一为英国籍，另一为法国籍
-        if (isDay || isScore || isSum || isListed || IsAmong(before, kDigits) || before == "十" || before == "第" || IsAmong(next, kDigits) || next == "十" || (next == "点" && (IsAmong(second, kDigits) || IsAmong(second, "半钟整"))))
+        if (isDay || isScore || isSum || isListed || (at == 0 && isMonday) || IsAmong(before, kDigits) || before == "十" || before == "第" || IsAmong(next, kDigits) || next == "十" || (next == "点" && (IsAmong(second, kDigits) || IsAmong(second, "半钟整"))))
             SetTone(*word.sounds, at / kCharacter + 1, '1');
     }
 }
@@ -120,6 +123,18 @@ bool IsDoneFor(std::span<const SpokenWord> words, std::size_t number, const fron
     return false;
 }
 
+}
+
+bool IsMonday(std::string_view before, std::string_view word, std::string_view next, std::string_view second)
+{
+    constexpr std::string_view kCounters = "个次天节封杯束本场部篇张条份首只堂期回趟遍顿瓶盒位件间家点款道页碗项名块把支包箱台辆样对套";
+    if (!word.starts_with("一") || !IsOneOf(before, {"每周", "上周", "下周", "这周", "本周", "每星期", "上星期", "下星期", "这星期"}))
+        return false;
+    if (word.size() > kCharacter)
+        return IsOneOf(word.substr(kCharacter), {"上午", "下午", "早", "早上", "大早", "晚上"});
+    if (next == "到" || next == "至")
+        return second.starts_with("周") || second.starts_with("星期") || IsOneOf(second, {"五", "六", "日"});
+    return next.empty() || (next.size() > kCharacter && !IsAmong(CharacterAt(next, 0), kCounters));
 }
 
 void ListenToNeighbours(std::span<const SpokenWord> words, const frontend::CLexicon& tables)

@@ -21,6 +21,10 @@ struct SpokenWord
     std::string* sounds = nullptr;   // with a digit for each tone; none if they are settled
 };
 
+// Whether a word that begins with 一 does so for Monday, as in 每周一开会 and 每周一到周五, but not in 每周一节课 and 每周一到两次.
+// Asks for the word before it and two behind, in simplified characters; none stand across a pause.
+bool IsMonday(std::string_view before, std::string_view word, std::string_view next, std::string_view second);
+
 // Corrects the tones of these words. The tables tell what stands around 为, see chinese_tables.h.
 void ListenToNeighbours(std::span<const SpokenWord> words, const frontend::CLexicon& tables);
 

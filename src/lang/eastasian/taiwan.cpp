@@ -42,8 +42,18 @@ char FirstTone(const CWord* word)
     return at == std::string::npos ? char{0} : word->m_pronunciation[at];
 }
 
+bool IsWeekday(const CWord& word)
+{
+    const auto simplified = [](const CWord* other) { return other ? util::SimplifiedText(other->m_text) : std::string(); };
+    const CWord* const next = IsBeforePause(word) ? nullptr : word.m_next;
+    return EndsWith(word.m_prev, {"週", "周", "星期"}) && !IsBeforePause(*word.m_prev) &&
+           IsMonday(simplified(word.m_prev), word.m_text, simplified(next), simplified(next ? next->m_next : nullptr));
+}
+
 void G2P_ToneSandhi_YI_TW(const CWord& word, std::string& pronunciation)
 {
+    if (IsWeekday(word))
+        return;
     // Before verbs as well: 一扔, 一領兵. But what counts or compares leaves it alone: 一是……，二是……
     const CWord* const next = word.m_next;
     const bool isNumber = IsTagged(next, TAG_numeral) || IsTagged(next, TAG_latin) || BeginsWith(next, {"是", "為", "不", "或", "和", "與", "到", "至", "比", "加", "減", "乘", "除", "等於", "的", "點半", "點鐘", "點整"});
