@@ -69,7 +69,19 @@ bool IsSuffix(const CWord& word)
     return kind == JOINS_as_suffix || kind == JOINS_flat || kind == JOINS_on_first || kind == JOINS_as_own;
 }
 
-bool MayEndPhrase(const CWord& word) { return IsNoun(word) || IsSuffix(word) || word.m_pos == kSpokenDigit; }
+// 見合わせ and 貸出し, but 食べる
+bool IsStem(const CWord& word)
+{
+    constexpr std::string_view kAccent = "゠", kWholeVerbs = "ウクスツヌフムユルグズブ";
+    std::string_view text = word.m_text;
+    text.remove_suffix(text.ends_with(kAccent) ? kAccent.size() : 0);
+    return word.m_pos == kVerb && !text.empty() && kWholeVerbs.find(LastBytes(text)) == kWholeVerbs.npos;
+}
+
+bool MayEndPhrase(const CWord& word, const CWord& next)
+{
+    return IsNoun(word) || IsSuffix(word) || word.m_pos == kSpokenDigit || (IsNoun(next) && (IsStem(word) || word.m_pos == JOINS_if_short));  // 運転見合わせ 再開見込み, 7日以内 未使用品
+}
 bool BeginsPhrase(const CWord& word)
 {
     constexpr std::uint8_t kBeginnings[] = {kVerb, kAdjective, kAdverb, kAdnominal, kConjunction, kInterjection};
@@ -107,7 +119,7 @@ void PauseAtGaps(CUtterance& utterance)
         const Gap gap = GapAtEnd(sentence.substr(0, place));
         if (static_cast<std::size_t>(word->m_source.m_begin) >= gap.before.size())
             continue;  // both come from one place
-        const bool parts = gap.is_blank && MayEndPhrase(*word) && !(IsName(*word) && IsName(next)) &&  // 山田 太郎
+        const bool parts = gap.is_blank && MayEndPhrase(*word, next) && !(IsName(*word) && IsName(next)) &&  // 山田 太郎
                            ArePhrases(RunBefore(gap.before), RunBehind(sentence.substr(place)), IsNoun(next));
         if (gap.has_emoji || parts)
             word->m_break = BREAK_minor;
