@@ -21,13 +21,15 @@ char FirstByte(std::string_view text) { return text.empty() ? char{0} : text.fro
 char LastByte(std::string_view text) { return text.empty() ? char{0} : text.back(); }
 std::string_view LastRun(std::string_view text, std::string_view characters) { return text.substr(text.find_last_not_of(characters) + 1); }
 
-// "iPhone 15 128G", "BR198 08:55"
+// "iPhone 15 128G", "小米14 16+512G", "BR198 08:55"
 bool IsModel(std::string_view before, std::string_view behind)
 {
     std::string_view name = before.substr(0, before.size() - LastRun(before, kDigits).size());
     name.remove_suffix(name.ends_with(' ') ? 1 : 0);
     const std::size_t end = behind.find_first_not_of(kDigits);
-    return util::IsAsciiLetter(LastByte(name)) && end != behind.npos && (util::IsAsciiLetter(behind[end]) || behind[end] == ':');
+    if (end == behind.npos)
+        return false;
+    return util::IsAsciiLetter(LastByte(name)) ? util::IsAsciiLetter(behind[end]) || behind[end] == ':' : EndsWithChinese(name) && std::string_view("GT+").find(behind[end]) != std::string_view::npos;
 }
 
 // "6车8E 北京": a letter that names a seat. Others belong to what follows: "3D 打印".
@@ -41,6 +43,7 @@ bool IsSeat(std::string_view before)
 }
 
 bool BeginsWithFigure(std::string_view text) { return util::IsAsciiDigit(FirstByte(text)); }
+bool BeginsWithNumber(std::string_view text) { return BeginsWithFigure(text) || text.starts_with('$') || IsAmong(CharacterAt(text, 0), "一二两兩三四五六七八九十半"); }
 std::string_view BehindCharacters(std::string_view text)
 {
     text.remove_prefix(CharactersAtBeginning(text) * kCharacter);
@@ -86,14 +89,18 @@ bool PartsFigure(std::string_view before, std::string_view behind)
     constexpr std::size_t kPhrase = 3;  // characters
     const std::string_view name = before.substr(0, before.size() - LastRun(before, "0123456789,.").size());
     const bool isPrice = name.ends_with('$');
+    if (EndsWithTime(before) && util::IsAsciiCapital(FirstByte(behind)))
+        return BeginsWithChinese(behind.substr(1));  // 17:00 B座停水, but 9:30 AM
     if (!BeginsWithChinese(behind) || (isPrice ? IsAmong(CharacterAt(behind, 0), "以起至到的左元萬万億亿一优優礼禮现現") : GoesOn(behind)))
         return false;
     if (EndsWithTime(before))
         return behind.substr(0, behind.find(' ')).size() >= kPhrase * kCharacter;
     const std::size_t next = CharactersAtBeginning(behind);
     const std::string_view rest = behind.substr(next * kCharacter);
-    return EndsWithChinese(name) || isPrice ? next >= kPhrase || (next == kPhrase - 1 && (rest.empty() || rest.starts_with(' ') || BeginsWithFigure(rest)))
-                   : next >= kPhrase - 1 && name.ends_with(' ') && IsAmong(CharacterAt(behind, 0), "請请勿謝谢可含無无不免限另送附記记已");
+    if (isPrice)
+        return next >= kPhrase || (next == kPhrase - 1 && (rest.starts_with(' ') || BeginsWithNumber(rest)));  // $28 日租$180, but 花了 $300 買嘢
+    return EndsWithChinese(name) ? next >= kPhrase - 1
+                   : next >= kPhrase - 1 && IsAmong(CharacterAt(behind, 0), "請请勿謝谢可含無无不免限另送附記记已");
 }
 
 // "08:00开 上海虹桥" and "12:29到 06车", but "13:00到 15:00"
@@ -106,15 +113,15 @@ bool PartsTimes(std::string_view before, std::string_view behind)
     return last > 0 && last <= kLongest && EndsWithTime(time) && (CharactersAtBeginning(behind) > 1 || (BeginsWithFigure(behind) && !(BeginsWithTime(behind) && IsAmong(LastCharacter(before), "到至"))));
 }
 
-bool BeginsWithNumber(std::string_view text) { return BeginsWithFigure(text) || text.starts_with('$') || IsAmong(CharacterAt(text, 0), "一二两兩三四五六七八九十半"); }
-
 // What has a number each: "面粉500g 盐3g 鸡蛋一个" and "行李12,500含稅 托運23公斤", but "加入200g 面粉", "1月5日 下午3點" and "5月 到8月"
 bool PartsEntries(std::string_view before, std::string_view behind)
 {
     constexpr std::string_view kHours[] = {"上午", "下午", "晚上", "早上", "中午", "凌晨", "下晝", "朝早", "夜晚"};
     const std::string_view entry = before.substr(before.find_last_of(' ') + 1);
-    if (!BeginsWithChinese(entry) || entry.find_first_of(kDigits) == entry.npos || IsAmong(LastCharacter(entry), "年月日号號时時点點第在到至于於"))
+    if (entry.find_first_of(kDigits) == entry.npos || !(BeginsWithChinese(entry) || EndsWithChinese(entry)) || IsAmong(LastCharacter(entry), "年月日号號时時点點第在到至于於"))
         return false;
+    if (BeginsWithFigure(behind))
+        return EndsWithChinese(entry) && IsAmong(CharacterAt(behind.substr(std::min(behind.find_first_not_of(kDigits), behind.size())), 0), "元块塊蚊");  // 草莓3斤装 59元
     std::size_t end = 0;
     while (BeginsWithChinese(behind.substr(end)) && !BeginsWithNumber(behind.substr(end)))
         end += kCharacter;
@@ -123,7 +130,7 @@ bool PartsEntries(std::string_view before, std::string_view behind)
 }
 
 // "班機延誤 改19:40起飛", "第二杯半價 到1/15止"
-bool BeginsWithDeed(std::string_view text) { return IsAmong(CharacterAt(text, 0), "改满滿约約共限到另含電电") && BeginsWithFigure(text.substr(kCharacter)); }
+bool BeginsWithDeed(std::string_view text) { return IsAmong(CharacterAt(text, 0), "改满滿约約共限到另含電电每") && BeginsWithFigure(text.substr(kCharacter)); }
 
 // "連兩個手掣 $2,300", but "總共花了 $300" and "牛肉麵 $180"
 bool PartsPrice(std::string_view before, std::string_view behind)
@@ -142,17 +149,28 @@ bool IsSaidAlone(std::string_view word)
     return std::ranges::find(kWords, word) != std::end(kWords);
 }
 
+// "下午2點 地點：內湖路"
+bool BeginsWithLabel(std::string_view text)
+{
+    constexpr std::size_t kLongest = 5;  // characters
+    const std::size_t size = CharactersAtBeginning(text);
+    const std::string_view rest = text.substr(size * kCharacter);
+    return size > 1 && size <= kLongest && (rest.starts_with(':') || rest.starts_with("："));
+}
+
 bool ArePhrases(std::string_view before, std::string_view behind)
 {
     constexpr std::size_t kShort = 2, kTelephone = 10;  // characters
     constexpr std::string_view kTitles[] = {"先生", "小姐", "女士", "太太", "老师", "老師", "同学", "同學"};
 
+    if (BeginsWithLabel(behind))
+        return true;
     if (util::IsAsciiDigit(LastByte(before)) && BeginsWithFigure(behind))
         return IsModel(before, behind) || (EndsWithTime(before) && BeginsWithChinese(behind.substr(std::min(behind.find_first_not_of(kDigits), behind.size()))));  // 15:12 4車32號
     if (PartsNumbered(before, behind) || PartsTimes(before, behind) || PartsEntries(before, behind) || PartsPrice(before, behind) || (util::IsAsciiDigit(LastByte(before)) && PartsFigure(before, behind)))
         return true;
     constexpr std::string_view kState = "成新";  // Switch 9成新 5500
-    if ((util::IsAsciiLetter(LastByte(before)) && behind.find(kState) <= kCharacter) || (before.ends_with(kState) && BeginsWithFigure(behind)))
+    if ((util::IsAsciiLetter(LastByte(before)) && behind.find(kState) <= kCharacter) || (before.ends_with(kState) && BeginsWithNumber(behind)))
         return true;
     const std::size_t next = CharactersAtBeginning(behind);
     if (next < kShort)
