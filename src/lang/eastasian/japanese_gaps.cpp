@@ -101,7 +101,10 @@ bool ArePhrases(std::string_view before, std::string_view behind, bool isBeforeN
     if (BeginsWithFigure(before))
         return isBeforeNoun;                // 7号車 指定席
     if (BeginsWithFigure(behind))
-        return before.size() >= kLongName;  // 新大阪行き 7号車, but 参加費 500円
+    {
+        const bool hasAmount = before.find_first_of("0123456789") != before.npos && std::string_view("年月日時分第").find(LastBytes(before)) == std::string_view::npos;
+        return hasAmount || before.size() >= kLongName;  // お米5kg 1,980円 and 新大阪行き 7号車, but 参加費 500円
+    }
     return before.size() > kShortRun || behind.size() > kShortRun;  // 営業 時間
 }
 
