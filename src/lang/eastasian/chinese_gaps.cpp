@@ -42,12 +42,23 @@ bool IsSeat(std::string_view before)
     return !digits.empty() && IsAmong(LastCharacter(before.substr(0, before.size() - digits.size())), "车車厢廂排");
 }
 
+// ---- Beside numbers, a blank often stands for none at all ----
+
 bool BeginsWithFigure(std::string_view text) { return util::IsAsciiDigit(FirstByte(text)); }
 bool BeginsWithNumber(std::string_view text) { return BeginsWithFigure(text) || text.starts_with('$') || IsAmong(CharacterAt(text, 0), "一二两兩三四五六七八九十半"); }
 std::string_view BehindCharacters(std::string_view text)
 {
     text.remove_prefix(CharactersAtBeginning(text) * kCharacter);
     return text.substr(text.starts_with(' ') ? 1 : 0);
+}
+
+// What goes on behind a number, though people put a blank there: "共3 棟大樓", "18:00 開始".
+bool GoesOn(std::string_view text)
+{
+    const bool isIncluded = text.starts_with("包") && IsAmong(CharacterAt(text, kCharacter), "吃食住邮郵水管");  // 包吃住
+    return !isIncluded && IsAmong(CharacterAt(text, 0), "個个元圓圆塊块萬万億亿千百十多餘余名人位年月日號号天週周時时分秒點点歲岁次件張张本支枝條条隻只台臺輛辆部間间家戶户層层樓楼期屆届章節节回集頁页度倍成折公平立毫厘米克升斤磅坪噸吨英海里呎吋美港歐欧日蚊"
+                                         "瓶杯包盒碗串顆颗粒封棟栋座艘架匹頭头雙双對对套組组片朵棵株門门道份筆笔盤盘箱袋桶罐把根句段場场局排列行格種种類类所班路線线室"
+                                         "起止前後后內内外以之的至到在於于由從从和與与及或開开出發发集即準准就去吃上下會会");
 }
 
 // "0633次 6車" and "15號 自由座", but "5月 3日" and "3个 苹果"
@@ -59,6 +70,7 @@ bool PartsNumbered(std::string_view before, std::string_view behind)
     const std::size_t next = CharactersAtBeginning(behind);
     const bool isThing = next >= kThing || (next == kThing - 1 && BeginsWithFigure(BehindCharacters(behind)));  // 129次 台北 13:00
     return isNumbered && ((IsAmong(counter, "次车車楼樓室座元") && BeginsWithFigure(behind)) || (IsAmong(counter, "次车車号號") && isThing) ||
+                          (IsAmong(counter, "點点時时") && next >= kThing && !GoesOn(behind)) ||
                           (IsAmong(counter, "元塊块蚊") && isThing && !IsAmong(CharacterAt(behind, 0), "以起的左上代优優礼禮红紅现現")));  // 30元 當日最高150元
 }
 
@@ -74,19 +86,10 @@ bool BeginsWithTime(std::string_view text)
     return colon != text.npos && colon > 0 && text[colon] == ':';
 }
 
-// What goes on behind a number, though people put a blank there: "共3 棟大樓", "18:00 開始".
-bool GoesOn(std::string_view text)
-{
-    const bool isIncluded = text.starts_with("包") && IsAmong(CharacterAt(text, kCharacter), "吃食住邮郵水管");  // 包吃住
-    return !isIncluded && IsAmong(CharacterAt(text, 0), "個个元圓圆塊块萬万億亿千百十多餘余名人位年月日號号天週周時时分秒點点歲岁次件張张本支枝條条隻只台臺輛辆部間间家戶户層层樓楼期屆届章節节回集頁页度倍成折公平立毫厘米克升斤磅坪噸吨英海里呎吋美港歐欧日蚊"
-                                         "瓶杯包盒碗串顆颗粒封棟栋座艘架匹頭头雙双對对套組组片朵棵株首門门道份筆笔盤盘箱袋桶罐把根句段場场局排列行格種种類类所班路線线室"
-                                         "起止前後后內内外以之的至到在於于由從从和與与及或開开出發发集即準准就去吃上下會会");
-}
-
 // A number that ends a phrase: "月租12,000 含水不含電", "蛋餅45 奶茶30", "5500 可面交", "09:00~18:00 三重、蘆洲停水".
 bool PartsFigure(std::string_view before, std::string_view behind)
 {
-    constexpr std::size_t kPhrase = 3;  // characters
+    constexpr std::size_t kShort = 2, kPhrase = 3;  // characters
     const std::string_view name = before.substr(0, before.size() - LastRun(before, "0123456789,.").size());
     const bool isPrice = name.ends_with('$');
     if (EndsWithTime(before) && util::IsAsciiCapital(FirstByte(behind)))
@@ -98,9 +101,8 @@ bool PartsFigure(std::string_view before, std::string_view behind)
     const std::size_t next = CharactersAtBeginning(behind);
     const std::string_view rest = behind.substr(next * kCharacter);
     if (isPrice)
-        return next >= kPhrase || (next == kPhrase - 1 && (rest.starts_with(' ') || BeginsWithNumber(rest)));  // $28 日租$180, but 花了 $300 買嘢
-    return EndsWithChinese(name) ? next >= kPhrase - 1
-                   : next >= kPhrase - 1 && IsAmong(CharacterAt(behind, 0), "請请勿謝谢可含無无不免限另送附記记已");
+        return next >= kPhrase || (next == kShort && (rest.starts_with(' ') || BeginsWithNumber(rest)));  // $28 日租$180, but 花了 $300 買嘢
+    return next >= kShort && (EndsWithChinese(name) || IsAmong(CharacterAt(behind, 0), "請请勿謝谢可含無无不免限另送附記记已"));
 }
 
 // "08:00开 上海虹桥" and "12:29到 06车", but "13:00到 15:00"
@@ -136,10 +138,11 @@ bool BeginsWithDeed(std::string_view text) { return IsAmong(CharacterAt(text, 0)
 bool PartsPrice(std::string_view before, std::string_view behind)
 {
     constexpr std::size_t kThing = 4;  // characters
-    const std::size_t sign = behind.find('$');
-    return sign != behind.npos && (sign == 0 || behind.starts_with("NT$") || behind.starts_with("HK$")) && CharactersAtEnd(before) >= kThing &&
+    return (behind.starts_with('$') || behind.starts_with("NT$") || behind.starts_with("HK$")) && CharactersAtEnd(before) >= kThing &&
            !IsAmong(LastCharacter(before), "了咗係是要需只約约收費费價价共額额到至俾畀買买賣卖以用付每於于為为過过超達达折減减送滿满省賺赚各僅仅算本金");
 }
+
+// ---- Any blank ----
 
 // Words that are whole sentences in chats: "好的 谢谢", but "营业 时间".
 bool IsSaidAlone(std::string_view word)
@@ -147,6 +150,25 @@ bool IsSaidAlone(std::string_view word)
     constexpr std::string_view kWords[] = {"谢谢", "謝謝", "好的", "好呀", "好啊", "好喔", "好吧", "收到", "早安", "晚安", "午安", "你好", "您好", "再见", "再見", "拜拜", "没事", "沒事", "明白",
                                            "了解", "对的", "對的", "是的", "不用", "抱歉", "加油", "辛苦", "哈哈", "多謝", "唔該", "早晨", "早唞", "在吗", "在嗎"};
     return std::ranges::find(kWords, word) != std::end(kWords);
+}
+
+// "李主任 1月20日上午" and "演唱會 3/15", but "約在 3/15"
+bool PartsDay(std::string_view before, std::string_view behind)
+{
+    constexpr std::size_t kName = 3;  // characters
+    const std::size_t end = behind.find_first_not_of(kDigits);
+    return end != behind.npos && end > 0 && end <= 2 && CharactersAtEnd(before) >= kName && !IsAmong(LastCharacter(before), "在於于到至從从由是為为約约自") &&
+           (behind.substr(end).starts_with("月") || (behind[end] == '/' && util::IsAsciiDigit(FirstByte(behind.substr(end + 1)))));
+}
+
+// "118 g/L 轻度贫血"
+bool EndsWithRate(std::string_view text)
+{
+    constexpr std::string_view kUnits = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ/";
+    const std::string_view unit = LastRun(text, kUnits);
+    text.remove_suffix(unit.size());
+    text.remove_suffix(text.ends_with(' ') ? 1 : 0);
+    return unit.find('/') != unit.npos && util::IsAsciiDigit(LastByte(text));
 }
 
 // "下午2點 地點：內湖路"
@@ -163,7 +185,7 @@ bool ArePhrases(std::string_view before, std::string_view behind)
     constexpr std::size_t kShort = 2, kTelephone = 10;  // characters
     constexpr std::string_view kTitles[] = {"先生", "小姐", "女士", "太太", "老师", "老師", "同学", "同學"};
 
-    if (BeginsWithLabel(behind))
+    if (BeginsWithLabel(behind) || PartsDay(before, behind))
         return true;
     if (util::IsAsciiDigit(LastByte(before)) && BeginsWithFigure(behind))
         return IsModel(before, behind) || (EndsWithTime(before) && BeginsWithChinese(behind.substr(std::min(behind.find_first_not_of(kDigits), behind.size()))));  // 15:12 4車32號
@@ -176,7 +198,7 @@ bool ArePhrases(std::string_view before, std::string_view behind)
     if (next < kShort)
         return CharactersAtEnd(before) >= kShort && BeginsWithDeed(behind) && !IsAmong(LastCharacter(before), "年月日号號时時点點");
     if (!EndsWithChinese(before))
-        return IsSeat(before) || LastRun(before, "0123456789- ").size() > kTelephone;  // 0912-345-678 陳先生
+        return IsSeat(before) || EndsWithRate(before) || LastRun(before, "0123456789- ").size() > kTelephone;  // 0912-345-678 陳先生
     const std::size_t last = CharactersAtEnd(before);
     return last >= kShort && (last + next > 2 * kShort || IsSaidAlone(before.substr(before.size() - kShort * kCharacter)) || IsSaidAlone(behind.substr(0, kShort * kCharacter))) && std::ranges::none_of(kTitles, [&](std::string_view title) { return behind.starts_with(title); });
 }
@@ -205,6 +227,8 @@ std::size_t EndOfSender(std::string_view sentence)
 
 std::string PauseAtGaps(std::string sentence)
 {
+    constexpr std::size_t kFar = 40 * kCharacter;  // what may tell whether a gap parts phrases
+
     const std::string_view text = sentence;
     std::string result;
     std::size_t done = EndOfSender(text);
@@ -226,7 +250,8 @@ std::string PauseAtGaps(std::string sentence)
             at += util::FirstBytes(text.substr(at)).size();
             continue;
         }
-        const std::string_view before = text.substr(0, begin), behind = text.substr(at);
+        const std::size_t first = begin - std::min(begin, kFar);
+        const std::string_view before = text.substr(first, begin - first), behind = text.substr(at, kFar);
         const bool isBehindText = EndsWithChinese(before) || util::IsAsciiDigit(LastByte(before)) || util::IsAsciiLetter(LastByte(before));
         if (isBehindText && IsText(behind) && (hasEmoji || (hasWave ? IsDrawnOut(before) : ArePhrases(before, behind))))
         {
