@@ -246,33 +246,29 @@ namespace label_layout {
 
 constexpr bool HasFunction(const LabelItem& item) { return item.kind == LabelItem::IsFunction; }
 
-// Of all items, in their order.
+// Of all items, in their order. With sanitizers no constant may compare functions, so the same one stands here often.
 template<const auto& kRows>
 constexpr auto kFunctions = [] {
-    std::array<LabelItem::Function, 3 * kRows.size()> functions{};
-    auto end = functions.begin();
+    constexpr std::size_t kCount = [] {
+        std::size_t count = 0;
+        for (const LabelRow& row : kRows)
+            count += std::size_t{HasFunction(row.item)} + HasFunction(row.pause) + HasFunction(row.end);
+        return count;
+    }();
+    std::array<LabelItem::Function, kCount + 1> functions{};
+    std::size_t next = 0;
     for (const LabelRow& row : kRows)
         for (const LabelItem* item : {&row.item, &row.pause, &row.end})
-            if (HasFunction(*item) && std::find(functions.begin(), end, item->function) == end)
-                *end++ = item->function;
+            if (HasFunction(*item))
+                functions[next++] = item->function;
     return functions;
-}();
-
-// As many as there are, and a null behind them.
-template<const auto& kRows>
-constexpr auto kUsedFunctions = [] {
-    constexpr auto& kAll = kFunctions<kRows>;
-    std::array<LabelItem::Function, std::find(kAll.begin(), kAll.end(), nullptr) - kAll.begin() + 1> used{};
-    std::copy_n(kAll.begin(), used.size() - 1, used.begin());
-    return used;
 }();
 
 template<const auto& kRows>
 constexpr auto kStoredRows = [] {
-    const auto store = [](const LabelItem& item) {
-        const auto& functions = kUsedFunctions<kRows>;
-        const auto number = static_cast<std::uint8_t>(std::find(functions.begin(), functions.end(), item.function) - functions.begin());
-        return StoredLabel::Item{item.kind, HasFunction(item) ? number : std::uint8_t{item.field}, item.lasts, item.plus, item.most, item.instead, item.text};
+    std::uint8_t next = 0;
+    const auto store = [&next](const LabelItem& item) {
+        return StoredLabel::Item{item.kind, HasFunction(item) ? next++ : std::uint8_t{item.field}, item.lasts, item.plus, item.most, item.instead, item.text};
     };
     std::array<StoredLabel::Row, kRows.size()> rows{};
     std::ranges::transform(kRows, rows.begin(), [&](const LabelRow& row) {
@@ -284,7 +280,7 @@ constexpr auto kStoredRows = [] {
 }
 
 template<const auto& kRows>
-constexpr StoredLabel kStored = {label_layout::kStoredRows<kRows>, label_layout::kUsedFunctions<kRows>.data()};
+constexpr StoredLabel kStored = {label_layout::kStoredRows<kRows>, label_layout::kFunctions<kRows>.data()};
 
 struct LabelLayout
 {
