@@ -329,6 +329,15 @@ bool BeginsWithCapitals(std::string_view text)
     return size >= 2 && (size == text.size() || text[size] == ' ');
 }
 
+// " B má výlet": a class at school. These letters are no words in any of the languages, and with a stop they are initials.
+bool BeginsWithClass(std::string_view text)
+{
+    text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+    constexpr std::string_view kClasses = "BCDEF";
+    constexpr std::string_view kBehind = " ,)!?";
+    return !text.empty() && kClasses.find(text.front()) != std::string_view::npos && (text.size() == 1 || kBehind.find(text[1]) != std::string_view::npos || text.substr(1) == ".");
+}
+
 // "1985. IV. 12.": Hungarian writes months so, between year and day.
 bool BeginsWithRomanMonth(std::string_view text)
 {
@@ -356,6 +365,8 @@ bool IsOrdinal(std::string_view sentence, std::size_t length, const CLetterWalk&
     if (!util::IsAnyLatin(behind.type))
         return digits <= 2 && LeadsToNumber(sentence.substr(length + 1));
     if (BeginsWithRomanMonth(sentence.substr(length + 1)) || (digits <= 2 && BeginsWithCapitals(sentence.substr(length + 1))))
+        return true;
+    if (digits == 1 && BeginsWithClass(sentence.substr(length + 1)))
         return true;
     return UNICODE_GetLowerCase(behind.code) == behind.code ||
            (rules.capital_nouns && digits <= kMostDigits && !BeginsLikeSentence(*rules.capital_nouns, sentence.substr(length + 1)));

@@ -131,6 +131,8 @@ TEST(Sentences, FollowTheRulesOfALanguage)
     EXPECT_EQ(FindSentenceEnd("Hrál za 1. FC Brno", {.knows_ordinals = true}, nullptr), std::strlen("Hrál za 1. FC Brno"));
     EXPECT_EQ(FindSentenceEnd("1985. IV. 12-én", {.knows_ordinals = true}, nullptr), std::strlen("1985. IV. 12-én"));
     EXPECT_EQ(FindSentenceEnd("A 12. § szerint", {.knows_ordinals = true}, nullptr), std::strlen("A 12. § szerint"));
+    EXPECT_EQ(FindSentenceEnd("Zítra má 3. B výlet", {.knows_ordinals = true}, nullptr), std::strlen("Zítra má 3. B výlet"));
+    EXPECT_EQ(FindSentenceEnd("Skončil 3. B. Novák", {.knows_ordinals = true}, nullptr), std::strlen("Skončil 3."));
     EXPECT_EQ(FindSentenceEnd("Miał lat 80. Xawery", {.knows_ordinals = true}, nullptr), std::strlen("Miał lat 80."));
     const CLanguageData data;
     EXPECT_EQ(FindSentenceEnd("Am 3. Oktober 1990. Dann", {.knows_ordinals = true, .capital_nouns = &data}, nullptr),
