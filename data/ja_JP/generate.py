@@ -96,6 +96,7 @@ def main(packages, output):
     mend_parts(vocabulary, lists, packages)
     people.add_whole_names(Cutter(vocabulary), lists.names)
     places.raise_cities(vocabulary)
+    places.raise_phrases(vocabulary)
     places.keep_castles(vocabulary)
     connections.mend_nouns(vocabulary)
     write(vocabulary, lists, output)

@@ -33,6 +33,8 @@ LEAD = {True: 3000, False: 1200}  # how much less a name costs than its parts, i
 COST = 8000  # at most
 BEHIND_CITY = 4000  # what names of two characters with 市 in front cost more
 LIKE_WORDS = 8500  # what a small place costs whose name could as well be other words: 大平原
+PHRASE = re.compile('[一-鿿]+の[上下前中裏横奥]')
+LIKE_PHRASES = 6000  # what names cost more that are rather phrases
 PLACES = '町村川山橋沢谷池寺島峠岳滝湖岬城'  # last characters that tell of a place, whatever stands before
 FLAT_SIZE = 4  # moras of names that mostly fall nowhere if they end so
 FLAT_ENDS = tuple('ヤマ ガワ シマ ジマ サワ ザワ ハマ ヌマ カミ ガミ ノ ダ バ オ エ ギ'.split())
@@ -115,6 +117,14 @@ def raise_cities(vocabulary):
     for word, word_class in vocabulary.words:
         if word[0] == '市' and len(word) == 2 and word_class in names:
             vocabulary.raise_cost(word, word_class, BEHIND_CITY)
+
+
+def raise_phrases(vocabulary):
+    """坂の上 and 家の上 are mostly no villages."""
+    place = vocabulary.classes.index(PLACE)
+    for word, word_class in vocabulary.words:
+        if word_class == place and PHRASE.fullmatch(word):
+            vocabulary.raise_cost(word, word_class, LIKE_PHRASES)
 
 
 def keep_castles(vocabulary):
