@@ -215,6 +215,10 @@ TEST(DecisionTree, DecidesAndReturnsToPendingDefaults)
     EXPECT_EQ(decideForEach(strict, {"y", {}}), "0-------");
     EXPECT_TRUE(strict.MayDecide(std::vector<TreeFeature>{"x"}));
     EXPECT_FALSE(strict.MayDecide(std::vector<TreeFeature>{"y"}));
+    CDecisionTree loadedTwice = treeOf({{0, {{std::string("x"), 1}}}, {1, {{2u, 2}}}, {0, {}, "A"}});
+    EXPECT_EQ(loadedTwice.NumbersBehind("x", 5), std::vector<std::uint32_t>{2});
+    EXPECT_TRUE(loadedTwice.Load(datakit::WriteTree(types, {{0, {{std::string("x"), 1}}}, {1, {{3u, 2}}}, {0, {}, "A"}})));
+    EXPECT_EQ(loadedTwice.NumbersBehind("x", 5), std::vector<std::uint32_t>{3});
 
     const CDecisionTree ranges = treeOf({{2, {{Range{1, 3}, 1}, {Range{5, 9}, 2}}}, {0, {}, "low"}, {0, {}, "high"}});
     EXPECT_EQ(decide(ranges, {{}, {}, 5u}), "high");

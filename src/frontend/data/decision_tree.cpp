@@ -54,6 +54,7 @@ bool CDecisionTree::Load(CBlock block)
     tree.pool = {reinterpret_cast<const char*>(pool.data()), pool.size()};
     tree.block = std::move(block);
     m_tree = std::move(tree);
+    m_numbers_behind = {};
     return true;
 }
 

@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <cmath>
 #include <string>
 #include <vector>
 
@@ -184,7 +185,7 @@ bool ReadVote(std::string_view leaf, float& vote)
     for (const char byte : leaf)  // high byte first
         bits = bits << 8 | static_cast<std::uint8_t>(byte);
     vote = std::bit_cast<float>(bits);
-    return true;
+    return std::isfinite(vote);  // damaged files may hold NaN, and no sum with it is the greatest
 }
 
 bool IsCapital(std::string_view text)

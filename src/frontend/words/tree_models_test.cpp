@@ -51,6 +51,7 @@ TEST(Tagger, TakesTheGreatestSum)
         {"all sums are negative", "class 0 = -3\nclass 1-8 = -2", 0, 17},
         {"the trees are added up", "tree 0, class 3 = 2\nclass 4 = 1.5", 0, 20},
         {"not a number", "class 2 = \"other\"", kTaggerBadAnswer, 1},
+        {"the bytes of a NaN", "class 2 = \"\x7F\u00E9a\"", kTaggerBadAnswer, 1},
     };
     for (const Case& c : kCases)
     {
