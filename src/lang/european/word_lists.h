@@ -21,8 +21,10 @@ namespace qlv::european {
 inline bool IsOneOf(const frontend::CWord& word, std::span<const char* const> texts)
 {
     const char* const own = word.m_text.c_str();
-    const int first = util::AsciiSmall(*own);
-    const auto mayBeginAs = [&](const char* text) { return first <= 0 || *text <= 0 || first == util::AsciiSmall(*text); };  // nearly always false
+    const auto mayBeginAs = [own](const char* text) {  // nearly always false
+        constexpr int kNotAscii = 0x80;  // a bit, as characters are negative on some machines only
+        return ((*own | *text) & kNotAscii) != 0 || util::AsciiSmall(*own) == util::AsciiSmall(*text);
+    };
     return std::ranges::any_of(texts, [&](const char* text) { return mayBeginAs(text) && STRICMP(own, text) == 0; });
 }
 
