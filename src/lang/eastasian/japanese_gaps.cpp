@@ -80,7 +80,8 @@ bool IsStem(const CWord& word)
 
 bool MayEndPhrase(const CWord& word, const CWord& next)
 {
-    return IsNoun(word) || IsSuffix(word) || word.m_pos == kSpokenDigit || (IsNoun(next) && (IsStem(word) || word.m_pos == JOINS_if_short));  // 運転見合わせ 再開見込み, 7日以内 未使用品
+    const bool endsBeforeNoun = IsStem(word) || word.m_pos == JOINS_if_short;  // 運転見合わせ 再開見込み, 7日以内 未使用品
+    return IsNoun(word) || IsSuffix(word) || word.m_pos == kSpokenDigit || (endsBeforeNoun && IsNoun(next));
 }
 bool BeginsPhrase(const CWord& word)
 {
@@ -92,6 +93,13 @@ bool BeginsWithFigure(std::string_view run) { return !run.empty() && util::IsAsc
 bool IsFigure(std::string_view run) { return !run.empty() && run.find_first_not_of("0123456789,.") == run.npos; }
 bool IsKatakana(std::string_view character) { return util::IsAllKana(character) && util::HiraganaToKatakana(character) == character; }
 
+// "お米5kg", but "3月"
+bool HasAmount(std::string_view run)
+{
+    constexpr std::string_view kDates = "年月日時分第";
+    return run.find_first_of("0123456789") != run.npos && kDates.find(LastBytes(run)) == kDates.npos;
+}
+
 // Whether a blank between two runs of text parts more than the words of one phrase.
 bool ArePhrases(std::string_view before, std::string_view behind, bool isBeforeNoun)
 {
@@ -99,12 +107,9 @@ bool ArePhrases(std::string_view before, std::string_view behind, bool isBeforeN
     if (IsFigure(before) || IsFigure(behind) || (IsKatakana(LastBytes(before)) && IsKatakana(util::FirstBytes(behind))))
         return false;  // 3 人, 第 3 回, ユーザー アカウント
     if (BeginsWithFigure(before))
-        return isBeforeNoun;                // 7号車 指定席
+        return isBeforeNoun;  // 7号車 指定席
     if (BeginsWithFigure(behind))
-    {
-        const bool hasAmount = before.find_first_of("0123456789") != before.npos && std::string_view("年月日時分第").find(LastBytes(before)) == std::string_view::npos;
-        return hasAmount || before.size() >= kLongName;  // お米5kg 1,980円 and 新大阪行き 7号車, but 参加費 500円
-    }
+        return HasAmount(before) || before.size() >= kLongName;  // お米5kg 1,980円 and 新大阪行き 7号車, but 参加費 500円
     return before.size() > kShortRun || behind.size() > kShortRun;  // 営業 時間
 }
 
