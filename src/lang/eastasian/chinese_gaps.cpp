@@ -1,5 +1,6 @@
 #include "lang/eastasian/chinese_gaps.h"
 
+#include "lang/eastasian/chinese_tables.h"
 #include "lang/eastasian/chinese_text.h"
 #include "lang/eastasian/gaps.h"
 #include "util/ascii.h"
@@ -7,6 +8,7 @@
 #include <algorithm>
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 #include <string_view>
 #include <utility>
 
@@ -14,200 +16,269 @@ namespace qlv::eastasian {
 namespace {
 
 constexpr std::string_view kComma = "，";
-
 constexpr std::string_view kDigits = "0123456789";
 
-char FirstByte(std::string_view text) { return text.empty() ? char{0} : text.front(); }
-char LastByte(std::string_view text) { return text.empty() ? char{0} : text.back(); }
-std::string_view LastRun(std::string_view text, std::string_view characters) { return text.substr(text.find_last_not_of(characters) + 1); }
-
-// "iPhone 15 128G", "小米14 16+512G", "BR198 08:55"
-bool IsModel(std::string_view before, std::string_view behind)
+// A place between two pieces of text, and the tables that tell whether they are phrases.
+struct Gap
 {
-    std::string_view name = before.substr(0, before.size() - LastRun(before, kDigits).size());
-    name.remove_suffix(name.ends_with(' ') ? 1 : 0);
-    const std::size_t end = behind.find_first_not_of(kDigits);
-    if (end == behind.npos)
-        return false;
-    return util::IsAsciiLetter(LastByte(name)) ? util::IsAsciiLetter(behind[end]) || behind[end] == ':' : EndsWithChinese(name) && std::string_view("GT+").find(behind[end]) != std::string_view::npos;
+    std::string_view before, behind;
+    const frontend::CLexicon& tables;
+};
+
+// ---- Words of the tables ----
+
+constexpr std::size_t kLongestWord = 2 * kCharacter;
+
+std::optional<std::string_view> Find(const Gap& gap, ChineseTable table, std::string_view word)
+{
+    return gap.tables.Find(table, std::string(word));
 }
 
-// "6车8E 北京": a letter that names a seat. Others belong to what follows: "3D 打印".
-bool IsSeat(std::string_view before)
+bool EndsWithOneOf(const Gap& gap, ChineseTable table)
 {
-    if (!util::IsAsciiCapital(LastByte(before)))
-        return false;
-    before.remove_suffix(1);
-    const std::string_view digits = LastRun(before, kDigits);
-    return !digits.empty() && IsAmong(LastCharacter(before.substr(0, before.size() - digits.size())), "车車厢廂排");
+    const std::string_view text = gap.before;
+    return Find(gap, table, LastCharacter(text)) || (text.size() >= kLongestWord && Find(gap, table, text.substr(text.size() - kLongestWord)));
 }
 
-// ---- Beside numbers, a blank often stands for none at all ----
-
-bool BeginsWithFigure(std::string_view text) { return util::IsAsciiDigit(FirstByte(text)); }
-bool BeginsWithNumber(std::string_view text) { return BeginsWithFigure(text) || text.starts_with('$') || IsAmong(CharacterAt(text, 0), "一二两兩三四五六七八九十半"); }
-std::string_view BehindCharacters(std::string_view text)
+// The longest word decides: those with "no" behind them are exceptions, as 包吃 among what begins with 包.
+bool GoesOnWithOneOf(const Gap& gap, ChineseTable table)
 {
-    text.remove_prefix(CharactersAtBeginning(text) * kCharacter);
-    return text.substr(text.starts_with(' ') ? 1 : 0);
+    const auto word = Find(gap, table, gap.behind.substr(0, kLongestWord));
+    const auto found = word ? word : Find(gap, table, CharacterAt(gap.behind, 0));
+    return found && *found != "no";
 }
 
-// What goes on behind a number, though people put a blank there: "共3 棟大樓", "18:00 開始".
-bool GoesOn(std::string_view text)
-{
-    const bool isIncluded = text.starts_with("包") && IsAmong(CharacterAt(text, kCharacter), "吃食住邮郵水管");  // 包吃住
-    return !isIncluded && IsAmong(CharacterAt(text, 0), "個个元圓圆塊块萬万億亿千百十多餘余名人位年月日號号天週周時时分秒點点歲岁次件張张本支枝條条隻只台臺輛辆部間间家戶户層层樓楼期屆届章節节回集頁页度倍成折公平立毫厘米克升斤磅坪噸吨英海里呎吋美港歐欧日蚊"
-                                         "瓶杯包盒碗串顆颗粒封棟栋座艘架匹頭头雙双對对套組组片朵棵株門门道份筆笔盤盘箱袋桶罐把根句段場场局排列行格種种類类所班路線线室"
-                                         "起止前後后內内外以之的至到在於于由從从和與与及或開开出發发集即準准就去吃上下會会");
-}
+// ---- What stands at the edge of a text ----
 
-// "0633次 6車" and "15號 自由座", but "5月 3日" and "3个 苹果"
-bool PartsNumbered(std::string_view before, std::string_view behind)
-{
-    constexpr std::size_t kThing = 3;  // characters
-    const std::string_view counter = LastCharacter(before);
-    const bool isNumbered = !counter.empty() && util::IsAsciiDigit(LastByte(before.substr(0, before.size() - kCharacter)));
-    const std::size_t next = CharactersAtBeginning(behind);
-    const bool isThing = next >= kThing || (next == kThing - 1 && BeginsWithFigure(BehindCharacters(behind)));  // 129次 台北 13:00
-    return isNumbered && ((IsAmong(counter, "次车車楼樓室座元") && BeginsWithFigure(behind)) || (IsAmong(counter, "次车車号號") && isThing) ||
-                          (IsAmong(counter, "點点時时") && next >= kThing && !GoesOn(behind)) ||
-                          (IsAmong(counter, "元塊块蚊") && isThing && !IsAmong(CharacterAt(behind, 0), "以起的左上代优優礼禮红紅现現")));  // 30元 當日最高150元
-}
+bool EndsWithDigit(std::string_view text) { return !text.empty() && util::IsAsciiDigit(text.back()); }
+bool EndsWithLetter(std::string_view text) { return !text.empty() && util::IsAsciiLetter(text.back()); }
+bool BeginsWithDigit(std::string_view text) { return !text.empty() && util::IsAsciiDigit(text.front()); }
+bool BeginsWithLetter(std::string_view text) { return !text.empty() && util::IsAsciiLetter(text.front()); }
+bool BeginsWithCapital(std::string_view text) { return !text.empty() && util::IsAsciiCapital(text.front()); }
+
+// "3个", "三个", "$3"
+bool BeginsWithNumber(std::string_view text) { return BeginsWithDigit(text) || text.starts_with('$') || IsAmong(CharacterAt(text, 0), "一二两兩三四五六七八九十半"); }
+
+std::string_view WithoutLast(std::string_view text, std::string_view characters) { return text.substr(0, text.find_last_not_of(characters) + 1); }
+std::string_view WithoutLastBlank(std::string_view text) { return text.substr(0, text.size() - (text.ends_with(' ') ? 1 : 0)); }
+std::string_view BehindDigits(std::string_view text) { return text.substr(std::min(text.find_first_not_of(kDigits), text.size())); }
+std::string_view BehindChinese(std::string_view text) { return text.substr(CharactersAtBeginning(text) * kCharacter); }
 
 // "12:29"
 bool EndsWithTime(std::string_view text)
 {
-    const std::string_view minutes = LastRun(text, kDigits), hour = text.substr(0, text.size() - minutes.size());
-    return minutes.size() == 2 && hour.ends_with(':') && util::IsAsciiDigit(LastByte(hour.substr(0, hour.size() - 1)));
+    const std::string_view hour = WithoutLast(text, kDigits);
+    return text.size() - hour.size() == 2 && hour.ends_with(':') && EndsWithDigit(hour.substr(0, hour.size() - 1));
 }
-bool BeginsWithTime(std::string_view text)
+bool BeginsWithTime(std::string_view text) { return BeginsWithDigit(text) && BehindDigits(text).starts_with(':'); }
+
+// "30元" for "元块": a figure and one of these characters.
+bool EndsWithCounted(std::string_view text, std::string_view counters)
 {
-    const std::size_t colon = text.find_first_not_of(kDigits);
-    return colon != text.npos && colon > 0 && text[colon] == ':';
+    return IsAmong(LastCharacter(text), counters) && EndsWithDigit(text.substr(0, text.size() - kCharacter));
 }
 
-// A number that ends a phrase: "月租12,000 含水不含電", "蛋餅45 奶茶30", "5500 可面交", "09:00~18:00 三重、蘆洲停水".
-bool PartsFigure(std::string_view before, std::string_view behind)
+// "自由座", "台北 13:00": more than what a number counts.
+bool BeginsWithThing(std::string_view text)
 {
-    constexpr std::size_t kShort = 2, kPhrase = 3;  // characters
-    const std::string_view name = before.substr(0, before.size() - LastRun(before, "0123456789,.").size());
-    const bool isPrice = name.ends_with('$');
-    if (EndsWithTime(before) && util::IsAsciiCapital(FirstByte(behind)))
-        return BeginsWithChinese(behind.substr(1));  // 17:00 B座停水, but 9:30 AM
-    if (!BeginsWithChinese(behind) || (isPrice ? IsAmong(CharacterAt(behind, 0), "以起至到的左元萬万億亿一优優礼禮现現") : GoesOn(behind)))
+    constexpr std::size_t kThing = 3;  // characters
+    const std::size_t size = CharactersAtBeginning(text);
+    const std::string_view rest = BehindChinese(text);
+    return size >= kThing || (size == kThing - 1 && BeginsWithDigit(rest.substr(rest.starts_with(' ') ? 1 : 0)));
+}
+
+// "地點：內湖路"
+bool BeginsWithLabel(std::string_view text)
+{
+    constexpr std::size_t kShortest = 2, kLongest = 5;  // characters
+    const std::size_t size = CharactersAtBeginning(text);
+    const std::string_view rest = BehindChinese(text);
+    return size >= kShortest && size <= kLongest && (rest.starts_with(':') || rest.starts_with("："));
+}
+
+// "6车8E 北京": a letter that names a seat. Others belong to what follows: "3D 打印".
+bool EndsWithSeat(std::string_view text)
+{
+    if (text.empty() || !util::IsAsciiCapital(text.back()))
         return false;
-    if (EndsWithTime(before))
-        return behind.substr(0, behind.find(' ')).size() >= kPhrase * kCharacter;
-    const std::size_t next = CharactersAtBeginning(behind);
-    const std::string_view rest = behind.substr(next * kCharacter);
-    if (isPrice)
-        return next >= kPhrase || (next == kShort && (rest.starts_with(' ') || BeginsWithNumber(rest)));  // $28 日租$180, but 花了 $300 買嘢
-    return next >= kShort && (EndsWithChinese(name) || IsAmong(CharacterAt(behind, 0), "請请勿謝谢可含無无不免限另送附記记已"));
-}
-
-// "08:00开 上海虹桥" and "12:29到 06车", but "13:00到 15:00"
-bool PartsTimes(std::string_view before, std::string_view behind)
-{
-    constexpr std::size_t kLongest = 2;  // characters
-    const std::size_t last = CharactersAtEnd(before);
-    std::string_view time = before.substr(0, before.size() - last * kCharacter);
-    time.remove_suffix(time.ends_with(' ') ? 1 : 0);
-    return last > 0 && last <= kLongest && EndsWithTime(time) && (CharactersAtBeginning(behind) > 1 || (BeginsWithFigure(behind) && !(BeginsWithTime(behind) && IsAmong(LastCharacter(before), "到至"))));
-}
-
-// What has a number each: "面粉500g 盐3g 鸡蛋一个" and "行李12,500含稅 托運23公斤", but "加入200g 面粉", "1月5日 下午3點" and "5月 到8月"
-bool PartsEntries(std::string_view before, std::string_view behind)
-{
-    constexpr std::string_view kHours[] = {"上午", "下午", "晚上", "早上", "中午", "凌晨", "下晝", "朝早", "夜晚"};
-    const std::string_view entry = before.substr(before.find_last_of(' ') + 1);
-    if (entry.find_first_of(kDigits) == entry.npos || !(BeginsWithChinese(entry) || EndsWithChinese(entry)) || IsAmong(LastCharacter(entry), "年月日号號时時点點第在到至于於"))
-        return false;
-    if (BeginsWithFigure(behind))
-        return EndsWithChinese(entry) && IsAmong(CharacterAt(behind.substr(std::min(behind.find_first_not_of(kDigits), behind.size())), 0), "元块塊蚊");  // 草莓3斤装 59元
-    std::size_t end = 0;
-    while (BeginsWithChinese(behind.substr(end)) && !BeginsWithNumber(behind.substr(end)))
-        end += kCharacter;
-    return end > 0 && BeginsWithNumber(behind.substr(end)) && !IsAmong(CharacterAt(behind, 0), "到至或和与與及之的") &&
-           std::ranges::none_of(kHours, [&](std::string_view hour) { return behind.starts_with(hour); });
-}
-
-// "班機延誤 改19:40起飛", "第二杯半價 到1/15止"
-bool BeginsWithDeed(std::string_view text) { return IsAmong(CharacterAt(text, 0), "改满滿约約共限到另含電电每") && BeginsWithFigure(text.substr(kCharacter)); }
-
-// "連兩個手掣 $2,300", but "總共花了 $300" and "牛肉麵 $180"
-bool PartsPrice(std::string_view before, std::string_view behind)
-{
-    constexpr std::size_t kThing = 4;  // characters
-    return (behind.starts_with('$') || behind.starts_with("NT$") || behind.starts_with("HK$")) && CharactersAtEnd(before) >= kThing &&
-           !IsAmong(LastCharacter(before), "了咗係是要需只約约收費费價价共額额到至俾畀買买賣卖以用付每於于為为過过超達达折減减送滿满省賺赚各僅仅算本金");
-}
-
-// ---- Any blank ----
-
-// Words that are whole sentences in chats: "好的 谢谢", but "营业 时间".
-bool IsSaidAlone(std::string_view word)
-{
-    constexpr std::string_view kWords[] = {"谢谢", "謝謝", "好的", "好呀", "好啊", "好喔", "好吧", "收到", "早安", "晚安", "午安", "你好", "您好", "再见", "再見", "拜拜", "没事", "沒事", "明白",
-                                           "了解", "对的", "對的", "是的", "不用", "抱歉", "加油", "辛苦", "哈哈", "多謝", "唔該", "早晨", "早唞", "在吗", "在嗎"};
-    return std::ranges::find(kWords, word) != std::end(kWords);
-}
-
-// "李主任 1月20日上午" and "演唱會 3/15", but "約在 3/15"
-bool PartsDay(std::string_view before, std::string_view behind)
-{
-    constexpr std::size_t kName = 3;  // characters
-    const std::size_t end = behind.find_first_not_of(kDigits);
-    return end != behind.npos && end > 0 && end <= 2 && CharactersAtEnd(before) >= kName && !IsAmong(LastCharacter(before), "在於于到至從从由是為为約约自") &&
-           (behind.substr(end).starts_with("月") || (behind[end] == '/' && util::IsAsciiDigit(FirstByte(behind.substr(end + 1)))));
+    text.remove_suffix(1);
+    return EndsWithDigit(text) && IsAmong(LastCharacter(WithoutLast(text, kDigits)), "车車厢廂排");
 }
 
 // "118 g/L 轻度贫血"
 bool EndsWithRate(std::string_view text)
 {
-    constexpr std::string_view kUnits = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ/";
-    const std::string_view unit = LastRun(text, kUnits);
-    text.remove_suffix(unit.size());
-    text.remove_suffix(text.ends_with(' ') ? 1 : 0);
-    return unit.find('/') != unit.npos && util::IsAsciiDigit(LastByte(text));
+    const std::string_view number = WithoutLast(text, "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ/");
+    return text.substr(number.size()).find('/') != text.npos && EndsWithDigit(WithoutLastBlank(number));
 }
 
-// "下午2點 地點：內湖路"
-bool BeginsWithLabel(std::string_view text)
+// "0912-345-678 陳先生"
+bool EndsWithTelephone(std::string_view text)
 {
-    constexpr std::size_t kLongest = 5;  // characters
-    const std::size_t size = CharactersAtBeginning(text);
-    const std::string_view rest = text.substr(size * kCharacter);
-    return size > 1 && size <= kLongest && (rest.starts_with(':') || rest.starts_with("："));
+    constexpr std::size_t kLongestOther = 10;
+    return text.size() - WithoutLast(text, "0123456789- ").size() > kLongestOther;
 }
 
-bool ArePhrases(std::string_view before, std::string_view behind)
+// ---- Beside numbers, a blank often stands for none at all ----
+
+constexpr std::string_view kMoney = "元块塊蚊", kDates = "年月日号號时時点點";
+
+// "iPhone 15 128G", "小米14 16+512G", "BR198 08:55": the first number belongs to a name.
+bool PartsModel(const Gap& gap)
 {
-    constexpr std::size_t kShort = 2, kTelephone = 10;  // characters
-    constexpr std::string_view kTitles[] = {"先生", "小姐", "女士", "太太", "老师", "老師", "同学", "同學"};
-
-    if (BeginsWithLabel(behind) || PartsDay(before, behind))
-        return true;
-    if (util::IsAsciiDigit(LastByte(before)) && BeginsWithFigure(behind))
-        return IsModel(before, behind) || (EndsWithTime(before) && BeginsWithChinese(behind.substr(std::min(behind.find_first_not_of(kDigits), behind.size()))));  // 15:12 4車32號
-    if (PartsNumbered(before, behind) || PartsTimes(before, behind) || PartsEntries(before, behind) || PartsPrice(before, behind) || (util::IsAsciiDigit(LastByte(before)) && PartsFigure(before, behind)))
-        return true;
-    constexpr std::string_view kState = "成新";  // Switch 9成新 5500
-    if ((util::IsAsciiLetter(LastByte(before)) && behind.find(kState) <= kCharacter) || (before.ends_with(kState) && BeginsWithNumber(behind)))
-        return true;
-    const std::size_t next = CharactersAtBeginning(behind);
-    if (next < kShort)
-        return CharactersAtEnd(before) >= kShort && BeginsWithDeed(behind) && !IsAmong(LastCharacter(before), "年月日号號时時点點");
-    if (!EndsWithChinese(before))
-        return IsSeat(before) || EndsWithRate(before) || LastRun(before, "0123456789- ").size() > kTelephone;  // 0912-345-678 陳先生
-    const std::size_t last = CharactersAtEnd(before);
-    return last >= kShort && (last + next > 2 * kShort || IsSaidAlone(before.substr(before.size() - kShort * kCharacter)) || IsSaidAlone(behind.substr(0, kShort * kCharacter))) && std::ranges::none_of(kTitles, [&](std::string_view title) { return behind.starts_with(title); });
+    const std::string_view name = WithoutLastBlank(WithoutLast(gap.before, kDigits)), unit = BehindDigits(gap.behind);
+    if (EndsWithLetter(name))
+        return BeginsWithLetter(unit) || unit.starts_with(':');
+    return EndsWithChinese(name) && (unit.starts_with('G') || unit.starts_with('T') || unit.starts_with('+'));
 }
+
+// "15:12 4車32號"
+bool PartsTimeFromCounted(const Gap& gap) { return EndsWithTime(gap.before) && BeginsWithChinese(BehindDigits(gap.behind)); }
+
+// "0633次 6車" and "15號 自由座", but "5月 3日" and "3个 苹果"
+bool PartsNumbered(const Gap& gap)
+{
+    return (EndsWithCounted(gap.before, "次车車楼樓室座元") && BeginsWithDigit(gap.behind)) ||
+           (EndsWithCounted(gap.before, "次车車号號") && BeginsWithThing(gap.behind));
+}
+
+// "晚上8點 維園集合", but "8點 開始報名"
+bool PartsHour(const Gap& gap)
+{
+    constexpr std::size_t kPhrase = 3;  // characters
+    return EndsWithCounted(gap.before, "点點时時") && CharactersAtBeginning(gap.behind) >= kPhrase && !GoesOnWithOneOf(gap, kBehindNumbers);
+}
+
+// "30元 當日最高150元", but "50元 優惠券"
+bool PartsAmount(const Gap& gap) { return EndsWithCounted(gap.before, kMoney) && BeginsWithThing(gap.behind) && !GoesOnWithOneOf(gap, kBehindAmounts); }
+
+// "08:00开 上海虹桥" and "12:29到 06车", but "13:00到 15:00"
+bool PartsDeparture(const Gap& gap)
+{
+    constexpr std::size_t kLongest = 2;  // characters
+    const std::size_t size = CharactersAtEnd(gap.before);
+    if (size == 0 || size > kLongest || !EndsWithTime(WithoutLastBlank(gap.before.substr(0, gap.before.size() - size * kCharacter))))
+        return false;
+    const bool isPeriod = BeginsWithTime(gap.behind) && IsAmong(LastCharacter(gap.before), "到至");
+    return CharactersAtBeginning(gap.behind) > 1 || (BeginsWithDigit(gap.behind) && !isPeriod);
+}
+
+// "面粉500g 盐3g" and "草莓3斤装 59元": what has a number each. But "加入200g 面粉", "1月5日 下午3點" and "5月 到8月".
+bool PartsEntries(const Gap& gap)
+{
+    const std::string_view entry = gap.before.substr(gap.before.find_last_of(' ') + 1);
+    const bool hasNumber = entry.find_first_of(kDigits) != entry.npos, hasName = BeginsWithChinese(entry) || EndsWithChinese(entry);
+    if (!hasNumber || !hasName || IsAmong(LastCharacter(entry), kDates) || IsAmong(LastCharacter(entry), "第在到至于於"))
+        return false;
+    if (BeginsWithDigit(gap.behind))
+        return EndsWithChinese(entry) && IsAmong(CharacterAt(BehindDigits(gap.behind), 0), kMoney);
+
+    std::string_view rest = gap.behind;
+    while (BeginsWithChinese(rest) && !BeginsWithNumber(rest))
+        rest.remove_prefix(kCharacter);
+    return rest.size() < gap.behind.size() && BeginsWithNumber(rest) && !GoesOnWithOneOf(gap, kBehindEntries);
+}
+
+// "連兩個手掣 $2,300", but "總共花了 $300" and "牛肉麵 $180"
+bool PartsPrice(const Gap& gap)
+{
+    constexpr std::size_t kThing = 4;  // characters
+    const bool isPrice = gap.behind.starts_with('$') || gap.behind.starts_with("NT$") || gap.behind.starts_with("HK$");
+    return isPrice && CharactersAtEnd(gap.before) >= kThing && !EndsWithOneOf(gap, kBeforePrices);
+}
+
+// "李主任 1月20日上午" and "演唱會 3/15", but "約在 3/15"
+bool PartsDay(const Gap& gap)
+{
+    constexpr std::size_t kName = 3, kLongestMonth = 2;  // characters
+    const std::string_view rest = BehindDigits(gap.behind);
+    const std::size_t month = gap.behind.size() - rest.size();
+    const bool isDay = month > 0 && month <= kLongestMonth && (rest.starts_with("月") || (rest.starts_with('/') && BeginsWithDigit(rest.substr(1))));
+    return isDay && CharactersAtEnd(gap.before) >= kName && !EndsWithOneOf(gap, kBeforeDays);
+}
+
+// "Switch 9成新 5500": how new something is.
+bool PartsState(const Gap& gap)
+{
+    constexpr std::string_view kState = "成新";
+    return (EndsWithLetter(gap.before) && gap.behind.find(kState) <= kCharacter) || (gap.before.ends_with(kState) && BeginsWithNumber(gap.behind));
+}
+
+// "班機延誤 改19:40起飛", "第二杯半價 到1/15止"
+bool PartsDeed(const Gap& gap)
+{
+    constexpr std::size_t kShortest = 2;  // characters
+    return CharactersAtEnd(gap.before) >= kShortest && !IsAmong(LastCharacter(gap.before), kDates) &&
+           GoesOnWithOneOf(gap, kBeforeNumbers) && BeginsWithDigit(BehindChinese(gap.behind));
+}
+
+// "09:00~18:00 三重、蘆洲停水" and "17:00 B座停水", but "18:00 開始" and "9:30 AM"
+bool PartsTime(const Gap& gap)
+{
+    constexpr std::size_t kPhrase = 3 * kCharacter;
+    if (BeginsWithCapital(gap.behind))
+        return BeginsWithChinese(gap.behind.substr(1));
+    return BeginsWithChinese(gap.behind) && gap.behind.substr(0, gap.behind.find(' ')).size() >= kPhrase && !GoesOnWithOneOf(gap, kBehindNumbers);
+}
+
+// "$28 日租$180", but "花了 $300 買嘢" and "$50 以上"
+bool PartsDollars(const Gap& gap)
+{
+    constexpr std::size_t kShort = 2;  // characters
+    const std::size_t size = CharactersAtBeginning(gap.behind);
+    const std::string_view rest = BehindChinese(gap.behind);
+    return (size > kShort || (size == kShort && (rest.starts_with(' ') || BeginsWithNumber(rest)))) && !GoesOnWithOneOf(gap, kBehindDollars);
+}
+
+// A number that ends a phrase: "月租12,000 含水不含電", "蛋餅45 奶茶30", "5500 可面交". But "共3 棟大樓".
+bool PartsNumber(const Gap& gap)
+{
+    constexpr std::size_t kShortest = 2;  // characters
+    if (!EndsWithDigit(gap.before))
+        return false;
+    if (EndsWithTime(gap.before))
+        return PartsTime(gap);
+    const std::string_view name = WithoutLast(gap.before, "0123456789,.");
+    if (name.ends_with('$'))
+        return PartsDollars(gap);
+    return CharactersAtBeginning(gap.behind) >= kShortest && !GoesOnWithOneOf(gap, kBehindNumbers) &&
+           (EndsWithChinese(name) || GoesOnWithOneOf(gap, kConditions));
+}
+
+// ---- Any blank ----
+
+// "早安 今天也要加油" and "好的 谢谢", but "营业 时间" and "王小明 先生"
+bool PartsWords(const Gap& gap)
+{
+    constexpr std::size_t kShort = 2;  // characters
+    const std::size_t last = CharactersAtEnd(gap.before), next = CharactersAtBeginning(gap.behind);
+    const bool areLong = last + next > 2 * kShort, isOneSaidAlone = EndsWithOneOf(gap, kSaidAlone) || GoesOnWithOneOf(gap, kSaidAlone);
+    return last >= kShort && (areLong || isOneSaidAlone) && !GoesOnWithOneOf(gap, kBehindNames);
+}
+
+bool ArePhrases(const Gap& gap)
+{
+    constexpr std::size_t kShortest = 2;  // characters
+    if (BeginsWithLabel(gap.behind) || PartsDay(gap))
+        return true;
+    if (EndsWithDigit(gap.before) && BeginsWithDigit(gap.behind))
+        return PartsModel(gap) || PartsTimeFromCounted(gap);
+    if (PartsNumbered(gap) || PartsHour(gap) || PartsAmount(gap) || PartsDeparture(gap) || PartsEntries(gap) ||
+        PartsPrice(gap) || PartsNumber(gap) || PartsState(gap))
+        return true;
+    if (CharactersAtBeginning(gap.behind) < kShortest)
+        return PartsDeed(gap);
+    if (!EndsWithChinese(gap.before))
+        return EndsWithSeat(gap.before) || EndsWithRate(gap.before) || EndsWithTelephone(gap.before);
+    return PartsWords(gap);
+}
+
+// ---- Other gaps ----
 
 // "谢谢~路上小心", but "周一~周五"
 bool IsWave(std::uint32_t code) { return code == '~' || code == 0xFF5E || code == 0x301C; }
-bool IsDrawnOut(std::string_view text) { return IsAmong(LastCharacter(text), "呀啊啦喇喔哦呢吧吗嗎耶嘛哈哟喲呦噢哇了好谢謝见見咯囉喎㗎啫"); }
 
-bool IsText(std::string_view text) { return BeginsWithChinese(text) || BeginsWithFigure(text) || util::IsAsciiLetter(FirstByte(text)) || text.starts_with('$'); }
+bool IsText(std::string_view text) { return BeginsWithChinese(text) || BeginsWithDigit(text) || BeginsWithLetter(text) || text.starts_with('$'); }
 
 // Behind "【京东】" at the beginning; 0 without it.
 std::size_t EndOfSender(std::string_view sentence)
@@ -218,50 +289,63 @@ std::size_t EndOfSender(std::string_view sentence)
         {
             const std::string_view name = sentence.substr(opening.size());
             const std::size_t end = name.find(closing);
-            return (BeginsWithChinese(name) || closing == "】") && end <= kLongest && IsText(name.substr(end + closing.size())) ? opening.size() + end + closing.size() : 0;
+            const bool isName = end <= kLongest && (BeginsWithChinese(name) || closing == "】");
+            return isName && IsText(name.substr(end + closing.size())) ? opening.size() + end + closing.size() : 0;
         }
     return 0;
 }
 
+// What stands between two pieces of text.
+struct Signs
+{
+    std::size_t size = 0;  // bytes
+    bool has_emoji = false, has_wave = false;
+};
+
+Signs SignsAtBeginning(std::string_view text)
+{
+    for (Signs signs;;)
+    {
+        const std::string_view rest = text.substr(signs.size);
+        const std::uint32_t code = util::FirstCharacter(rest).m_code;
+        if (rest.empty() || !(IsBlank(code) || IsWave(code) || IsEmoji(code) || (signs.has_emoji && BelongsToEmoji(code))))
+            return signs;
+        signs.has_emoji = signs.has_emoji || IsEmoji(code);
+        signs.has_wave = signs.has_wave || IsWave(code);
+        signs.size += util::FirstBytes(rest).size();
+    }
 }
 
-std::string PauseAtGaps(std::string sentence)
+bool NeedsComma(const Signs& signs, const Gap& gap)
+{
+    const bool isBehindText = EndsWithChinese(gap.before) || EndsWithDigit(gap.before) || EndsWithLetter(gap.before);
+    if (!isBehindText || !IsText(gap.behind))
+        return false;
+    if (signs.has_emoji)
+        return true;
+    if (!IsIn(gap.tables, kSaidAlone, "谢谢"))
+        return false;  // a file from before there were these tables
+    return signs.has_wave ? EndsWithOneOf(gap, kDrawnOut) : ArePhrases(gap);
+}
+
+}
+
+std::string PauseAtGaps(std::string_view sentence, const frontend::CLexicon& tables)
 {
     constexpr std::size_t kFar = 40 * kCharacter;  // what may tell whether a gap parts phrases
 
-    const std::string_view text = sentence;
-    std::string result;
-    std::size_t done = EndOfSender(text);
-    if (done > 0)
-        (result += text.substr(0, done)) += kComma;
-    for (std::size_t at = done; at < text.size();)
+    std::size_t at = EndOfSender(sentence);
+    std::string result(sentence.substr(0, at));
+    result += at > 0 ? kComma : "";
+    while (at < sentence.size())
     {
-        const std::size_t begin = at;
-        bool hasEmoji = false, hasWave = false;
-        for (; at < text.size(); at += util::FirstBytes(text.substr(at)).size())
-            if (const std::uint32_t code = util::FirstCharacter(text.substr(at)).m_code; IsEmoji(code))
-                hasEmoji = true;
-            else if (IsWave(code))
-                hasWave = true;
-            else if (!IsBlank(code) && !(hasEmoji && BelongsToEmoji(code)))
-                break;
-        if (at == begin)
-        {
-            at += util::FirstBytes(text.substr(at)).size();
-            continue;
-        }
-        const std::size_t first = begin - std::min(begin, kFar);
-        const std::string_view before = text.substr(first, begin - first), behind = text.substr(at, kFar);
-        const bool isBehindText = EndsWithChinese(before) || util::IsAsciiDigit(LastByte(before)) || util::IsAsciiLetter(LastByte(before));
-        if (isBehindText && IsText(behind) && (hasEmoji || (hasWave ? IsDrawnOut(before) : ArePhrases(before, behind))))
-        {
-            (result += text.substr(done, begin - done)) += kComma;
-            done = at;
-        }
+        const Signs signs = SignsAtBeginning(sentence.substr(at));
+        const std::size_t first = at - std::min(at, kFar), size = signs.size > 0 ? signs.size : util::FirstBytes(sentence.substr(at)).size();
+        const bool parts = signs.size > 0 && NeedsComma(signs, {sentence.substr(first, at - first), sentence.substr(at + size, kFar), tables});
+        result += parts ? kComma : sentence.substr(at, size);
+        at += size;
     }
-    if (done == 0)
-        return sentence;
-    return result += text.substr(done);
+    return result;
 }
 
 }

@@ -1,5 +1,8 @@
 #include "lang/eastasian/chinese_gaps.h"
 
+#include "lang/eastasian/test_chinese.h"
+#include "util/characters.h"
+
 #include <gtest/gtest.h>
 
 using namespace qlv::eastasian;
@@ -18,7 +21,7 @@ TEST(ChineseGaps, PartPhrases)
         {"... before another figure", "高铁0633次 6车 15号 自由座，5月 3日", "高铁0633次，6车，15号，自由座，5月 3日"},
         {"... but 3D does", "支持3D 打印", "支持3D 打印"},
         {"two numbers", "iPhone 15 128G，1 234 567", "iPhone 15，128G，1 234 567"},
-        {"a number that ends a phrase", "月租12,000 含水不含電，蛋餅45 奶茶30，二手 Switch 9成新 5500 可面交", "月租12,000，含水不含電，蛋餅45，奶茶30，二手 Switch，9成新，5500，可面交"},
+        {"a number that ends a phrase", "月租12,000 含水不含電，月薪4000 包吃住，蛋餅45 奶茶30，二手 Switch 9成新 5500 可面交", "月租12,000，含水不含電，月薪4000，包吃住，蛋餅45，奶茶30，二手 Switch，9成新，5500，可面交"},
         {"... but not what it counts, or a name", "共3 棟大樓，第3 屆，iPhone15 手機殼，2024 台北馬拉松", "共3 棟大樓，第3 屆，iPhone15 手機殼，2024 台北馬拉松"},
         {"times", "09:00~18:00 三重、蘆洲停水，南08:00开 上海12:29到 06车", "09:00~18:00，三重、蘆洲停水，南08:00开，上海12:29到，06车"},
         {"... but not what belongs to them", "18:00 開始，13:00到 15:00，18:00 下班，9:30 AM開會", "18:00 開始，13:00到 15:00，18:00 下班，9:30 AM開會"},
@@ -39,5 +42,10 @@ TEST(ChineseGaps, PartPhrases)
         {"nothing", "", ""},
     };
     for (const Case& c : kCases)
-        EXPECT_EQ(PauseAtGaps(c.text), c.result) << c.why;
+        EXPECT_EQ(PauseAtGaps(util::SimplifiedText(c.text), ChineseTables()), util::SimplifiedText(c.result)) << c.why;
+}
+
+TEST(ChineseGaps, NeedNoTables)
+{
+    EXPECT_EQ(PauseAtGaps("【京东】早安 今天也要加油~生日快乐🎂 记得许愿", {}), "【京东】，早安 今天也要加油~生日快乐，记得许愿");
 }

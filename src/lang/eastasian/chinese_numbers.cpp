@@ -446,7 +446,7 @@ std::string PrepareNumbers(std::string sentence, const frontend::CLexicon& table
         Rule{regex("(-)[a-zA-Z]"), DropHyphen},
         Rule{regex("--+"), [](Rewriter& match) { match.doReplace("，", 0); }},
     };
-    sentence = frontend::tn::Rewrite(PauseAtGaps(std::move(sentence)), kSigns, tables);
+    sentence = frontend::tn::Rewrite(PauseAtGaps(sentence, tables), kSigns, tables);
     if (std::ranges::any_of(sentence, util::IsAsciiDigit))
         sentence = SettleFigures(std::move(sentence), tables, order);
     return PauseAtDashes(frontend::tn::Rewrite(std::move(sentence), kOthers, tables), tables);

@@ -55,6 +55,19 @@ enum ChineseTable : std::uint32_t
     kAddressSigns = 44,
     kSurnames = 45,
 
+    // blanks and waves
+    kSaidAlone = 60,
+    kDrawnOut = 61,
+    kBehindNames = 62,
+    kBehindNumbers = 63,
+    kBehindAmounts = 64,
+    kBehindDollars = 65,
+    kBehindEntries = 66,
+    kBeforePrices = 67,
+    kBeforeDays = 68,
+    kBeforeNumbers = 69,
+    kConditions = 70,
+
     // 係 for 喺, only in Cantonese
     kPlaces = 6,
     kPlaceEnds = 50,
