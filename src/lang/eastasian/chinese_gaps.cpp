@@ -50,9 +50,7 @@ bool GoesOnWithOneOf(const Gap& gap, ChineseTable table)
 
 // ---- What stands at the edge of a text ----
 
-bool EndsWithDigit(std::string_view text) { return !text.empty() && util::IsAsciiDigit(text.back()); }
 bool EndsWithLetter(std::string_view text) { return !text.empty() && util::IsAsciiLetter(text.back()); }
-bool BeginsWithDigit(std::string_view text) { return !text.empty() && util::IsAsciiDigit(text.front()); }
 bool BeginsWithLetter(std::string_view text) { return !text.empty() && util::IsAsciiLetter(text.front()); }
 bool BeginsWithCapital(std::string_view text) { return !text.empty() && util::IsAsciiCapital(text.front()); }
 

@@ -21,9 +21,6 @@ namespace {
 
 // ---- What stands around a number ----
 
-bool BeginsWithDigit(std::string_view text) { return !text.empty() && util::IsAsciiDigit(text.front()); }
-bool EndsWithDigit(std::string_view text) { return !text.empty() && util::IsAsciiDigit(text.back()); }
-
 // Whether the match is only a part of a longer number, a code or a date.
 bool IsCutOut(const Rewriter& match)
 {

@@ -1,6 +1,7 @@
 // Chinese characters in UTF-8 text, of three bytes each.
 #pragma once
 
+#include "util/ascii.h"
 #include "util/characters.h"
 
 #include <cstddef>
@@ -24,6 +25,8 @@ constexpr bool IsAmong(std::string_view character, std::string_view characters)
 constexpr bool IsChinese(std::uint32_t code) { return code >= 0x4E00 && code < 0xA000; }
 inline bool BeginsWithChinese(std::string_view text) { return IsChinese(util::FirstCharacter(text).m_code); }
 inline bool EndsWithChinese(std::string_view text) { return BeginsWithChinese(LastCharacter(text)); }
+inline bool BeginsWithDigit(std::string_view text) { return !text.empty() && util::IsAsciiDigit(text.front()); }
+inline bool EndsWithDigit(std::string_view text) { return !text.empty() && util::IsAsciiDigit(text.back()); }
 
 // How many characters stand at an edge of a text before anything else.
 inline std::size_t CharactersAtEnd(std::string_view text)
