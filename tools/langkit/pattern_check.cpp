@@ -113,7 +113,7 @@ void CheckMoves(const PatternTables& tables, std::span<const int> lines)
             const std::size_t size = output.tokens.size();
             for (std::size_t i = 0; i < size;)
             {
-                const TokenPattern* const next = patterns.SearchTokenPattern(tables.token_entries, Tokens(row).subspan(i));
+                const TokenPattern* const next = patterns.SearchTokenPattern(tables.token_entries, Tokens(row).subspan(i), entry.type >> 12);
                 const std::size_t end = i + (next ? std::max<std::size_t>(next->advance, 1) : 1);
                 if (next && lineOf(next) == lineOf(&pattern) && end > size + 1)
                     throw SourceError(lineOf(&pattern), "would move the signs of \"" + Joined(std::span(row).first(2 * size + 1)) +

@@ -58,10 +58,13 @@ struct Variant
 {
     int line = 0;
     std::uint8_t context = CONTEXT_none;
+    std::uint16_t turn = 0;
     TokenRun tokens;
     std::size_t advance = 0;
     std::size_t kept = 0;  // tokens in front that stay as they are
     std::vector<PatternAction> actions;
+
+    std::uint16_t EntryType() const { return TypeInTurn(tokens[0].type, turn); }
 };
 
 bool IsNumber(std::string_view text)
@@ -323,7 +326,7 @@ private:
 // out.
 std::vector<Variant> ReadLeft(const SourceLine& line, std::uint8_t context, const PatternNames& names, std::span<const std::string> scripts)
 {
-    std::vector<Variant> variants = {{line.number, context, {}, 0, 0, {}}};
+    std::vector<Variant> variants = {{line.number, context, 0, {}, 0, 0, {}}};
     bool isBefore = false;
     std::size_t item = 0;
     for (const std::string& word : SplitWords(line.left))
@@ -667,12 +670,12 @@ public:
     void Write(std::vector<Variant> variants, std::vector<PatternEntry>& entries)
     {
         std::ranges::stable_sort(variants, [](const Variant& a, const Variant& b) {
-            const std::uint16_t typeA = a.tokens[0].type, typeB = b.tokens[0].type;
+            const std::uint16_t typeA = a.EntryType(), typeB = b.EntryType();
             return typeA != typeB ? typeA < typeB : a.context > b.context;
         });
         for (const Variant& variant : variants)
         {
-            const std::uint16_t type = variant.tokens[0].type;
+            const std::uint16_t type = variant.EntryType();
             if (entries.empty() || entries.back().type != type)
                 entries.push_back({static_cast<std::uint32_t>(m_tables.patterns.size()), 0, type});
             ++entries.back().count;
@@ -789,7 +792,7 @@ void FindUseless(const std::vector<Variant>& variants, const PatternNames& names
         if (names.IsShared(later.line))
             continue;
         const auto forestalls = [&](const Variant& earlier) {
-            return IsOneSource(earlier.line, later.line) && earlier.context == later.context && earlier.tokens.size() <= later.tokens.size() &&
+            return IsOneSource(earlier.line, later.line) && earlier.context == later.context && earlier.turn == later.turn && earlier.tokens.size() <= later.tokens.size() &&
                    std::equal(earlier.tokens.begin(), earlier.tokens.end(), later.tokens.begin(), [](const Token& a, const Token& b) {
                        return a.type == b.type && (a.condition.IsEmpty() || a.condition == b.condition);
                    });
@@ -824,7 +827,7 @@ PatternTables CompilePatterns(std::span<const SourceSection> source, const Patte
     const CTexts texts(source, [&](const std::string& name) { return names.number_rules.contains(name) || names.lexicon.names.contains(name); });
     const std::vector<std::string> scripts = SplitWords(texts.Find("scripts").value_or("LATIN"));
     std::vector<Variant> forTokens, forWords;
-    const auto read = [&](const SourceLine& line, std::uint8_t context, bool isForWords) {
+    const auto read = [&](const SourceLine& line, std::uint8_t context, std::uint16_t turn, bool isForWords) {
         if (!line.has_right)
             throw SourceError(line.number, "expected \"=\" and what to make of the tokens");
         const SourceLine filled = {line.number, texts.Fill(line.left, line.number), texts.Fill(line.right, line.number), true};
@@ -832,6 +835,7 @@ PatternTables CompilePatterns(std::span<const SourceSection> source, const Patte
         std::vector<Variant> variants = ReadLeft(filled, context, names, scripts);
         for (Variant& variant : variants)
         {
+            variant.turn = turn;
             CActionWriter writer(names, tables.pool, variant.tokens, items, line.number);
             if (isForWords && variant.kept > 0)
                 throw SourceError(line.number, "only patterns of [tokens] know \"after\"");
@@ -847,22 +851,23 @@ PatternTables CompilePatterns(std::span<const SourceSection> source, const Patte
     for (const Place place : {Place::First, Place::Usual, Place::Last})
         for (const SourceSection& section : source)
         {
-            // [tokens], [words], either with a context as in [words SSML.DIGITS], or [tokens first], [words otherwise]
+            // [tokens], [words], either with a context as in [words SSML.DIGITS], or [tokens 1], [tokens first], [words otherwise]
             const std::vector<std::string> title = SplitWords(section.title);
             if (placeOf(title) != place || section.title == "texts")
                 continue;
             const bool isForWords = title[0] == "words";
             if ((!isForWords && title[0] != "tokens") || title.size() > 2)
                 throw SourceError(section.number, "expected [tokens], [words], [words CONTEXT] or [texts]");
+            const auto turn = static_cast<std::uint16_t>(!isForWords && title.back().size() == 1 ? title.back()[0] - '0' : 0);
             const std::uint8_t context = title.size() > 1 ? CTokenPattern::GetContextID(title[1]) : std::uint8_t{CONTEXT_none};
-            if (title.size() > 1 && context == CONTEXT_none && place == Place::Usual)
+            if (title.size() > 1 && context == CONTEXT_none && place == Place::Usual && (turn < 1 || turn > kTurns))
                 throw SourceError(section.number, "there is no context " + title[1]);
 
             for (const SourceLine& written : section.lines)
                 try
                 {
                     for (const SourceLine& line : isForWords ? Unfold(written) : std::vector{written})
-                        read(line, context, isForWords);
+                        read(line, context, turn, isForWords);
                 }
                 catch (const MissingName&)
                 {

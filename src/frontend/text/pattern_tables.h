@@ -13,11 +13,15 @@
 
 namespace qlv::frontend {
 
-struct [[gnu::packed]] PatternEntry  // all patterns that begin with one type of token
+// Patterns that replace tokens may have a turn, from 1 on: each goes on until nothing changes, and those without one come last.
+constexpr std::uint16_t kTurns = 3;
+constexpr std::uint16_t TypeInTurn(std::uint16_t type, std::uint16_t turn) { return static_cast<std::uint16_t>(type | turn << 12); }
+
+struct [[gnu::packed]] PatternEntry  // all patterns of a turn that begin with one type of token
 {
     std::uint32_t first = 0;  // in the patterns, the highest context first
     std::uint16_t count = 0;
-    std::uint16_t type = 0;
+    std::uint16_t type = 0;   // see TypeInTurn
 };
 
 struct [[gnu::packed]] PatternType  // of a token

@@ -119,10 +119,11 @@ std::string_view CTokenPattern::Literal(const PatternAction& action) const
     return m_tables.Piece(std::size_t{action.operand} + 1, length);
 }
 
-const TokenPattern* CTokenPattern::SearchTokenPattern(std::span<const PatternEntry> entries, Tokens tokens) const
+const TokenPattern* CTokenPattern::SearchTokenPattern(std::span<const PatternEntry> entries, Tokens tokens, std::uint16_t turn) const
 {
-    const auto entry = std::ranges::lower_bound(entries, tokens.front()->m_type, {}, TypeOf);
-    if (entry == entries.end() || entry->type != tokens.front()->m_type)
+    const std::uint16_t type = TypeInTurn(tokens.front()->m_type, turn);
+    const auto entry = std::ranges::lower_bound(entries, type, {}, TypeOf);
+    if (entry == entries.end() || entry->type != type)
         return nullptr;
 
     // The innermost wish of the markup comes first, patterns for no wish last. A blank

@@ -3,7 +3,7 @@
 // the actions that write the result. People write them as text, see data/README.md.
 //
 // Patterns apply in two phases. First they replace tokens by others, again and again
-// until nothing changes; then they write words.
+// until nothing changes, one turn of patterns after the other; then they write words.
 #pragma once
 
 #include "frontend/data/block.h"
@@ -60,7 +60,7 @@ public:
     static std::uint8_t GetContextID(std::string_view name);
 
     // The pattern that applies to the first of the tokens, or null.
-    const TokenPattern* SearchTokenPattern(std::span<const PatternEntry> entries, Tokens tokens) const;
+    const TokenPattern* SearchTokenPattern(std::span<const PatternEntry> entries, Tokens tokens, std::uint16_t turn = 0) const;
 
     const StoredPatterns& Tables() const { return m_tables; }
     std::string_view Literal(const PatternAction& action) const;

@@ -56,7 +56,14 @@ public:
 
     std::uint32_t Process()
     {
-        if (const std::uint32_t result = ProcessTokenGeneration())
+        for (const CToken* token = m_utterance.m_tokens.m_first; token; token = token->m_next)
+            m_tokens.push_back(token);
+        // What has a turn is about numbers.
+        const bool hasNumber = std::ranges::any_of(m_tokens, [](const CToken* token) { return token->m_type == T_NUMBER; });
+        for (std::uint16_t turn = 1; hasNumber && turn <= kTurns; ++turn)
+            if (const std::uint32_t result = ProcessTokenGeneration(turn))
+                return result;
+        if (const std::uint32_t result = ProcessTokenGeneration(0))
             return result;
         return m_language ? ProcessWordGeneration() : 0;
     }
@@ -76,7 +83,7 @@ public:
     }
 
 private:
-    std::uint32_t ProcessTokenGeneration();
+    std::uint32_t ProcessTokenGeneration(std::uint16_t turn);
     std::uint32_t ProcessWordGeneration();
     std::uint32_t GenerateToken(const TokenPattern& pattern, Tokens tokens, std::vector<CIndexedToken>& output);
     std::uint32_t GenerateWord(const TokenPattern& pattern, Tokens tokens);
@@ -144,11 +151,8 @@ const CToken* UnreadWord(std::span<const PatternAction> actions, Tokens tokens)
     return found;
 }
 
-std::uint32_t CNormalizer::ProcessTokenGeneration()
+std::uint32_t CNormalizer::ProcessTokenGeneration(std::uint16_t turn)
 {
-    for (const CToken* token = m_utterance.m_tokens.m_first; token; token = token->m_next)
-        m_tokens.push_back(token);
-
     std::vector<CIndexedToken> output;
     for (int pass = 0; pass < kMostPasses; ++pass)
     {
@@ -157,7 +161,7 @@ std::uint32_t CNormalizer::ProcessTokenGeneration()
         for (std::size_t i = 0; i < m_tokens.size();)
         {
             const Tokens rest = Tokens(m_tokens).subspan(i);
-            const TokenPattern* pattern = m_patterns.SearchTokenPattern(m_patterns.Tables().token_entries, rest);
+            const TokenPattern* pattern = m_patterns.SearchTokenPattern(m_patterns.Tables().token_entries, rest, turn);
             if (!pattern)
             {
                 output.push_back(m_tokens[i++]);

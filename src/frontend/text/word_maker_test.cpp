@@ -130,6 +130,8 @@ TEST(WordMaker, ReplacesTokensUntilNothingChanges)
         {"the same again", "NUMBER = NUMBER {1}", "5", "5"},
         {"tokens as they are", "LATIN .? _ NUMBER = {1} | {2} | HANGUL x | {4}", "a 5", "a x 5"},
         {"tables know made tokens by their text", "NUMBER LATIN = NUMBER {1} | TOKEN_MEASURE {2}\n[words]\nNUMBER TOKEN_MEASURE(units) = {1} {units 2}", "5kg", "5 kilograms"},
+        {"turns, one after the other", "\"code\" _ after NUMBER = HANGUL {3}!\n[tokens 2]\nHANGUL = NUMBER {1}\n[tokens 1]\nNUMBER before _ \"people\" = LATIN {1}",
+         "code 5 code 6 people", "code 5! code 6 people"},
         {"rules that undo each other", "NUMBER = LATIN {1}\nLATIN = NUMBER {1}", "5", "5"},
     };
     constexpr const char* kWords = "\n[words]\nLATIN|NUMBER|HANGUL = {1}";
