@@ -7,7 +7,7 @@
 #include "frontend/words/tree_models.h"
 #include "lang/eastasian/cantonese_at.h"
 #include "lang/eastasian/cantonese_scores.h"
-#include "lang/eastasian/chinese_numbers.h"
+#include "lang/eastasian/chinese_sentence.h"
 #include "lang/eastasian/chinese_words.h"
 #include "lang/eastasian/labels.h"
 #include "lang/eastasian/mandarin_neighbours.h"
@@ -110,7 +110,7 @@ std::string CantoneseText(std::string_view text)
 std::uint32_t CHKCantonese::PreTokenize()
 {
     const std::uint32_t result = m_utterance.RewriteSentence([&](std::string& text) -> std::uint32_t {
-        text = PrepareNumbers(CantoneseText(text), Data().m_lexicon, DateOrder::DayFirst);
+        text = PrepareSentence(CantoneseText(text), Data().m_lexicon, DateOrder::DayFirst);
         return 0;
     });
     return result != 0 ? result : kStepNotHandled;  // the data knows what many type carelessly

@@ -3,7 +3,6 @@
 #include "lang/eastasian/chinese_tables.h"
 #include "lang/eastasian/chinese_text.h"
 
-#include <algorithm>
 #include <cstddef>
 
 namespace qlv::eastasian {
@@ -20,7 +19,7 @@ bool IsSaidAgain(std::string_view before, std::string_view after)
 
 bool PartsClauses(std::string_view before, std::string_view after, const frontend::CLexicon& tables)
 {
-    constexpr std::size_t kClause = 3, kLongClause = 6, kLongestBeginning = 4;  // characters
+    constexpr std::size_t kClause = 3, kLongClause = 6;  // characters
 
     const std::size_t soFar = CharactersAtEnd(before), left = CharactersAtBeginning(after);
     if (soFar > 0 && (after.starts_with("《") || after.starts_with("「") || after.starts_with("“")))
@@ -29,15 +28,8 @@ bool PartsClauses(std::string_view before, std::string_view after, const fronten
         return false;
     if (soFar == 1 && IsAmong(LastCharacter(before), "我你您他她佢"))
         return true;  // 我-刚才说了
-    const auto endsWithOneOf = [&](ChineseTable table) { return tables.Find(table, std::string(LastCharacter(before))).has_value(); };
-    const auto beginsClause = [&] {
-        for (std::size_t size = 1; size <= std::min(left, kLongestBeginning); ++size)
-            if (tables.Find(kClauseBeginnings, std::string(after.substr(0, size * kCharacter))))
-                return true;
-        return false;
-    };
-    return (soFar >= kClause && beginsClause()) || IsSaidAgain(before, after) || (soFar > 1 && endsWithOneOf(kClauseEnds)) ||
-           (soFar >= kLongClause && left >= kLongClause && !endsWithOneOf(kNameEnds));
+    return (soFar >= kClause && BeginsWithOneOf(tables, kClauseBeginnings, after)) || IsSaidAgain(before, after) || (soFar > 1 && EndsWithOneOf(tables, kClauseEnds, before)) ||
+           (soFar >= kLongClause && left >= kLongClause && !EndsWithOneOf(tables, kNameEnds, before));
 }
 
 }

@@ -8,7 +8,6 @@
 #include <algorithm>
 #include <cstddef>
 #include <cstdint>
-#include <optional>
 #include <string_view>
 #include <utility>
 
@@ -25,28 +24,9 @@ struct Gap
     const frontend::CLexicon& tables;
 };
 
-// ---- Words of the tables ----
-
-constexpr std::size_t kLongestWord = 2 * kCharacter;
-
-std::optional<std::string_view> Find(const Gap& gap, ChineseTable table, std::string_view word)
-{
-    return gap.tables.Find(table, std::string(word));
-}
-
-bool EndsWithOneOf(const Gap& gap, ChineseTable table)
-{
-    const std::string_view text = gap.before;
-    return Find(gap, table, LastCharacter(text)) || (text.size() >= kLongestWord && Find(gap, table, text.substr(text.size() - kLongestWord)));
-}
-
-// The longest word decides: those with "no" behind them are exceptions, as 包吃 among what begins with 包.
-bool GoesOnWithOneOf(const Gap& gap, ChineseTable table)
-{
-    const auto word = Find(gap, table, gap.behind.substr(0, kLongestWord));
-    const auto found = word ? word : Find(gap, table, CharacterAt(gap.behind, 0));
-    return found && *found != "no";
-}
+bool EndsWithOneOf(const Gap& gap, ChineseTable table) { return EndsWithOneOf(gap.tables, table, gap.before); }
+bool GoesOnWithOneOf(const Gap& gap, ChineseTable table) { return BeginsWithOneOf(gap.tables, table, gap.behind); }
+bool GoesOnBehindNumber(const Gap& gap) { return BeginsWithOneOf(gap.tables, kCounted, gap.behind, kNotCounted) || GoesOnWithOneOf(gap, kBehindNumbers); }
 
 // ---- What stands at the edge of a text ----
 
@@ -144,7 +124,7 @@ bool PartsNumbered(const Gap& gap)
 bool PartsHour(const Gap& gap)
 {
     constexpr std::size_t kPhrase = 3;  // characters
-    return EndsWithCounted(gap.before, "点點时時") && CharactersAtBeginning(gap.behind) >= kPhrase && !GoesOnWithOneOf(gap, kBehindNumbers);
+    return EndsWithCounted(gap.before, "点點时時") && CharactersAtBeginning(gap.behind) >= kPhrase && !GoesOnBehindNumber(gap);
 }
 
 // "30元 當日最高150元", but "50元 優惠券"
@@ -216,7 +196,7 @@ bool PartsTime(const Gap& gap)
     constexpr std::size_t kPhrase = 3 * kCharacter;
     if (BeginsWithCapital(gap.behind))
         return BeginsWithChinese(gap.behind.substr(1));
-    return BeginsWithChinese(gap.behind) && gap.behind.substr(0, gap.behind.find(' ')).size() >= kPhrase && !GoesOnWithOneOf(gap, kBehindNumbers);
+    return BeginsWithChinese(gap.behind) && gap.behind.substr(0, gap.behind.find(' ')).size() >= kPhrase && !GoesOnBehindNumber(gap);
 }
 
 // "$28 日租$180", but "花了 $300 買嘢" and "$50 以上"
@@ -239,7 +219,7 @@ bool PartsNumber(const Gap& gap)
     const std::string_view name = WithoutLast(gap.before, "0123456789,.");
     if (name.ends_with('$'))
         return PartsDollars(gap);
-    return CharactersAtBeginning(gap.behind) >= kShortest && !GoesOnWithOneOf(gap, kBehindNumbers) &&
+    return CharactersAtBeginning(gap.behind) >= kShortest && !GoesOnBehindNumber(gap) &&
            (EndsWithChinese(name) || GoesOnWithOneOf(gap, kConditions));
 }
 

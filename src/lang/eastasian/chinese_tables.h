@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 
 namespace qlv::eastasian {
 
@@ -35,6 +36,14 @@ enum ChineseTable : std::uint32_t
     kWatts = 24,
     kAmounts = 25,
     kPeriods = 26,
+    kUnits = 27,
+    kHours = 28,
+    kRatios = 29,
+    kNotCounted = 71,
+    kNoCodes = 72,
+    kMobiles = 73,
+    kAges = 74,
+    kCounting = 75,
 
     // 为
     kBeing = 30,
@@ -84,5 +93,11 @@ inline bool IsIn(const frontend::CLexicon& tables, ChineseTable table, const std
 {
     return tables.Find(table, word) || tables.Find(table, util::TraditionalText(word));
 }
+
+// Whether a text begins or ends with a word of a table. The longest decides, also among the exceptions: 支付 is no 支.
+// Of Latin letters all together make the word: QQ.
+constexpr ChineseTable kNoExceptions{};
+bool BeginsWithOneOf(const frontend::CLexicon& tables, ChineseTable table, std::string_view text, ChineseTable exceptions = kNoExceptions);
+bool EndsWithOneOf(const frontend::CLexicon& tables, ChineseTable table, std::string_view text, ChineseTable exceptions = kNoExceptions);
 
 }

@@ -4,6 +4,7 @@
 #include "util/ascii.h"
 #include "util/characters.h"
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <string_view>
@@ -27,6 +28,13 @@ inline bool BeginsWithChinese(std::string_view text) { return IsChinese(util::Fi
 inline bool EndsWithChinese(std::string_view text) { return BeginsWithChinese(LastCharacter(text)); }
 inline bool BeginsWithDigit(std::string_view text) { return !text.empty() && util::IsAsciiDigit(text.front()); }
 inline bool EndsWithDigit(std::string_view text) { return !text.empty() && util::IsAsciiDigit(text.back()); }
+
+// The Latin letters at an edge of a text.
+inline std::string_view FirstLetters(std::string_view text) { return text.substr(0, static_cast<std::size_t>(std::ranges::find_if_not(text, util::IsAsciiLetter) - text.begin())); }
+inline std::string_view LastLetters(std::string_view text)
+{
+    return text.substr(text.size() - static_cast<std::size_t>(std::find_if_not(text.rbegin(), text.rend(), util::IsAsciiLetter) - text.rbegin()));
+}
 
 // How many characters stand at an edge of a text before anything else.
 inline std::size_t CharactersAtEnd(std::string_view text)

@@ -5,10 +5,11 @@
 #include "frontend/text/sentences.h"
 #include "frontend/words/syllables.h"
 #include "frontend/words/tree_models.h"
-#include "lang/eastasian/chinese_numbers.h"
 #include "lang/eastasian/chinese_rules.h"
+#include "lang/eastasian/chinese_sentence.h"
 #include "lang/eastasian/chinese_words.h"
 #include "lang/eastasian/labels.h"
+#include "lang/eastasian/mainland_text.h"
 #include "lang/eastasian/mandarin_neighbours.h"
 #include "lang/eastasian/mandarin_scores.h"
 #include "lang/eastasian/mandarin_tones.h"
@@ -52,7 +53,7 @@ std::uint32_t CCNChinese::Sentence_End(std::string_view text, std::size_t& lengt
 std::uint32_t CCNChinese::PreTokenize()
 {
     return m_utterance.RewriteSentence([&](std::string& text) -> std::uint32_t {
-        text = RewriteChinese(PrepareNumbers(MainlandText(text, Data().m_lexicon), Data().m_lexicon), Data().m_lexicon);
+        text = RewriteChinese(PrepareSentence(MainlandText(text, Data().m_lexicon), Data().m_lexicon), Data().m_lexicon);
         return 0;
     });
 }

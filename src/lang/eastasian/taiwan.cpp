@@ -3,7 +3,7 @@
 #include "frontend/language_data.h"
 #include "frontend/words/syllables.h"
 #include "frontend/words/tree_models.h"
-#include "lang/eastasian/chinese_numbers.h"
+#include "lang/eastasian/chinese_sentence.h"
 #include "lang/eastasian/chinese_text.h"
 #include "lang/eastasian/chinese_words.h"
 #include "lang/eastasian/labels.h"
@@ -116,7 +116,7 @@ static std::string TaiwaneseText(std::string_view text)
 std::uint32_t CTWChinese::PreTokenize()
 {
     const std::uint32_t result = m_utterance.RewriteSentence([&](std::string& text) -> std::uint32_t {
-        text = PrepareNumbers(TaiwaneseText(text), Data().m_lexicon);
+        text = PrepareSentence(TaiwaneseText(text), Data().m_lexicon);
         return 0;
     });
     return result != 0 ? result : kStepNotHandled;

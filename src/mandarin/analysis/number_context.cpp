@@ -1,7 +1,8 @@
 #include "mandarin/analysis/number_context.h"
 
 #include "frontend/text/lexer.h"
-#include "lang/eastasian/chinese_numbers.h"
+#include "lang/eastasian/chinese_sentence.h"
+#include "lang/eastasian/mainland_text.h"
 #include "util/characters.h"
 
 #include <string_view>
@@ -53,7 +54,7 @@ std::string SettleNumbers(frontend::CUtterance& utterance, const frontend::CLang
 {
     // A sentence of blanks stays as it is.
     static_cast<void>(utterance.RewriteSentence([&](std::string& text) -> std::uint32_t {
-        text = eastasian::PrepareNumbers(HideTaggedDigits(eastasian::MainlandText(text, data.m_lexicon)), data.m_lexicon);
+        text = eastasian::PrepareSentence(HideTaggedDigits(eastasian::MainlandText(text, data.m_lexicon)), data.m_lexicon);
         return 0;
     }));
     frontend::CLexer::Process(utterance, frontend::LEXER_plain);
