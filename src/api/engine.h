@@ -5,7 +5,6 @@
 #pragma once
 
 #include "analyzer/language.h"
-#include "api/text_pause.h"
 #include "config/config.h"
 #include "config/property.h"
 #include "config/version.h"
@@ -151,7 +150,6 @@ private:
     _eTypeLanguage m_spoken = LANGUAGE_none;  // by the voice that is loaded
     State m_state = State::Ready;
     std::uint32_t m_generated = 0;  // samples since the text came
-    CTextPause m_pause;
     Percentages m_percentages;
 };
 

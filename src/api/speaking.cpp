@@ -150,6 +150,7 @@ void CEngine::StopSentence()
 std::uint32_t CEngine::EndText(std::uint32_t result)
 {
     StopSentence();
+    m_states.InitializeSilenceData();
     Text().CleanText();
     m_state = State::Ready;
     return result;
@@ -163,15 +164,12 @@ void CEngine::ClearText()
 std::uint32_t CEngine::InputText(const char* text)
 {
     m_generated = 0;
-    if (m_pause.WasLong(*m_config.GetArbiter()))
-        m_states.InitializeSilenceData();
     if (m_state == State::Finalized)
         return QLV_NOT_INITIALIZED;
     if (m_state != State::Ready)
     {
         EndText(QLV_OK);
         ResetFrontEnd();
-        m_states.InitializeSilenceData();
     }
     if (!m_model.bLoaded())
         return QLV_NOT_LOADED;
@@ -238,11 +236,6 @@ std::uint32_t CEngine::Synthesize(std::int16_t* samples, const GiveWay& giveWay)
     std::uint32_t result = _Synthesize(samples, Input::Text);
     for (; result == kSentenceIsSilent; result = _Synthesize(samples, Input::Text))
         giveWay();
-    if (result == QLV_TEXT_DONE)
-    {
-        m_pause.TextEnded();
-        m_states.InitializeSilenceData();
-    }
     return result;
 }
 

@@ -114,6 +114,20 @@ TEST_F(Speaking, TextWithoutSpeechCanBeCleared)
     EXPECT_EQ(silences, 2);
 }
 
+TEST_F(Speaking, BeginsWithoutAPauseHoweverTheLastTextEnded)
+{
+    ASSERT_EQ(QLVInputText("sil a sil"), 0u);
+    const std::vector<Block> expected = Blocks(1000);
+    struct Case { const char* text; std::uint32_t (*synthesize)(std::int16_t*); };
+    for (const Case& c : {Case{"sil a sil\n#", QLVSynthesize}, {"x-x+a x-a+x x-x+x", QLVSynthesizeLabel}})
+    {
+        ASSERT_EQ(QLVInputText(c.text), 0u);
+        Walk(c.synthesize);
+        ASSERT_EQ(QLVInputText("sil a sil"), 0u);
+        EXPECT_EQ(Blocks(1000), expected) << c.text;
+    }
+}
+
 // "Vengo ¿? Hola." pauses before "Hola", though nothing would be heard before a question that is spoken.
 TEST_F(Speaking, SilentQuestionsTakeNoPauseAway)
 {

@@ -59,7 +59,7 @@ public:
         while (m_read == m_engine.Samples().size())
         {
             m_read = 0;
-            if (!goesOn() || !m_engine._Play_step2())
+            if ((!m_engine.IsWithinSentence() && !goesOn()) || !m_engine._Play_step2())
             {
                 Stop();
                 return kUcDone;

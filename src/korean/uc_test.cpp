@@ -266,6 +266,18 @@ TEST_F(KoreanEngine, StartsAfreshAfterAStop)
     EXPECT_GT(Speak("나무").size(), 0u);
 }
 
+TEST_F(KoreanEngine, SpeaksASentenceToItsEndBeforeItStops)
+{
+    constexpr char kText[] = "나무가 있다. 나무가 있다.";
+    const std::size_t one = Speak("나무가 있다.").size();
+    DUDUD_KOREAN_InitializeSilenceData();
+    std::array<std::int16_t, 80> block;
+    std::size_t size = 0;
+    while (Synthesize(block.data(), kText, [&] { return size == 0; }) == 0)
+        size += block.size();
+    EXPECT_EQ(size, one);
+}
+
 TEST_F(KoreanEngine, NeedsItsFiles)
 {
     _UC_Finalize();

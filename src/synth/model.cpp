@@ -39,6 +39,7 @@ bool HasAllStates(const CTrees& trees)
 std::uint32_t CTrees::Parse(std::span<const std::byte> chunk, std::uint32_t questionCount, std::uint32_t patternCount)
 {
     m_indexOfId.assign(questionCount, -1);
+    m_firstPattern = {0};
     util::CByteReader in(chunk);
     while (in.Remaining() > 0)
     {
@@ -66,7 +67,6 @@ std::uint32_t CTrees::ParseQuestions(std::span<const std::byte> data, std::uint3
     std::uint16_t questions = 0, patterns = 0;
     if (!in.Read(open) || open != kQuestionsOpen || !in.Read(questions) || !in.Read(patterns))
         return kQuestionsBegin;
-    m_firstPattern = {0};
     while (in.Remaining() > 4)
     {
         std::uint16_t id = 0, count = 0;

@@ -1,5 +1,6 @@
 #include "synth/model.h"
 
+#include "datakit/byte_writer.h"
 #include "datakit/hostile.h"
 #include "datakit/stream.h"
 #include "synth/test_voice.h"
@@ -118,6 +119,37 @@ TEST(Model, AFormHoldsForLaterChunks)
         EXPECT_EQ(model.Load(), c.result) << c.why;
         EXPECT_EQ(model.bLoaded(), c.result == 0) << c.why;
     }
+}
+
+TEST(Model, QuestionsMayComeInSeveralBlocks)
+{
+    datakit::CByteWriter chunk;
+    const auto begin = [&](std::uint32_t bytes, std::uint32_t tag, std::uint32_t open) {
+        for (const std::uint32_t number : {0xFF000000, bytes, tag, open})
+            chunk.U32(number);
+    };
+    for (const std::uint16_t id : {0, 1})
+    {
+        begin(22, 0xFE000000, 0xFD000000);
+        for (const std::uint16_t number : {1, 1, int{id}, 1, int{id}})  // it asks for the pattern of its own number
+            chunk.U16(number);
+        chunk.U32(0xFC000000);
+    }
+    begin(33, 0xFB000000, 0xFA000000);
+    chunk.U8(2);
+    chunk.U16(2);
+    for (const auto& [id, question, no, yes, leaves] : {std::array{0, 0, -1, 1, 1}, {-1, 1, 2, 3, 3}})
+    {
+        for (const int number : {id, question, no, yes})
+            chunk.U16(static_cast<std::uint16_t>(number));
+        chunk.U8(static_cast<std::uint8_t>(leaves));
+    }
+    chunk.U32(0xF9000000);
+
+    CTrees trees;
+    ASSERT_EQ(trees.Parse(chunk.Get(), 2, 2), 0u);
+    EXPECT_EQ(trees.Find(0, [](std::uint16_t pattern) { return pattern == 0; }), 1u);
+    EXPECT_EQ(trees.Find(0, [](std::uint16_t pattern) { return pattern == 1; }), 3u);
 }
 
 TEST(Model, CodebooksServeRareValuesToo)

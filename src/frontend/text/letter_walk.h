@@ -4,6 +4,7 @@
 
 #include "frontend/text/token_types.h"
 #include "util/characters.h"
+#include "util/emoji.h"
 #include "util/unicode.h"
 
 #include <algorithm>
@@ -23,6 +24,7 @@ struct Letter
     bool IsTab() const { return code == '\t'; }
     bool IsGap() const { return type == T_WHITESPACE || IsTab(); }
     bool IsMark() const { return type == T_QUESTION_MARK || type == T_EXCLAMATION_MARK; }
+    bool IsEmoji() const { return util::IsEmoji(code); }
     bool OpensMark() const { return type == T_QUESTION_MARK_INVERTED || type == T_EXCLAMATION_MARK_INVERTED; }
     bool IsLetter() const  // of a script with capitals
     {
@@ -69,7 +71,7 @@ public:
         second = ReadLetter(m_unread);
         m_unread.remove_prefix(second.size);
         if (current.type == T_ROUND_BRACKET_LEFT || current.type == T_ROUND_BRACKET_RIGHT)
-            is_in_brackets = current.type == T_ROUND_BRACKET_LEFT && before.size > 0;
+            is_in_brackets = current.type == T_ROUND_BRACKET_LEFT && before.size > 0 && !IsOfFace(before);
     }
 
     // Whether the next letter closes what stands before it. Some quotation marks do so in one language and open in
@@ -87,6 +89,9 @@ public:
     bool is_in_brackets = false;  // that opened behind other letters
 
 private:
+    // ":(" and ":-(" are faces.
+    static bool IsOfFace(const Letter& letter) { return std::u32string_view(U":;=-'").find(letter.code) != std::u32string_view::npos; }
+
     std::string_view m_text, m_unread;
 };
 

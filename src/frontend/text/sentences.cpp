@@ -29,17 +29,6 @@ bool EndsSomething(const CLetterWalk& at)
     return at.next.type != T_COMMA || at.current.type == T_QUESTION_MARK || at.before.type == T_QUESTION_MARK || !behind.IsSmall();
 }
 
-// What is heard behind a sentence. Inverted marks begin a new one, though people go on: "Si puedes, ¿me llamas?"
-std::uint8_t BreakBetween(std::string_view sentence, std::string_view next)
-{
-    if (!ReadLetter(next).OpensMark())
-        return BREAK_major;
-    constexpr std::string_view kStops[] = {".", "!", "?", "\u2026"};
-    if (std::ranges::any_of(kStops, [&](std::string_view stop) { return sentence.ends_with(stop); }))
-        return BREAK_major;
-    return sentence.ends_with(',') || sentence.ends_with(':') || sentence.ends_with(';') ? BREAK_minor : BREAK_none;
-}
-
 // The last mark that ends something decides, wherever it stands.
 _eTypeSentence TypeOf(std::string_view sentence, ILanguageDependent* language)
 {
@@ -142,6 +131,29 @@ std::uint32_t Rules::Cut(std::string_view text, bool asksForAll, SentenceCut& cu
     return 0;
 }
 
+// What is heard behind a sentence. Inverted marks begin a new one, though people go on: "Pero ¿qué haces?", "Si puedes, ¿me
+// llamas?" Behind one without a word, "Menú\n- ¿Qué hay?", the break before it still counts.
+std::uint8_t BreakBehind(std::string_view text, const SentenceCut& cut, std::uint8_t before)
+{
+    const std::size_t end = std::min(cut.skipped + cut.length, text.size());
+    if (!ReadLetter(text.substr(end)).OpensMark())
+        return BREAK_major;
+    std::uint8_t result = before;
+    std::size_t size = 0;
+    for (std::string_view rest = text.substr(0, end); !rest.empty(); rest.remove_prefix(size))
+    {
+        const Letter letter = ReadLetter(rest);
+        size = letter.size;
+        if (letter.IsLetter() || letter.type == T_NUMBER)
+            result = BREAK_none;
+        else if (letter.IsStop() || letter.IsMark() || letter.IsEmoji() || letter.type == T_ROUND_BRACKET_RIGHT || letter.type == CHARACTER_control)
+            result = BREAK_major;
+        else if (letter.type == T_COMMA || letter.type == T_COLON || letter.type == T_SEMICOLON || letter.type == T_EN_DASH || letter.code == '-')
+            result = std::max<std::uint8_t>(result, BREAK_minor);
+    }
+    return result;
+}
+
 std::string_view RestOf(const CUtterance& utterance) { return {utterance.GetCurrentText(), utterance.GetCurrentTextLength()}; }
 
 std::uint32_t BreakText(CUtterance& utterance, const Rules& rules)
@@ -150,9 +162,11 @@ std::uint32_t BreakText(CUtterance& utterance, const Rules& rules)
     for (;;)
     {
         SentenceCut cut;
-        if (const std::uint32_t result = rules.Cut(RestOf(utterance), true, cut))
+        const std::string_view text = RestOf(utterance);
+        if (const std::uint32_t result = rules.Cut(text, true, cut))
             return result;
-        utterance.m_begins_paragraph |= RestOf(utterance).substr(0, cut.skipped).find('\n') != std::string_view::npos;
+        utterance.m_begins_paragraph |= text.substr(0, cut.skipped).find('\n') != std::string_view::npos;
+        utterance.m_break = BreakBehind(text, cut, utterance.m_break);
         const std::uint32_t result = utterance.SetSentence(cut.skipped, cut.length);
         if (result != kUtteranceDone || cut.skipped + cut.length == 0 || utterance.GetCurrentTextLength() == 0)
             return result;
@@ -161,7 +175,7 @@ std::uint32_t BreakText(CUtterance& utterance, const Rules& rules)
 
 using Position = CUtterance::SsmlPosition;
 
-// What marked-up text says up to the next boundary, as plain text with a way back.
+// What marked-up text says up to the next boundary, as plain text with a way back. Pauses are tabs: they part words, too.
 class CSpokenText
 {
 public:
@@ -218,6 +232,8 @@ private:
                 if (token->m_kind == CSSMLToken::Kind::Break)
                 {
                     m_pauses.push_back(m_places.back());
+                    if (!m_text.ends_with('\t'))
+                        m_text += '\t';
                     m_pause_bytes += token->m_end - token->m_begin;
                 }
                 const std::size_t size = Append(rest, most);
@@ -295,6 +311,7 @@ std::uint32_t BreakMarkup(CUtterance& utterance, const Rules& rules)
             if (!spoken.IsWhole() && end + kLookAhead > spoken.Text().size() && (most < kEnough || rules.toTheEnd))
                 continue;
 
+            utterance.m_break = BreakBehind(spoken.Text(), cut, utterance.m_break);
             Position last = spoken.EndAt(end);
             if (last.offset == 0 && isKind(last, CSSMLToken::Kind::Break))
                 ++last.token;
@@ -379,7 +396,7 @@ bool LeadsToFigure(const CLetterWalk& at)
 }
 
 // "And then ... he came", "(red, blue, ...) are": a small letter follows the stops, or one of a script that has no others.
-// So does a comma.
+// So does a comma, or a mark: "You mean ...?"
 bool GoesOn(std::string_view stops)
 {
     constexpr std::string_view kEllipsis = "\u2026";
@@ -389,7 +406,7 @@ bool GoesOn(std::string_view stops)
     while (stops.starts_with('.') || stops.starts_with(' ') || stops.starts_with(')') || stops.starts_with(kEllipsis))
         stops.remove_prefix(stops.starts_with(kEllipsis) ? kEllipsis.size() : 1);
     const Letter next = ReadLetter(stops);
-    return next.type == T_THAI || next.type == T_DEVANAGARI || next.type == T_COMMA || next.IsSmall();
+    return next.type == T_THAI || next.type == T_DEVANAGARI || next.type == T_COMMA || next.IsMark() || next.IsSmall();
 }
 
 // "5…10 °C", "-5...-2": the stops stand for "to".
@@ -419,13 +436,13 @@ bool IsStopOfAbbreviation(const CLanguageData& data, std::initializer_list<std::
         --begin;
     const std::string word(sentence.substr(begin, offset - begin));
     const auto isIn = [&](std::uint32_t table) { return data.m_lexicon.Find(table, word).has_value(); };
-    const std::size_t next = std::min(sentence.find_first_not_of(' ', offset + 1), sentence.size());
+    const std::size_t next = std::min(sentence.find_first_not_of(" \t", offset + 1), sentence.size());
     return std::ranges::any_of(tables, isIn) || (isIn(kClosingTable) && ReadLetter(sentence.substr(next)).IsSmall());
 }
 
 bool BeginsLikeSentence(const CLanguageData& data, std::string_view text)
 {
-    text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+    text.remove_prefix(std::min(text.find_first_not_of(" \t"), text.size()));
     return data.m_lexicon.Find(kOpenerTable, std::string(text.substr(0, text.find_first_of(" ,.'!?")))).has_value();
 }
 
@@ -436,7 +453,7 @@ bool EndsAtQuestionOrExclamation(const CLetterWalk& at)
     const std::uint32_t next = at.next.type;
     const bool isBeforeCharacter = next == T_GANA || next == T_HIRAGANA || next == T_KATAKANA ||
                                    (next >= util::CHARACTER_first_ideograph && next <= kLastRadical);
-    return at.current.size == kFullWidth || isBeforeCharacter || at.next.IsGap() || next == T_COMMA || at.ClosesBehind();
+    return at.current.size == kFullWidth || isBeforeCharacter || at.next.IsGap() || at.next.IsEmoji() || next == T_COMMA || at.ClosesBehind();
 }
 
 std::size_t FindSentenceEnd(std::string_view sentence, const SentenceRules& rules, ILanguageDependent* language)
@@ -529,7 +546,6 @@ std::uint32_t BreakSentence(Context& context, ILanguageDependent* language)
     std::string text;
     for (const SentencePiece& piece : utterance.Pieces())
         text += piece.m_text;
-    utterance.m_break = BreakBetween(text, RestOf(utterance));
     if (!language || language->Sentence_Type(utterance.m_sentence_type, text) == kStepNotHandled)
         utterance.m_sentence_type = TypeOf(text, language);
     return 0;

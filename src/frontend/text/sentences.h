@@ -26,7 +26,7 @@ bool IsStopOfAbbreviation(const CLanguageData& data, std::initializer_list<std::
 inline constexpr std::uint32_t kOpenerTable = 8;
 bool BeginsLikeSentence(const CLanguageData& data, std::string_view text);
 
-// Ends at question and exclamation marks that a blank, a closing mark or a comma follows.
+// Ends at question and exclamation marks that a blank, an emoji, a closing mark or a comma follows.
 bool EndsAtQuestionOrExclamation(const CLetterWalk& at);
 
 struct SentenceRules

@@ -68,6 +68,9 @@ TEST(Sentences, EndWhereTheirMarksSay)
         {"ellipses within ranges", "At –5…–2 or 5...10 too. So", "[At –5…–2 or 5...10 too.]0[So]0"},
         {"ellipses within Hindi", "क ... ख। ग", "[क ... ख।]0[ग]0"},
         {"a number goes on behind a blank", "3. 5 and 3. Five", "[3. 5 and 3.]0[Five]0"},
+        {"marks behind ellipses", "You...? Er… ? So", "[You...?]1[Er… ?]1[So]0"},
+        {"an emoji behind a mark", "You?\U0001F60A So", "[You?]1[\U0001F60A So]0"},
+        {"a face opens no bracket", "Sad :( You ? yes", "[Sad :( You ?]1[yes]0"},
         {"marks inside words", "a?b e.g.c www.a.b", "[a?b e.g.c www.a.b]1"},
         {"closing marks", "(Go!) He (Lee). So", "[(Go!]2[) He (Lee).]0[So]0"},
         {"marks that are named", "a sign (as ! or #) or (as !, ?) so. (So ! So)", "[a sign (as ! or #) or (as !, ?) so.]0[(So !]2[So)]0"},
@@ -91,9 +94,14 @@ TEST(Sentences, EndWhereTheirMarksSay)
 TEST(Sentences, GoOnBeforeInvertedMarks)
 {
     struct Case { const char* text; std::uint8_t breakBehind; };
-    constexpr Case kCases[] = {{"Pero ¿qué?", BREAK_none}, {"Si puedes, ¿vas?", BREAK_minor}, {"Ya. ¿Vas?", BREAK_major}, {"Ya\nvoy", BREAK_major}, {"Ya", BREAK_major}};
+    constexpr Case kCases[] = {{"Pero ¿qué?", BREAK_none}, {"Si puedes, ¿vas?", BREAK_minor}, {"Ya. ¿Vas?", BREAK_major}, {"Ya\nvoy", BREAK_major}, {"Ya", BREAK_major},
+                               {"Ya\n¿Vas?", BREAK_major}, {"\"Ya.\" ¿Vas?", BREAK_major}, {"Ya \U0001F60A ¿Vas?", BREAK_major}, {"Dijo: \"¿Vas?\"", BREAK_minor},
+                               {"<speak>Ya<break/> ¿vas?</speak>", BREAK_major}, {"<speak>Pero <b>¿qué?</b></speak>", BREAK_none}};
     for (const Case& c : kCases)
         EXPECT_EQ(TestFrontEnd<StopLanguage>(c.text).utterance.m_break, c.breakBehind) << c.text;
+    TestFrontEnd<StopLanguage> list("Hay\n- ¿Qué?");
+    EXPECT_EQ(list.SentenceBreak(), 0u);
+    EXPECT_EQ(list.utterance.m_break, BREAK_major) << "nobody hears the dash";
 }
 
 TEST(Sentences, EndSomewhereWithoutMarks)
@@ -190,7 +198,7 @@ TEST(Markup, BecomesTokensSentenceBySentence)
     struct Case { const char* why; const char* text; const char* tokens; };
     constexpr Case kCases[] = {
         {"a pause belongs to the sentence it ends", R"(<speak>One.<break time="500ms"/> Two.</speak>)", "[One.<500>][Two.]"},
-        {"no blank, no end", R"(<speak>One.<break time="500ms"/>Two.</speak>)", "[One.<500>Two.]"},
+        {"and parts words as a blank does", R"(<speak>One.<break time="500ms"/>Two.</speak>)", "[One.<500>][Two.]"},
         {"a pause between blanks", R"(<speak>One. <break time="1s"/> Two.</speak>)", "[One.][<1000> Two.]"},
         {"no pause", R"(<speak>a <break strength="none"/>b<break strength="none" time="1s"/></speak>)", "[a b<1000>]"},
         {"pauses behind each other are one", R"(<speak>a<break time="2s"/><break time="1s"/><b></b><break/>b</speak>)", "[a<1000>b]"},

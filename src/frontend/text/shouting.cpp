@@ -53,23 +53,72 @@ bool IsShouted(const CUtterance& utterance, const CLanguageData& data)
     return false;
 }
 
+// Whether a table of the language says something for the text, and lacks `other`.
+bool IsInTables(const CLanguageData& data, const std::string& text, const std::string& other = {})
+{
+    for (std::uint32_t table = 0; table < data.m_lexicon.GetNumberOfTables(); ++table)
+        if (const auto said = data.m_lexicon.Find(table, text); said && !said->empty() && !data.m_lexicon.Find(table, other))
+            return true;
+    return false;
+}
+
+// Looks over a blank.
+template<class Condition>
+bool IsBeside(const CToken& token, Condition condition)
+{
+    const CToken *before = token.m_prev, *behind = token.m_next;
+    if (before && before->m_type == T_WHITESPACE)
+        before = before->m_prev;
+    if (behind && behind->m_type == T_WHITESPACE)
+        behind = behind->m_next;
+    return (before && condition(*before)) || (behind && condition(*behind));
+}
+
+// Money, units and days look as the tables have them: "300 SEK" are no seconds, "50 KM", "5 MW", "MO-FR 9-18".
+// Empty for others.
+std::string FormBesideNumber(const CLanguageData& data, const CToken& token, const std::string& small, const std::string& name)
+{
+    constexpr std::size_t kCodeOfMoney = 3;  // letters, and those of days
+    const bool isBesideNumber = IsBeside(token, [](const CToken& neighbour) { return neighbour.m_type == T_NUMBER; });
+    const bool isBesideDash = IsBeside(token, [](const CToken& neighbour) { return neighbour.m_text == "-" || neighbour.m_text == "–"; });
+    if ((!isBesideNumber && !isBesideDash) || util::FirstBytes(token.m_text).size() == token.m_text.size())
+        return {};
+    if (IsInTables(data, token.m_text, small) && (token.m_text.size() == kCodeOfMoney || (isBesideNumber && !IsKnownWord(data, small, kAnyPartOfSpeech))))
+        return token.m_text;
+    if (isBesideDash && IsInTables(data, name, small) && !IsInTables(data, small, name))
+        return name;
+    if (!isBesideNumber)
+        return {};
+    if (IsInTables(data, small))
+        return small;
+    const bool isEnding = token.m_prev && token.m_prev->m_type == T_NUMBER;  // "26TH"
+    return !isEnding && IsInTables(data, name) ? name : std::string();
+}
+
 // "II" and "XIV", but "VI" is a word of many languages.
 bool IsRomanNumber(const std::string& text) { return text != "VI" && text.find_first_not_of("IVX") == text.npos; }
 
 // Names that no list has keep their first capital.
-std::string Softened(const CLanguageData& data, const std::string& text)
+std::string Softened(const CLanguageData& data, const CToken& token)
 {
     constexpr std::size_t kLongestAbbreviation = 3;
+    const std::string& text = token.m_text;
     const std::string small = util::SmallLetters(text);
     if (small.size() < 2)
         return text;
+    const std::string_view first = util::FirstBytes(text);
+    const std::string name = std::string(first) + util::SmallLetters(text.substr(first.size()));
+    if (const std::string form = FormBesideNumber(data, token, small, name); !form.empty())
+        return form;
+    const CToken* const before = token.m_prev ? token.m_prev->m_prev : nullptr;
+    if (before && before->m_text == "the" && data.m_lexicon.Find(kSpelledTable, text))
+        return text;  // "THE US", but "CALL US"
     if (IsKnownWord(data, small, kAnyPartOfSpeech))
         return small;
     // Short capitals are spelled in any case. Written twice, they are judged by their letters.
     if (IsRomanNumber(text) || data.m_lexicon.Find(kSpelledTable, text) || IsUnreadable(data, text + text))
         return text;
-    const std::string_view first = util::FirstBytes(text);
-    return small.size() > kLongestAbbreviation ? std::string(first) + util::SmallLetters(text.substr(first.size())) : small;
+    return small.size() > kLongestAbbreviation ? name : small;
 }
 
 }
@@ -80,7 +129,7 @@ void SoftenShouting(CUtterance& utterance, const CLanguageData& data)
         return;
     for (CToken* token = utterance.m_tokens.m_first; token; token = token->m_next)
         if (IsWord(*token))
-            token->m_text = Softened(data, token->m_text);
+            token->m_text = Softened(data, *token);
 }
 
 }

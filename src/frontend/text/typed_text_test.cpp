@@ -17,6 +17,8 @@ TEST(TypedText, GetsBlanksBetweenSentences)
         {"initials and titles", "J.K.Rowling, B.Sc., Dr.Weber, z.B. e.V. Ph.D. 200 v.Chr. f.Kr.", nullptr},
         {"addresses", "www.Shop.de/Hilfe Anna.Weber@web.de Booking.Com https://a.de?Id=5", nullptr},
         {"names of files, versions", "bericht.PDF report_neu.Final config.Name=5 2.Mai v2.Beta", nullptr},
+        {"names in code and of users", "config.Json Console.WriteLine java.util.List Anna.Weber", nullptr},
+        {"Korean", "좋아요.JPG로 갔다.나는 보고서.PDF 가.나.다.라", "좋아요. JPG로 갔다. 나는 보고서.PDF 가.나.다.라"},
         {"markup", "<say-as interpret-as=\"a.B.Cd.Ef\">a</say-as>", nullptr},
     };
     for (const Case& c : cases)
@@ -34,6 +36,7 @@ TEST(TypedText, TellsInchesFromQuotationMarks)
         {"no quotation is open", "Ein 55\" TV und ein 6.1\" Display", "Ein 55\u2033 TV und ein 6.1\u2033 Display"},
         {"one is", "\"Ich bin 55\", sagt er. „Zimmer 12\" ist frei, \"1984\" auch.", nullptr},
         {"one that began a sentence before", "\"Wir gehen. Es ist 8\" und ein 5\" Rohr", "\"Wir gehen. Es ist 8\" und ein 5\u2033 Rohr"},
+        {"entities", "Ein 5&quot; Rohr, &#34;um 8&quot;", "Ein 5\u2033 Rohr, &#34;um 8&quot;"},
         {"markup", "Ein 5\" Rohr <break time=\"300\"/> \"Um 8\"", "Ein 5\u2033 Rohr <break time=\"300\"/> \"Um 8\""},
     };
     for (const Case& c : cases)

@@ -1,21 +1,15 @@
 // Blanks and emoji, which part phrases where people leave out commas.
 #pragma once
 
-#include "util/characters.h"
+#include "util/emoji.h"
 
 #include <cstdint>
 
 namespace qlv::eastasian {
 
+using util::BelongsToEmoji;
+using util::IsEmoji;
+
 constexpr bool IsBlank(std::uint32_t code) { return code == ' ' || code == 0x3000; }
-
-constexpr bool IsEmoji(std::uint32_t code)
-{
-    constexpr std::uint32_t kTelephone = 0x260E, kFlat = 0x266D, kSharp = 0x266F;  // these are read
-    return code >= 0x1F000 ? code < 0x20000 : (code >= 0x2600 && code < 0x27C0 && code != kTelephone && (code < kFlat || code > kSharp)) || code == 0x2B50;
-}
-
-// Stands only behind an emoji.
-constexpr bool BelongsToEmoji(std::uint32_t code) { return code == util::kJoiner || code == 0xFE0F; }
 
 }

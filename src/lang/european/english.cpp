@@ -145,6 +145,22 @@ std::string_view LastWord(std::string_view text)
     return text.substr(static_cast<std::size_t>(text.rend() - end));
 }
 
+// "at 5 p.m. Parking is free", while "5 p.m. Monday is too late" goes on.
+bool BeginsWithSubject(std::string_view text)
+{
+    constexpr std::string_view kVerbs[] = {" is ", " are ", " was ", " were ", " has ", " have ", " will ", " can ", " must "};
+    text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+    const std::string_view subject = text.substr(0, text.find(' ')), rest = text.substr(subject.size());
+    return !subject.empty() && IsCapital(subject) && !subject.ends_with("day") && std::ranges::any_of(kVerbs, [&](std::string_view verb) { return rest.starts_with(verb); });
+}
+
+// "the U.S. Open", "9 A.M. To 5 P.M."
+bool GoesOnWithCapital(std::string_view before, std::string_view behind)
+{
+    constexpr std::string_view kTo = " To ";
+    return (before.ends_with("U.S") && behind.starts_with(" Open")) || (behind.starts_with(kTo) && behind.size() > kTo.size() && util::IsAsciiDigit(behind[kTo.size()]));
+}
+
 void Pronounce(CWord& word, std::string_view names)
 {
     word.m_pronunciation = names;
@@ -185,7 +201,9 @@ bool CEnglish::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view te
     const std::string_view word = LastWord(before), earlier = before.substr(0, before.size() - word.size());
     // "We met at 5 p.m. He left", while "at 5 p.m. Monday" and "i.e. The Hague" go on.
     const bool isClosing = earlier.ends_with('.') ? word != "e" && word != "g" : Data().m_lexicon.Find(Closing, std::string(word)).has_value();
-    if (isClosing && BeginsLikeSentence(Data(), behind))
+    if (isClosing && BeginsLikeSentence(Data(), behind) && !GoesOnWithCapital(before, behind))
+        return true;
+    if ((before.ends_with("p.m") || before.ends_with("a.m")) && BeginsWithSubject(behind))
         return true;
     if (IsStopOfAbbreviation(Data(), {Abbreviations, Initials}, text, offset))
         return false;

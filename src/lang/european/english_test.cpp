@@ -221,6 +221,9 @@ TEST(English, KnowsWhichStopsEndASentence)
     EXPECT_TRUE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("é. then", 2));
     EXPECT_TRUE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("p.m. He", 3));
     EXPECT_FALSE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("p.m. Monday", 3));
+    EXPECT_TRUE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("p.m. Parking is free", 3));
+    EXPECT_FALSE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("A.M. To 5 P.M.", 3));
+    EXPECT_FALSE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("U.S. Open", 3));
     EXPECT_FALSE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("i.e. The", 3));
     EXPECT_TRUE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("Inc. The", 3));
     EXPECT_FALSE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("Inc. said", 3));

@@ -318,6 +318,7 @@ private:
         static const std::string kTime = Gbk("d：dd"), kTimeApart = Gbk("d：dd||　||");
         static const std::string kTimes[] = {Gbk("－dd：d"), Gbk("－d：d"), Gbk("－||　||dd：d"), Gbk("－||　||d：d")};
         static const std::string kTo = Gbk("|至|"), kPause = Gbk("，　");
+        static const std::string kDash = Gbk("－||　|"), kDashNumber = Gbk("－||　||d"), kNumber = Gbk("d||　||");
 
         const auto fits = [&](const std::string& pattern) { return Fits(pattern); };
         switch (code)
@@ -328,7 +329,11 @@ private:
                 Replace(2, kTo);
                 return true;
             }
-            return false;
+            // "- 苹果" and "北京 - 上海" take nothing away, as "5 - 3" does.
+            if (!Fits(kDash) || (Fits(kDashNumber) && FitsBefore(kNumber)))
+                return false;
+            Replace(2, m_output == m_marker ? std::string() : kPause);
+            return true;
 
         case FullWidth('/'):
         {

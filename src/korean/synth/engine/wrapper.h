@@ -40,6 +40,7 @@ public:
     // another one plays.
     int _Play_step1(std::string_view text);
     int _Play_step2();        // speaks on, at most to the sentence's end; 0 when nothing is left
+    bool IsWithinSentence() const { return m_engine && m_engine->speakOn; }
     void _Play_step3();       // closes the text
 
     // What _Play_step2 spoke last, until the text is closed.
