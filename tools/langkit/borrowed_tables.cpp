@@ -47,7 +47,7 @@ void AddEndings(SourceSection& table, const std::vector<SourceSection>& tables)
         return;
     const std::string name = table.title.substr(with + kWith.size());
     table.title.resize(with);
-    const auto endings = std::ranges::find(tables, name, &SourceSection::title);
+    const auto endings = std::ranges::find_if(tables, [&](const SourceSection& other) { return SplitWords(other.title).at(0) == name; });  // it may have a number
     if (endings == tables.end())
         throw SourceError(table.number, "there is no table [" + name + "]");
 

@@ -4,6 +4,7 @@
 #include "frontend/text/token_types.h"
 #include "frontend/text/word_maker.h"
 #include "lang/eastasian/korean_latin.h"
+#include "lang/eastasian/korean_numbers.h"
 #include "lang/eastasian/korean_sound_trees.h"
 #include "lang/eastasian/labels.h"
 #include "util/characters.h"
@@ -169,9 +170,9 @@ std::uint32_t CKorean::_LoadCopy(const ILanguageDependent& source)
 
 std::uint32_t CKorean::PreTokenize()
 {
-    const auto prepare = [](std::string& text) {
-        const bool hasJoined = util::JoinSyllables(text), hasTilde = UnifyTildes(text), hasQuotation = PartQuotations(text);
-        return util::SettleParticles(text) || hasJoined || hasTilde || hasQuotation;
+    const auto prepare = [this](std::string& text) {
+        const bool hasJoined = util::JoinSyllables(text), hasTilde = UnifyTildes(text), hasQuotation = PartQuotations(text), hasNumber = SettleNumbers(text, Data().m_lexicon);
+        return util::SettleParticles(text) || hasJoined || hasTilde || hasQuotation || hasNumber;
     };
     if (std::string text = m_utterance.GetSentence(); !prepare(text))
         return kStepNotHandled;

@@ -62,18 +62,30 @@ void JoinDates(TokenList& sentence)
     }
 }
 
-// 10:30 or 3시: what can begin or end a span of time.
-bool EndsTime(const TokenNode* t)
+// 10:30, 3시 or 5일: what can begin or end a span of time, which goes from hour to hour or from day to day.
+enum class Time { None, Hour, Day };
+
+Time TimeOf(const TokenNode* number, const TokenNode* unit)
 {
-    const TokenNode* const before = t ? t->prev : nullptr;
-    return IsAttached(before) && ((IsDigits(t) && Is(before, ":")) || (IsDigits(before) && IsListed(t->text, "시,분,일,월"_ks)));
+    if (!IsDigits(number) || !IsAttached(number) || !unit || unit->text.starts_with("시간"_ks))
+        return Time::None;
+    const std::string_view syllable = std::string_view(unit->text).substr(0, 2);
+    return Is(unit, ":") || IsListed(syllable, "시,분"_ks) ? Time::Hour : IsListed(syllable, "일,월"_ks) ? Time::Day : Time::None;
 }
 
-bool BeginsTime(const TokenNode* t)
+Time TimeBefore(const TokenNode* dash)
 {
+    const TokenNode* const last = dash->prev;
+    const TokenNode* const before = last ? last->prev : nullptr;
+    return IsDigits(last) && IsAttached(before) && Is(before, ":") ? Time::Hour : TimeOf(before, last);
+}
+
+Time TimeBehind(const TokenNode* dash)
+{
+    const TokenNode* t = dash->next;
     if (t && IsListed(t->text, "오전,오후,새벽,아침,낮,저녁,밤"_ks))
         t = t->next;
-    return IsDigits(t) && IsAttached(t) && (Is(t->next, ":") || (t->next && IsListed(t->next->text.substr(0, 2), "시,일,월"_ks)));
+    return TimeOf(t, t ? t->next : nullptr);
 }
 
 // 10:00 - 오후 5:00 and 9-18시 are written with a dash, and meant like 10:00 ~ 오후 5:00.
@@ -81,7 +93,7 @@ void MarkSpansOfTime(TokenList& sentence)
 {
     const auto isHour = [](const TokenNode* t) { return IsDigits(t) && IsAttached(t) && t->next && t->next->text.starts_with("시"_ks); };
     for (TokenNode* t = sentence.head(); t; t = t->next)
-        if ((Is(t, "-") || Is(t, "―"_ks)) && ((EndsTime(t->prev) && BeginsTime(t->next)) || (IsDigits(t->prev) && isHour(t->next))))
+        if ((Is(t, "-") || Is(t, "―"_ks)) && ((TimeBefore(t) != Time::None && TimeBefore(t) == TimeBehind(t)) || (IsDigits(t->prev) && isHour(t->next))))
             t->text = "~";
 }
 
@@ -218,7 +230,7 @@ bool TakeDigitList(TokenNode* first, TokenNode*& behind)
     return true;
 }
 
-// 010 2345 6789, and codes in such groups: 845 2231 9087, 1234 5678 9012 3456. But 1998 2002 2006 are years.
+// 010 2345 6789, and codes in such groups: 845 2231 9087, 1234 5678 9012 3456. But 1998 2002 2006 are years, 1000 1500 2000 prices.
 bool TakeGroupsOfDigits(TokenNode* first, TokenNode*& behind)
 {
     constexpr std::size_t kGroup = 4;
@@ -228,6 +240,11 @@ bool TakeGroupsOfDigits(TokenNode* first, TokenNode*& behind)
     TokenNode* last = first;
     for (; last->next && !IsAttached(last) && isPart(last->next, groups == 1 && hasArea ? kGroup - 1 : kGroup, kGroup); last = last->next)
         ++groups;
+    bool areAmounts = true;
+    for (const TokenNode* t = first; t != last->next; t = t->next)
+        areAmounts = areAmounts && (t->text.starts_with("19") || t->text.starts_with("20") || t->text.ends_with("00"));
+    if (areAmounts)
+        return false;
     if (hasArea ? groups != 3 : groups != (isPart(first, kGroup, kGroup) ? 4 : 3) || !isPart(first, kGroup - 1, kGroup))
         return false;
     behind = last->next;

@@ -171,6 +171,13 @@ void ReadScore(int speaker, ElistMorph& a, ElistMorph& b) { ReadPair(speaker, a,
 void ReadWithSlash(int speaker, ElistMorph& a, ElistMorph& b) { ReadPair(speaker, a, b, "/s_Lr@s+/"); }
 void ReadMonthAndDay(int speaker, ElistMorph& a, ElistMorph& b) { ReadPair(speaker, a, b, "w^L/"); }
 
+// 4/5 of a film is 오 점 만점에 사.
+void ReadPoints(int speaker, ElistMorph& a, ElistMorph& b)
+{
+    ReadPair(speaker, a, b, "z^M/maNz^me/");
+    std::swap(a.phones, b.phones);
+}
+
 // 3/4 is 사분의 삼.
 void ReadFraction(int speaker, ElistMorph& a, ElistMorph& b)
 {
@@ -324,6 +331,9 @@ bool IsBeforeWeekday(const ElistMorph& day)
     return IsOneOf(weekday, "월,화,수,목,금,토,일"_ks) && IsText(weekday->next, ")");
 }
 
+// The noun that something is said of: 확률은, or 확률 by itself.
+const ElistMorph* TopicOf(const ElistMorph* before) { return IsOneOf(before, "은,는,이,가,도"_ks) ? before->prev : before; }
+
 // 5/6에 만나자, 5/5는 어린이날 and 3/8은 여성의 날, but 1/3에 불과하다 and 2/3는 찬성했다
 bool IsDateByParticle(const ElistMorph& month, const ElistMorph& day)
 {
@@ -354,8 +364,10 @@ bool ReadSlashDate(int speaker, ElistMorph& month, ElistMorph& day)
         ReadDateNumber(speaker, nullptr, month, day);
         return true;
     }
-    if (!IsText(behind, "~"))
+    if (!IsText(behind, "~") && !IsText(behind, "-"))
         return false;
+    if (IsText(behind, "-"))
+        Say(behind, "es^/");
     ElistMorph* const other = behind->next;
     ElistMorph* const otherDay = IsNumber(other) && IsClass(other->next, '/') && IsNumber(other->next->next)
         ? other->next->next : nullptr;
@@ -397,12 +409,14 @@ bool IsFraction(const ElistMorph* before, const ElistMorph& a, const ElistMorph&
     return IsListed(b.text, "10,100,1000") && a.text.size() < b.text.size();
 }
 
-// 1/2컵, 1/4L, 1/3이, 2/3 이상: what follows tells that these are parts of something.
-bool IsPartOfSomething(const ElistMorph& last)
+// 1/2컵, 1/4L, 1/3이, 2/3 이상, 확률은 1/6: words on either side tell that these are parts of something.
+bool IsPartOfSomething(const ElistMorph* before, const ElistMorph& last)
 {
     const ElistMorph* const behind = last.nextInSentence;
+    const auto isListed = [](const std::string& key) { return GetPronNBUFeature(key) == kChineseCounter; };
+    const ElistMorph* const topic = TopicOf(before);
     return IsPos(behind, pos::NBU) || IsPos(behind, pos::SU) || (behind && IsParticle(behind->pos)) || (IsClass(behind, 'E') && IsUnit(*behind)) ||
-           IsOneOf(behind, "정도,이상,이하,가량,수준,컵,스푼,지점,가격,크기,분량,높이,길이,두께,속도,확률"_ks);
+           (behind && isListed("/+" + behind->text)) || (topic && isListed(topic->text + "+/_NBU"));
 }
 
 bool IsNumberSlashPattern(int speaker, ElistMorph& first, ElistMorph* before)
@@ -414,22 +428,25 @@ bool IsNumberSlashPattern(int speaker, ElistMorph& first, ElistMorph* before)
     {
         ElistMorph& a = chain[0];
         ElistMorph& b = chain[1];
-        if (IsText(b.next, "분기"_ks))
+        if (IsText(b.nextInSentence, "분기"_ks))
         {
             a.next->readingClass = kSilent;
             return false;
         }
+        const ElistMorph* const topic = TopicOf(before);
         const bool hasZero = (a.text.size() == 2 && a.text[0] == '0') || b.text.starts_with('0');
         constexpr int kSmall = 99;
         if (IsValidMonthDay(a.text, b.text, true, true) || hasZero || sys_opt_slash == 1)
             ReadDateNumber(speaker, nullptr, a, b);
         else if (IsValidMonthDay(a.text, b.text) && ReadSlashDate(speaker, a, b))
             ;
-        else if (!IsAddress(before) && IsFraction(before, a, b) && IsPartOfSomething(b))
+        else if ((IsOneOf(topic, "별점,평점,점수,만족도"_ks) || IsText(b.next, "점"_ks)) && IsListed(b.text, "5,10,100"))
+            ReadPoints(speaker, a, b);
+        else if (IsText(b.nextInSentence, "박자"_ks) || (!IsAddress(before) && IsFraction(before, a, b) && IsPartOfSomething(before, b)))
             ReadFraction(speaker, a, b);
-        else if (!b.next && !IsAddress(before) && !IsFraction(before, a, b) && IsValidMonthDay(a.text, b.text))
-            ReadDateNumber(speaker, nullptr, a, b);  // 12/5 출고
-        else if (IsOneOf(before, "혈압,월세,보증금"_ks))
+        else if (!IsAddress(before) && IsValidMonthDay(a.text, b.text))
+            ReadDateNumber(speaker, nullptr, a, b);  // 3/5 마감
+        else if (IsOneOf(topic, "혈압,월세,보증금"_ks))
             ReadPair(speaker, a, b, "e/");  // 120에 80
         else if (IsAddress(before) || ValueOf(a.text) <= kSmall || ValueOf(b.text) <= kSmall)
             ReadWithSlash(speaker, a, b);
@@ -646,7 +663,8 @@ bool IsCodeNumber(const ElistMorph& number, const ElistMorph* behind)
     const ElistMorph* before = number.prevInSentence;
     while (before && (isOfCode(*before) || IsSign(before->pos) || IsParticle(before->pos)))
         before = before->prevInSentence;
-    return before && (before->text.ends_with("번호"_ks) || IsOneOf(before, "코드,암호,비번,우,끝자리,앞자리,뒷자리,자리,생년월일"_ks));
+    const bool isAfterPlaces = IsText(before, "자리"_ks) && (!behind || IsSign(behind->pos) || behind->pos == pos::JP);  // not 이 자리에 5000 관중
+    return before && (isAfterPlaces || before->text.ends_with("번호"_ks) || IsOneOf(before, "코드,암호,비번,우,끝자리,앞자리,뒷자리,생년월일"_ks));
 }
 
 // The key of a counter's own reading behind a word.
@@ -655,18 +673,48 @@ std::string CounterBehind(const std::string& word, const ElistMorph& counter)
     return counter.pos < 0 ? std::string() : word + "+" + counter.text + "_" + PosName[counter.pos];
 }
 
-// 정답은 3번, 번호가 7번이다: one of several, told by the noun before the particle. 저는 3번 봤다 counts.
-bool IsAnswer(const ElistMorph* before, const ElistMorph* behind)
+// What stands on both sides of 3번. 1번, 2번 and 3번 in a row share it.
+struct Neighbours
 {
-    const ElistMorph* const noun = IsOneOf(before, "은,는,이,가,도"_ks) ? before->prev : nullptr;
-    const bool isAll = !behind || IsSign(behind->pos) || behind->pos == pos::JP;
-    return noun && isAll && GetPronNBUFeature(noun->text + std::string("+번_NBU"_ks)) == kChineseCounter;
+    const ElistMorph* before;
+    const ElistMorph* behind;
+    bool areOfRow = false;
+};
+
+Neighbours NeighboursOf(const ElistMorph* before, const ElistMorph& counter)
+{
+    Neighbours found = {before, counter.nextInSentence};
+    const auto isLink = [&](const ElistMorph* m) { return (IsText(m, ",") || IsOneOf(m, "과,이랑,하고"_ks)) && IsText(m->prev, counter.text) && m->prev->prev; };
+    for (; isLink(found.before); found.areOfRow = true)
+        found.before = found.before->prev->prev->prevInSentence;
+    const auto isLinked = [&](const ElistMorph* number) { return IsNumber(number) && IsText(number->next, counter.text); };
+    for (; IsText(found.behind, ",") && isLinked(found.behind->nextInSentence); found.areOfRow = true)
+        found.behind = found.behind->nextInSentence->next->nextInSentence;
+    return found;
+}
+
+// A number may name one of several: 3번 문제, 기호 3번, 성경 3장. It counts in 하루 3번, 우승은 3번 and 벨을 3번 누르다.
+bool IsNamed(const ElistMorph* previous, const ElistMorph& counter)
+{
+    const auto [before, behind, areOfRow] = NeighboursOf(previous, counter);
+    const ElistMorph* const topic = TopicOf(before) == before ? nullptr : TopicOf(before);
+    const auto isRead = [&](const ElistMorph* noun, int as) { return noun && GetPronNBUFeature(CounterBehind(noun->text, counter)) == as; };
+    const bool isTimes = IsText(&counter, "번"_ks);
+    if (IsText(before, "제"_ks))
+        return true;
+    if (IsOneOf(before, "을,를"_ks) || isRead(before, kNativeCounter) || isRead(topic, kNativeCounter))
+        return false;
+    if (isRead(before, kChineseCounter) || (behind && behind->pos != pos::JP && GetPronNBUFeature(counter.text + "+" + behind->text) == kChineseCounter))
+        return true;
+    if (!behind || IsSign(behind->pos) || behind->pos == pos::JP || IsText(behind, "이요"_ks))  // 입구는 3번, 범위는 3장
+        return (topic || areOfRow) && (isTimes || isRead(topic, kChineseCounter));
+    return isTimes && ((areOfRow && IsPos(behind, pos::NN)) || IsPos(behind, pos::JCS) || (IsPos(behind, pos::NCN) && !isRead(behind, kNativeCounter)));  // 둘 다, 3번이, 3번 세탁기
 }
 
 // 세 개, but 삼 원.
 bool IsKoreanNumber(const ElistMorph* before, const ElistMorph* behind, std::string_view digits)
 {
-    if (!behind || IsText(before, "제"_ks) || (IsText(before, ",") && before->next) ||
+    if (!behind || IsNamed(before, *behind) || (IsText(before, ",") && before->next) ||
         ((IsText(before, "-") || IsTilde(before)) && IsPos(before->prevInSentence, pos::NN)))
         return false;
     const int value = ValueOf(digits);
@@ -674,12 +722,8 @@ bool IsKoreanNumber(const ElistMorph* before, const ElistMorph* behind, std::str
     if ((IsText(behind, "시"_ks) && value > 12) || (IsText(behind, "시간"_ks) && value > 23) ||
         (!IsText(behind, "살"_ks) && value > 98))
         return false;
-    // 11번 출구, 기호 2번
     const ElistMorph* const counted = behind->nextInSentence;
-    if (IsText(behind, "번"_ks) && (IsAnswer(before, counted) || (IsText(before, ",") && IsNumber(before->prev))))
-        return false;
-    if ((counted && GetPronNBUFeature(behind->text + "+" + counted->text) == kChineseCounter) ||
-        (before && GetPronNBUFeature(CounterBehind(before->text, *behind)) == kChineseCounter))
+    if (IsText(behind, "번"_ks) && IsText(before, ",") && IsNumber(before->prev))
         return false;
     // 2대 1로, but 차 2대 100만 원
     if (IsText(behind, "대"_ks) && IsPos(counted, pos::NN) && (!counted->next || IsParticle(counted->next->pos)) && !IsPos(counted->nextInSentence, pos::NBU))
@@ -687,8 +731,8 @@ bool IsKoreanNumber(const ElistMorph* before, const ElistMorph* behind, std::str
     // 5장 12절 of a book, but 표 5장
     if (IsText(behind, "장"_ks) && IsPos(counted, pos::NN) && IsText(counted->next, "절"_ks))
         return false;
-    // 20대와 30대: people in their twenties, but 차 20대
-    if (IsText(behind, "대"_ks) && value >= 20 && value % 10 == 0 && !IsPos(before, pos::NCN))
+    // 10대와 20대: people of that age, but 차 20대
+    if (IsText(behind, "대"_ks) && value >= 10 && value % 10 == 0 && !IsPos(before, pos::NCN))
         return false;
     return (isHour && value < 13) || IsNativeCounter(*behind);
 }
@@ -721,6 +765,13 @@ std::string ReadDate(int speaker, std::string_view number)
     std::string day = ReadChineseNumber1(speaker, number.substr(point + 1));
     AppendPTSymbol(day, "iL");
     return phones + day;
+}
+
+// 6.3 대선, 4.15 총선
+std::string ReadElection(int speaker, std::string number)
+{
+    std::erase(number, '.');
+    return ReadNumber_OneByOne(speaker, number, Zero::Gong);
 }
 
 std::string ReadDecimal(int speaker, std::string_view number)
@@ -873,7 +924,7 @@ bool IsNumberTildePattern(int speaker, ElistMorph& first)
     if (!IsPlain(&first) || !IsPlain(last) || !counter)
         return false;
     FindCounterFeature(*last, nullptr, *counter);
-    if (!IsKoreanNumber(nullptr, counter, first.text))
+    if (!IsKoreanNumber(first.prevInSentence, counter, first.text))
         return false;
     if (ReadNeighbours(speaker, first, *last))
         return true;
@@ -907,7 +958,9 @@ std::string ReadNumber(int speaker, ElistMorph& number, ElistMorph* before, Elis
 {
     const std::string digits = DigitsToSay(number, behind);
     if (digits.find('.') != digits.npos)
-        return IsDate(number) ? ReadDate(speaker, digits) : ReadDecimal(speaker, digits);
+        return IsDate(number)                                                ? ReadDate(speaker, digits)
+            : IsOneOf(number.nextInSentence, "대선,총선,지방,지방선거"_ks) ? ReadElection(speaker, digits)
+                                                                             : ReadDecimal(speaker, digits);
     if (std::optional<std::string> phones = ReadInMode(speaker, number, digits, before, mode))
         return *phones;
     if (IsEmergencyNumber(digits, behind) || IsCodeNumber(number, behind))

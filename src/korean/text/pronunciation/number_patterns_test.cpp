@@ -66,7 +66,7 @@ std::string PhonesOf(std::string_view sentence, int speaker = 0, char mode = mod
 const datakit::Pronunciations& Counters()
 {
     static const datakit::Pronunciations kCounters = {
-        .counters = {{"개", 1}, {"명", 1}, {"번째", 1}, {"대", 1}, {"시", 1}, {"번", 1}, {"번+출구", 4}, {"번호+번_NBU", 4}, {"호실_NBU", 3}, {"TV-", 2}}};
+        .counters = {{"개", 1}, {"명", 1}, {"번째", 1}, {"대", 1}, {"시", 1}, {"번", 1}, {"번+출구", 4}, {"번호+번_NBU", 4}, {"우승+번_NBU", 1}, {"/+정도", 4}, {"호실_NBU", 3}, {"TV-", 2}}};
     return kCounters;
 }
 
@@ -98,7 +98,7 @@ TEST(NumberPatterns, ReadExpressionsWhole)
         {"3_NN+/_SY+4_NN+~_SD", "saM w^L/ saiL -"},
         {"3_NN+/_SY+4_NN+~_SD+5_NN", "saM w^L/ sa - oiL"},
         // scores, fractions, ranges
-        {"3_NN+/_SY+4_NN", "saM /s_Lr@s+/ sa"},
+        {"3_NN+/_SY+4_NN", "saM w^L/ saiL"},
         {"100_NN+/_SY+200_NN", "ib@K bune/ b@K"},
         {"1_NN+/_SY+2_NN+컵_NBU", "i bune/ iL -"},
         {"1_NN+/_SY+3_NN 정도_NCN", "saM bune/ iL -"},
@@ -141,7 +141,8 @@ TEST(NumberPatterns, ReadANumberByWhatStandsAround)
         {"2_NN+대_NBU 24_NN+시간_NCN", "du - isiPsa -"},
         {"112_NN+명_NBU", "b@Kxibi -"},
         {"번호_NCN+는_JX 5_NN+번_NBU", "- - o -"},
-        {"나_NPP+는_JX 5_NN+번_NBU", "- - das^T -"},
+        {"입구_NCN+는_JX 5_NN+번_NBU", "- - o -"},
+        {"우승_NCA+은_JX 5_NN+번_NBU", "- - das^T -"},
         {"119_NN 구급차_NCN", "iL/iL/gu -"},
         {"112_NN+만_NN+원_NBU", "b@Kxibi - -"},
         {"007_NN+작전_NCN", "goOgoO/ciL -"},

@@ -141,7 +141,10 @@ private:
         if (!next || next->pos == pos::SD || next->pos == pos::SY)
             return Dash::Silent;
         if (!m_sign.prev)
-            return IsNumber(next) ? Dash::Minus : Dash::Silent;
+        {
+            const bool isBehindTime = IsPos(m_before, pos::NBU) || (m_before && IsText(m_before->prev, ":"));  // 5일 - 3시 집합
+            return !IsNumber(next) ? Dash::Silent : !m_sign.next && isBehindTime ? Dash::Pause : Dash::Minus;
+        }
         if ((m_sign.prev->text == "," || m_sign.prev->text == "(") && IsNumber(next))
             return Dash::Minus;
         if (IsClass(m_before, 'E'))
@@ -156,7 +159,8 @@ private:
     std::optional<std::string> ReadDash() const
     {
         const Dash dash = ProcDash();
-        const bool isCounted = IsOneOf(m_before, "GMT,D") && IsClass(m_behind, '0');  // D-7, the seventh day before
+        const bool isCounted = IsOneOf(m_before, "GMT,D") && IsClass(m_behind, '0') &&
+                               !IsOneOf(m_behind->nextInSentence, "비자,게이트,구역,블록"_ks);  // D-7, the seventh day before, but D-2 비자
         if (dash == Dash::Minus || m_mode == mode::Arithmetic || m_sign.text != "-" || isCounted)
             return std::string(kMinus);
         switch (dash)
