@@ -3,7 +3,6 @@
 #include "util/ascii.h"
 #include "util/characters.h"
 
-#include <algorithm>
 #include <array>
 #include <charconv>
 #include <limits>
@@ -18,8 +17,8 @@ constexpr std::size_t kLongestNumber = 6;  // larger ones are said as they are
 
 bool IsDash(const CToken& token) { return std::ranges::count(kDashes, token.m_type) > 0; }
 bool IsWord(const CToken& token) { return token.m_type == T_LATIN || token.m_type == T_CYRILLIC; }
-bool IsIn(char letter, std::string_view letters) { return letters.find(letter) != std::string_view::npos; }
-bool IsPlural(char letter) { return util::IsAsciiCapital(static_cast<std::uint8_t>(letter)); }
+bool IsNumber(const CToken& token) { return token.m_type == T_NUMBER || token.m_type == TOKEN_DIGIT_PARENTHESIZED; }
+bool IsLetter(const std::string& text) { return std::ranges::count_if(text, [](char c) { return !util::IsInsideCharacter(c); }) == 1; }
 
 // Beside 2 to 4, nouns have the case that is asked for. Larger numbers count them in the genitive, but Polish has "22 osoby".
 bool IsFew(std::string_view number) { return number.size() == 1 && number[0] >= '2' && number[0] <= '4'; }
@@ -37,27 +36,53 @@ int ValueOf(std::string_view number)
     return result.ec == std::errc() ? value : std::numeric_limits<int>::max();
 }
 
-// The case that counts where no noun tells.
-char LastOf(std::string_view cases)
-{
-    const std::size_t last = cases.find_last_of(CNumberForms::kCases);
-    return last == std::string_view::npos ? '\0' : cases[last];
-}
-
 // "od 1998"
 bool IsYear(int number) { return number >= 1100 && number <= 2099; }
 
 }
 
-std::string CNumberForms::Know(const std::string& word) const
+CNumberForms::Request CNumberForms::RequestOf(const std::string& word) const
 {
-    if (const auto known = m_tables.Find(Nouns, '^' + word))
-        return std::string(*known);
-    for (std::size_t begin = 0; begin < word.size(); ++begin)
+    Request request;
+    for (const char letter : m_tables.Find(Before, word).value_or(""))
+        switch (letter)
+        {
+        case kHours:
+            request.hours = true;
+            request.any_hour = request.cases.empty();
+            break;
+        case kMaybe: request.maybe = true; break;
+        case kAsBefore: request.as_before = true; break;
+        case kNumbered: request.numbered = true; break;
+        case kNames: request.names = true; break;
+        default: request.cases.push_back(static_cast<Case>(letter));
+        }
+    return request;
+}
+
+CNumberForms::Noun CNumberForms::NounOf(const std::string& word) const
+{
+    auto known = m_tables.Find(Nouns, '^' + word);
+    for (std::size_t begin = 0; !known && begin < word.size(); ++begin)
         if (!util::IsInsideCharacter(word[begin]))
-            if (const auto known = m_tables.Find(Nouns, word.substr(begin)))
-                return std::string(*known);
-    return {};
+            known = m_tables.Find(Nouns, word.substr(begin));
+
+    Noun noun;
+    for (const char letter : known.value_or(""))
+        if (letter == kAdjective)
+            noun.is_adjective = true;
+        else if (noun.gender == Gender::Unknown)
+            noun.gender = static_cast<Gender>(letter);
+        else if (letter == kNumbered)
+        {
+            noun.numbered = true;
+            noun.first_of_all = !noun.IsKnown();
+        }
+        else if (util::IsAsciiCapital(static_cast<std::uint8_t>(letter)))
+            noun.plural.push_back(static_cast<Case>(util::AsciiSmall(letter)));
+        else
+            noun.singular.push_back(static_cast<Case>(letter));
+    return noun;
 }
 
 // Adjectives, numbers and "and" may stand between.
@@ -66,11 +91,11 @@ CNumberForms::Front CNumberForms::LookBefore(Tokens sentence, std::size_t place)
     constexpr auto kPassed = std::to_array<std::uint16_t>({T_WHITESPACE, T_DOT, T_PLUS, TOKEN_MEASURE, TOKEN_CURRENCY, T_JUNIT});
 
     Front front;
-    bool isLinked = sentence[place]->m_type != T_NUMBER && sentence[place]->m_type != TOKEN_DIGIT_PARENTHESIZED;  // a unit belongs to its number
+    bool isLinked = !IsNumber(*sentence[place]);  // a unit belongs to its number
     for (std::size_t i = place; i-- > 0 && place - i <= kFarthest;)
     {
         const CToken& token = *sentence[i];
-        if (token.m_type == T_NUMBER || token.m_type == TOKEN_DIGIT_PARENTHESIZED)
+        if (IsNumber(token))
         {
             if (!isLinked)  // "w latach 90. XX wieku"
                 return {};
@@ -83,26 +108,23 @@ CNumberForms::Front CNumberForms::LookBefore(Tokens sentence, std::size_t place)
             continue;
         if (!IsWord(token) || i + 1 == place)  // "SO2"
             break;
-        const std::string asks(m_tables.Find(Before, token.m_text).value_or(""));
-        const std::string known = Know(token.m_text);
-        if (asks.empty() && known != std::string{kAdjective})
+        const Request asks = RequestOf(token.m_text);
+        const Noun noun = NounOf(token.m_text);
+        if (asks.names || !asks.cases.empty())
         {
-            front.is_noun = !known.empty();
+            if (asks.names || !IsLetter(token.m_text) || sentence[i + 1]->m_type != T_DOT)  // "с. 45" is a page, not "with"
+                front.asks = asks;
             break;
         }
-        if (asks == std::string{kNames})
+        front.is_name |= !asks.as_before && util::SmallLetters(token.m_text) != token.m_text;
+        if (asks.numbered)
+            front.numbered = noun;
+        else if (!asks.as_before && !noun.is_adjective)
         {
-            front.names = true;
+            front.noun = noun;
             break;
         }
-        isLinked |= asks == std::string{kAsBefore};
-        if (asks == std::string{kNumbered})
-            front.noun = known;
-        else if (!asks.empty() && asks != std::string{kAsBefore})
-        {
-            front.cases = asks;
-            break;
-        }
+        isLinked |= asks.as_before;
     }
     return front;
 }
@@ -110,14 +132,16 @@ CNumberForms::Front CNumberForms::LookBefore(Tokens sentence, std::size_t place)
 // Whether a range goes on with this word: "5 do 10", "5 i 6", but "5 na 6"
 bool CNumberForms::IsTo(const CToken& token) const
 {
-    const auto asks = m_tables.Find(Before, token.m_text);
-    return asks && (*asks == std::string_view(&kAsBefore, 1) || asks->starts_with('g'));
+    const Request asks = RequestOf(token.m_text);
+    return asks.as_before || (!asks.any_hour && !asks.cases.empty() && asks.cases.front() == Case::Genitive);
 }
 
 // Adjectives may stand between, and the end of a range: "5 do 10 nowych osób".
 CNumberForms::Behind CNumberForms::LookBehind(Tokens sentence, std::size_t place) const
 {
     Behind behind;
+    const auto isBlank = [&](std::size_t i) { return i >= sentence.size() || sentence[i]->m_type == T_WHITESPACE; };
+    behind.is_next = sentence[place]->m_text.size() < 3 && isBlank(place - 1) && isBlank(place + 1) && (place < 2 || sentence[place - 2]->m_type != T_SLASH);
     behind.nearest = sentence[place]->m_text;
     behind.first = behind.last = ValueOf(sentence[place]->m_text);
     if (place >= 4 && sentence[place - 4]->m_type == T_NUMBER && IsTo(*sentence[place - 2]))
@@ -146,83 +170,105 @@ CNumberForms::Behind CNumberForms::LookBehind(Tokens sentence, std::size_t place
             behind.last = std::max(behind.last, ValueOf(behind.nearest));
             continue;
         }
-        const auto listed = m_tables.Find(Nouns, '^' + token.m_text);
-        const std::string asks(m_tables.Find(Before, token.m_text).value_or(""));
-        const bool isNoun = listed || asks.empty() || asks == std::string{kNumbered} || asks == std::string{kNames};
-        const std::string known = isNoun ? Know(token.m_text) : "";
-        if (known == std::string{kAdjective})
+        const Request asks = RequestOf(token.m_text);
+        const bool isNoun = m_tables.Find(Nouns, '^' + token.m_text) || (asks.cases.empty() && !asks.as_before);
+        const Noun noun = isNoun ? NounOf(token.m_text) : Noun();
+        if (noun.is_adjective)
         {
             behind.is_described = true;
             continue;
         }
-        behind.noun = known;
+        behind.noun = noun;
         break;
     }
     return behind;
 }
 
-// "2 osoby", "5 osób", "dla 5 osób": of the cases that the noun may have, the first that is asked for.
-CNumberForms::Form CNumberForms::Count(const Behind& behind, const std::string& cases) const
+CNumberForms::Form CNumberForms::CountOne(const Noun& noun, const Cases& asked)
 {
-    const std::string &number = behind.nearest, &noun = behind.noun;
-    const Form order = Order(noun, cases);
-    if (noun[1] == kNumbered && order.wanted && !behind.is_described)  // "1 miejsce", but "1 wolne miejsce"
+    const bool isPerson = noun.gender == Gender::Animate || noun.gender == Gender::Men;  // whose accusative is the genitive
+    if (asked.empty() && !isPerson && !Has(noun.singular, Case::Nominative) && Has(noun.singular, Case::Accusative))
+        return {noun.gender, Case::Accusative};  // "1 recenzi" is counted, not for anybody or in it
+    for (const Case wanted : noun.singular)
+        if (asked.empty() || Has(asked, wanted))
+            return {noun.gender, wanted, noun.numbered && wanted == Case::Locative ? Kind::Numbered : Kind::Amount};
+    // "на 1 человека"
+    return Has(asked, Case::Accusative) && Has(noun.singular, Case::Genitive) ? Form{noun.gender, Case::Genitive} : Form();
+}
+
+// "2 osoby", "5 osób", "dla 5 osób": of the cases that the noun may have, the first that is asked for.
+CNumberForms::Form CNumberForms::Count(const Behind& behind, const Front& front) const
+{
+    const std::string& number = behind.nearest;
+    const Noun& noun = behind.noun;
+    const Cases& asked = front.asks.cases;
+    const auto isAsked = [&](Case wanted) { return asked.empty() || Has(asked, wanted); };
+    const auto isSubject = [](Case wanted) { return wanted == Case::Nominative || wanted == Case::Accusative; };
+
+    const Form order = Order(noun, asked);
+    const bool isOneOfSeveral = order.wanted != Case::None && order.gender != Gender::Plural;
+    const bool isHad = asked == Cases{Case::Accusative};  // "mamy 1 miejsce"
+    if (noun.first_of_all && order.wanted != Case::None && !behind.is_described && !isHad)  // "1 miejsce", but "1 wolne miejsce"
         return order;
-    const auto isAsked = [&](char wanted) { return cases.empty() || IsIn(wanted, cases); };
-    const bool isOne = number == "1" || (EndsWithOne(number) && m_tables.Find(Rules, kTwentyOneIsOne)), isNumbered = IsIn(kNumbered, noun);
-    if (!isOne && EndsWithFew(number) && (isAsked('n') || isAsked('a')) && m_tables.Find(Rules, kFewOfOne))
+
+    if (number == "1" || (EndsWithOne(number) && m_tables.Find(Rules, kTwentyOneIsOne)))
+        return CountOne(noun, asked);
+
+    // "Oparzenie 2 stopnia", "диабет 2 типа", but "кабинет 5 врача"
+    const bool areFew = EndsWithFew(number), areFewOfOne = areFew && m_tables.Find(Rules, kFewOfOne);
+    const bool looksCounted = !areFewOfOne && (areFew ? !noun.plural.empty() : Has(noun.plural, Case::Genitive));
+    if (noun.numbered && !looksCounted && behind.is_next && Has(noun.singular, Case::Genitive) && Has(front.noun.singular, Case::Nominative))
+        return {noun.gender, Case::Genitive, Kind::Numbered};
+
+    if (areFewOfOne && (isAsked(Case::Nominative) || isAsked(Case::Accusative)))
     {
         // "2 котлеты" looks like "билеты", but several tickets are "2 билета". So it is "of a cutlet".
-        const bool isHers = number.size() < 3 && noun[0] == 'm' && IsIn('N', noun) && !IsIn('g', noun) && !IsIn('G', noun);
-        if (isHers || IsIn('g', noun))
-            return {isHers ? 'f' : noun[0], isAsked('a') && !cases.empty() ? 'a' : 'n'};
+        const bool isHers = number.size() < 3 && noun.gender == Gender::Masculine && Has(noun.plural, Case::Nominative) &&
+                            !Has(noun.singular, Case::Genitive) && !Has(noun.plural, Case::Genitive);
+        if (isHers || Has(noun.singular, Case::Genitive))
+            return {isHers ? Gender::Feminine : noun.gender, isAsked(Case::Accusative) && !asked.empty() ? Case::Accusative : Case::Nominative};
     }
-    const bool isPerson = IsIn(noun[0], "kp");  // whose accusative is the genitive
-    if (cases.empty() && isOne && !isPerson && !IsIn('n', noun) && IsIn('a', noun))  // "1 recenzi" is counted, not for anybody or in it
-        return {noun[0], 'a'};
-    for (const char form : noun.substr(1))
-    {
-        const char wanted = util::AsciiSmall(form);
-        const bool fits = IsPlural(form) != isOne && form != 'G' && (isOne || EndsWithFew(number) || !IsIn(wanted, "na"));
-        if (fits && IsIn(wanted, kCases) && isAsked(wanted))
-            return {noun[0], wanted, isOne && isNumbered && form == 'l' ? kNumbered : '\0'};
-    }
+    for (const Case wanted : noun.plural)
+        if (wanted != Case::Genitive && (areFew || !isSubject(wanted)) && isAsked(wanted))
+            return {noun.gender, wanted};
+
     // "na 3 piętrze"; "3 piętro" only if such things usually have ordinals. "Na 3 lekcji" isn't "3 lekcji".
-    const bool isOrder = IsFew(number) && !cases.empty() && !isAsked('g') && order.wanted && order.gender != kPlural && (isNumbered || !IsIn(order.wanted, "na"));
-    if (!isOne && IsIn('G', noun) && !isOrder)
-        return {noun[0], IsFew(number) || IsIn('g', cases) ? 'g' : isAsked('a') ? 'n' : LastOf(cases)};
-    return order.gender != kPlural && (isNumbered || (!cases.empty() && !IsIn(order.wanted, "na"))) ? order : Form();
+    // "2 część filmu" can't be counted, but "iPhone 12" isn't one of several telephones.
+    const bool isSingle = behind.is_next && noun.plural.empty() && order.wanted == Case::Nominative && asked.empty() && !front.noun.IsKnown() && !front.is_name;
+    const bool isOrder = isOneOfSeveral && (noun.numbered || isSingle || (!asked.empty() && !isSubject(order.wanted)));
+    if (Has(noun.plural, Case::Genitive) && !(isOrder && IsFew(number) && !asked.empty() && !isAsked(Case::Genitive)))
+    {
+        if (Has(asked, Case::Genitive) || (IsFew(number) && noun.gender != Gender::Group))  // "2 osób", but "двое суток"
+            return {noun.gender, Case::Genitive};
+        return {noun.gender, isAsked(Case::Accusative) ? Case::Nominative : asked.back()};
+    }
+    return isOrder ? order : Form();
 }
 
 // "3. piętro", "w latach 90.": of the cases that are asked for, the first that the noun may have.
-CNumberForms::Form CNumberForms::Order(const std::string& noun, const std::string& cases)
+CNumberForms::Form CNumberForms::Order(const Noun& noun, const Cases& asked)
 {
-    const std::string_view forms = std::string_view(noun).substr(1);
-    for (const bool arePlural : {false, true})
-        for (const char asked : cases.empty() ? forms : std::string_view(cases))
-        {
-            const char wanted = util::AsciiSmall(asked), form = arePlural ? util::AsciiCapital(wanted) : wanted;
-            if (IsIn(wanted, kCases) && IsIn(form, forms))
-                return {arePlural ? kPlural : noun[0], wanted, kNumbered};
-        }
+    for (const Cases* has : {&noun.singular, &noun.plural})
+        for (const Case wanted : asked.empty() ? *has : asked)
+            if (Has(*has, wanted))
+                return {has == &noun.plural ? Gender::Plural : noun.gender, wanted, Kind::Numbered};
     return {};
 }
 
-CNumberForms::Form CNumberForms::WithoutNoun(const Behind& behind, const std::string& cases)
+CNumberForms::Form CNumberForms::WithoutNoun(const Behind& behind, const Request& asks)
 {
     constexpr int kWorkBegins = 5, kLastHour = 24;
 
-    if (cases.empty() || IsIn(kMaybe, cases))
+    if (asks.cases.empty() || asks.maybe)
         return {};
-    const char last = LastOf(cases);
+    const Case last = asks.cases.back();
     if (IsYear(behind.first) && IsYear(behind.last) && !behind.is_counted)
-        return {'m', last, kYears};
+        return {Gender::Masculine, last, Kind::Year};
     // "o 5", "od 8 do 16", but "od 1 do 10"
-    const bool maybeAmount = cases.front() == 'g';
-    if (IsIn(kHours, cases) && !behind.is_counted && behind.last <= kLastHour &&
-        (!maybeAmount || behind.first >= kWorkBegins))
-        return {'-', last, kHours};
-    return {'-', IsIn('a', cases) ? 'a' : last};
+    const bool maybeAmount = !asks.any_hour && asks.cases.front() == Case::Genitive;
+    if (asks.hours && !behind.is_counted && behind.last <= kLastHour && (!maybeAmount || behind.first >= kWorkBegins))
+        return {Gender::Unknown, last, Kind::Hour};
+    return {Gender::Unknown, Has(asks.cases, Case::Accusative) ? Case::Accusative : last};
 }
 
 std::uint32_t CNumberForms::Choose(const PatternAction& action, Tokens sentence, std::size_t place) const
@@ -242,42 +288,45 @@ std::uint32_t CNumberForms::Choose(const PatternAction& action, Tokens sentence,
         return operand;
 
     Front front = LookBefore(sentence, place);
-    if (front.names && !isTable)
+    Request& asks = front.asks;
+    if (asks.names && !isTable)
         return operand;
-    const auto isPlace = [&](std::string_view noun) { return IsIn('l', front.cases) && IsIn('l', noun); };
+    const bool asksForPlace = Has(asks.cases, Case::Locative);
     Form form;
-    if (!kind->empty())
-        form.wanted = isTable && isPlace("l") ? 'l' : LastOf(front.cases);  // abbreviations: "na ul.", "w woj."
+    if (!kind->empty())  // abbreviations: "na ul.", "w woj."
+        form.wanted = isTable && asksForPlace ? Case::Locative : asks.cases.empty() ? Case::None : asks.cases.back();
     else if (isTable)
-        form = WithoutNoun({.noun = {}, .nearest = {}, .is_counted = true}, front.cases);
+        form = WithoutNoun({.noun = {}, .nearest = {}, .is_counted = true}, asks);
     else
     {
         const Behind behind = LookBehind(sentence, place);
-        if (IsIn(kMaybe, front.cases) && std::ranges::none_of(behind.noun, [&](char has) { return IsIn(util::AsciiSmall(has), front.cases); }))
-            front.cases.clear();
+        const auto isAsked = [&](Case has) { return Has(asks.cases, has); };
+        if (asks.maybe && std::ranges::none_of(behind.noun.singular, isAsked) && std::ranges::none_of(behind.noun.plural, isAsked))
+            asks = {};
         const bool isOrdinal = !m_tables.Find(Rules, rule + kNumbered);
-        if (behind.noun.size() > 1)
-            form = !isOrdinal ? Count(behind, front.cases)
-                              : Order(behind.noun, front.is_noun && IsIn('g', behind.noun) ? "g" : front.cases);
-        if (!front.noun.empty() && !behind.is_counted && (!form.wanted || (form.kind && !isOrdinal)))  // but "w tym roku 5 osób"
-            form = isPlace(front.noun) ? Form{front.noun[0], 'l', kNumbered} : Order(front.noun, front.cases);
-        if (form.gender == kPlural && IsYear(behind.first))  // "lata 1939-1945"
+        if (behind.noun.IsKnown())
+            form = !isOrdinal ? Count(behind, front)
+                              : Order(behind.noun, front.noun.IsKnown() && Has(behind.noun.singular, Case::Genitive) ? Cases{Case::Genitive} : asks.cases);
+        if (front.numbered.IsKnown() && !behind.is_counted && (form.wanted == Case::None || (form.kind == Kind::Numbered && !isOrdinal)))  // but "w tym roku 5 osób"
+            form = asksForPlace && Has(front.numbered.singular, Case::Locative) ? Form{front.numbered.gender, Case::Locative, Kind::Numbered}
+                                                                                : Order(front.numbered, asks.cases);
+        if (form.gender == Gender::Plural && IsYear(behind.first))  // "lata 1939-1945"
             return operand;
-        if (!form.wanted)
-            form = WithoutNoun(behind, front.cases);
+        if (form.wanted == Case::None)
+            form = WithoutNoun(behind, asks);
     }
-    if (!form.wanted)
+    if (form.wanted == Case::None)
         return operand;
 
     const auto follow = [&](const std::string& name) {
         if (const auto next = m_tables.Find(Rules, name))
             operand = static_cast<std::uint32_t>(ValueOf(*next));
     };
-    if (form.kind)
-        follow(rule + form.kind);
+    if (form.kind != Kind::Amount)
+        follow(rule + static_cast<char>(form.kind));
     if (operand != action.operand)
         rule = NameOf(isTable, operand);
-    follow(rule + form.gender + form.wanted);
+    follow(rule + static_cast<char>(form.gender) + static_cast<char>(form.wanted));
     return operand;
 }
 

@@ -43,6 +43,7 @@ LATIN = {1}
 constexpr const char* kForms = R"(
 [cases]
 do = genitive hours
+z = genitive
 se = genitive maybe
 kolo = hours genitive
 nr = names
@@ -59,6 +60,10 @@ miejsce = neuter numbered nominative
 pietrze peronie = neuter locative
 pietro = neuter nominative accusative numbered
 recenzi = feminine dative accusative
+wojna = feminine nominative
+wojny = feminine genitive numbered
+osobie = feminine genitive
+kota = animate genitive
 -owe = adjective
 [count]
 numbered = order
@@ -120,6 +125,10 @@ TEST(NumberForms, FollowTheWordsAround)
         {"years in a row have none", "na latach 1990", "na latach countcountcountcount"},
         {"nouns that only some have a form of", "na ul. na st.", "na ulicy na st"},
         {"letters are no preposition", "do2", "do count"},
+        {"nor are abbreviations", "z 5 osob, z. 5 osob", "z count-of osob z count-feminine osob"},
+        {"what can't be counted is one of several", "2 wojna, miejsce 2 wojny, miejsce 2 osobie", "order wojna miejsce order-of wojny miejsce count osobie"},
+        {"but no name", "iPhone 2 wojna", "iPhone count wojna"},
+        {"who is counted", "na 1 kota", "na count-of kota"},
         {"the noun agrees with the last of several numbers", "2-5 osob", "count-feminine count-feminine osob"},
     };
     for (const Case& c : kCases)
