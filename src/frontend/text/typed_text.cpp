@@ -74,11 +74,10 @@ bool IsBetweenSentences(std::string_view text, std::size_t begin, std::size_t of
     if (rest.starts_with('.') && last == lastWord)
         return false;
 
-    // "Console.WriteLine", "java.util.List", "Log in as Anna.Weber", while "at 5 p.m.He left" and "in Rom.Das ist" are two.
+    // "Console.WriteLine", "java.util.List", while "at 5 p.m.He left" and "Bis Montag.Danke" are two.
     const bool hasCapitalInside = util::SmallLetters(word.substr(first.size)) != word.substr(first.size);
     const bool isInPath = lastWord > 0 && last > lastWord && !isCapital && !before.starts_with("www.");
-    const bool isName = isCapital && rest.find_first_of(" !?;") != 0;
-    if (text[offset] == '.' && (hasCapitalInside || isInPath || isName))
+    if (text[offset] == '.' && (hasCapitalInside || isInPath))
         return false;
 
     // "www.Shop.de/Hilfe", "Anna.Weber@web.de"

@@ -11,13 +11,13 @@ TEST(TypedText, GetsBlanksBetweenSentences)
 {
     struct Case { const char* why; std::string text; const char* mended; };
     const Case cases[] = {
-        {"stops", "Přijdu zítra.Můžeš?Ahoj!Jana", "Přijdu zítra. Můžeš? Ahoj! Jana"},
+        {"stops", "Přijdu zítra.Můžeš?Ahoj!Bis Montag.Danke", "Přijdu zítra. Můžeš? Ahoj! Bis Montag. Danke"},
         {"other scripts, one letter", "Буду завтра.Ты где? Έρχομαι.Πού; Ok dnes.V pátek", "Буду завтра. Ты где? Έρχομαι. Πού; Ok dnes. V pátek"},
         {"abbreviations", "um 5 p.m.He left, т.д.Потом", "um 5 p.m. He left, т.д. Потом"},
         {"initials and titles", "J.K.Rowling, B.Sc., Dr.Weber, z.B. e.V. Ph.D. 200 v.Chr. f.Kr.", nullptr},
         {"addresses", "www.Shop.de/Hilfe Anna.Weber@web.de Booking.Com https://a.de?Id=5", nullptr},
         {"names of files, versions", "bericht.PDF report_neu.Final config.Name=5 2.Mai v2.Beta", nullptr},
-        {"names in code and of users", "config.Json Console.WriteLine java.util.List Anna.Weber", nullptr},
+        {"names in code", "config.Json Console.WriteLine java.util.List", nullptr},
         {"Korean", "좋아요.JPG로 갔다.나는 보고서.PDF 가.나.다.라", "좋아요. JPG로 갔다. 나는 보고서.PDF 가.나.다.라"},
         {"markup", "<say-as interpret-as=\"a.B.Cd.Ef\">a</say-as>", nullptr},
     };

@@ -154,11 +154,11 @@ bool BeginsWithSubject(std::string_view text)
     return !subject.empty() && IsCapital(subject) && !subject.ends_with("day") && std::ranges::any_of(kVerbs, [&](std::string_view verb) { return rest.starts_with(verb); });
 }
 
-// "the U.S. Open", "9 A.M. To 5 P.M."
+// "9 A.M. To 5 P.M.", "the U.S. Open", but "He left the U.S. Open the door" is two sentences.
 bool GoesOnWithCapital(std::string_view before, std::string_view behind)
 {
     constexpr std::string_view kTo = " To ";
-    return (before.ends_with("U.S") && behind.starts_with(" Open")) || (behind.starts_with(kTo) && behind.size() > kTo.size() && util::IsAsciiDigit(behind[kTo.size()]));
+    return (before.ends_with("U.S") && behind.starts_with(" Open") && !behind.starts_with(" Open the ")) || (behind.starts_with(kTo) && behind.size() > kTo.size() && util::IsAsciiDigit(behind[kTo.size()]));
 }
 
 void Pronounce(CWord& word, std::string_view names)

@@ -40,7 +40,7 @@ const TestSpeaker::Texts kEnglish = {
                   "first hi, second zero = \"0 k aa\"\n"
                   "first hi, second bad = \"2k aa\"\n"},
     {"questions.txt", "[tree 6]\nfeatures = key 0 text, before 3 text, word 4 text\ngiven key falls\nbefore \"\", word what = \"yes\"\n"},
-    {"tables.txt", "[first 1]\na = ey1\n[stops 2 any case]\ndr = \"\"\n[initials 3]\nJ = \"\"\n[last 4]\nto = t uw1\nhim = hh\n[closing 7]\nInc = \"\"\n[openers 8]\nHe The\n[exclaimed 10]\nYahoo\n"},
+    {"tables.txt", "[first 1]\na = ey1\n[stops 2 any case]\ndr = \"\"\n[initials 3]\nJ = \"\"\n[last 4]\nto = t uw1\nhim = hh\n[closing 7]\nInc = \"\"\n[openers 8]\nHe The Open\n[exclaimed 10]\nYahoo\n"},
     {"patterns.txt", "[words]\nLATIN ' LATIN(1-2 letters) = {1} '{3}\nLATIN = {1}\nHANGUL = {hangul 1}\n, = ,\n; = ;\n"},
     {"words.txt", "[words any case]\nhi = hh ay1\nthe = dh ah0\na = ah0\nto = t ah0\nis = ih z\nit = ih t\nhim = hh ih n\ncat = k ah1 t\n"},
 };
@@ -224,6 +224,7 @@ TEST(English, KnowsWhichStopsEndASentence)
     EXPECT_TRUE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("p.m. Parking is free", 3));
     EXPECT_FALSE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("A.M. To 5 P.M.", 3));
     EXPECT_FALSE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("U.S. Open", 3));
+    EXPECT_TRUE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("U.S. Open the door", 3));
     EXPECT_FALSE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("i.e. The", 3));
     EXPECT_TRUE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("Inc. The", 3));
     EXPECT_FALSE(english.UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE("Inc. said", 3));
