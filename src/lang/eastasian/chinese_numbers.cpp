@@ -113,7 +113,8 @@ int ValueOf(std::string_view digits)  // of long numbers only the beginning
 void JoinThousands(Rewriter& match)
 {
     const std::string_view before = match.Before();
-    match.Require(match.Group(1).size() <= 3 && !before.ends_with(',') && !before.ends_with('.') && !BeginsWithDigit(match.After()));
+    const bool areRanges = before.ends_with('-') && match.After().starts_with('-');  // "1-30,300-50"
+    match.Require(match.Group(1).size() <= 3 && !areRanges && !before.ends_with(',') && !before.ends_with('.') && !BeginsWithDigit(match.After()));
     std::string digits(match.Group(0));
     std::erase(digits, ',');
     match.doReplace(digits, 0);
@@ -298,11 +299,11 @@ bool IsDraw(std::string_view text)
 std::ptrdiff_t DigitsIn(std::string_view text) { return std::ranges::count_if(text, util::IsAsciiDigit); }
 
 // "代码3000行" counts; but so many digits as in "验证码839201个" name something, whatever follows.
-bool MayName(const Rewriter& match)
+bool MayName(const Rewriter& match, bool isCounted)
 {
     constexpr std::ptrdiff_t kShortest = 3, kLongestAmount = 5;  // digits
     const std::ptrdiff_t digits = DigitsIn(match.Group(0));
-    return digits >= kShortest && (digits > kLongestAmount || !IsCounted(match)) && !IsDraw(match.Group(0));
+    return digits >= kShortest && (digits > kLongestAmount || !isCounted) && !IsDraw(match.Group(0));
 }
 
 void ReadTelephone(Rewriter& match)  // "拨打110或120", "(02)2345-6789"
@@ -311,7 +312,7 @@ void ReadTelephone(Rewriter& match)  // "拨打110或120", "(02)2345-6789"
     const std::string_view number = match.Group(0);
     const std::ptrdiff_t digits = DigitsIn(number);
     const bool hasArea = digits >= kWithArea && (!util::IsAsciiDigit(number[0]) || (number[0] == '0' && number.find(' ') != number.npos));
-    match.Require(MayName(match) && (hasArea || BelongsTo(match, kTelephones) || (digits >= kLong && BelongsTo(match, kMobiles))));
+    match.Require(MayName(match, IsCounted(match)) && (hasArea || BelongsTo(match, kTelephones) || (digits >= kLong && BelongsTo(match, kMobiles))));
     match.doReplace(MarkPhone(number), 0);
 }
 
@@ -326,9 +327,13 @@ bool IsFromTo(const Rewriter& match)
 void ReadCode(Rewriter& match)  // "验证码是839201", "302会议室"
 {
     constexpr std::size_t kMobile = 11;  // digits
+    constexpr std::string_view kNumbered = "床牀次";  // "8楼806床", "自强号282次"
     const std::string_view text = match.Group(0);
     const bool isMobile = text.size() == kMobile && text[0] == '1' && DigitsIn(text) == static_cast<std::ptrdiff_t>(kMobile);
-    match.Require(MayName(match) && !isMobile && !IsFromTo(match) && (text.find("**") != text.npos || BelongsTo(match, kCodes) || BelongsTo(match, kRooms) || IsNamedBehind(match)));
+    const bool isPrice = match.Before().ends_with("住") && text.ends_with('0') && IsAmong(CharacterAt(match.After(), 0), "一的");  // "住300一晚"
+    const bool isNumbered = IsAmong(CharacterAt(match.After(), 0), kNumbered) && LastLetters(match.Before()).empty();  // patterns know K117次
+    const bool isCounted = IsCounted(match) && !isNumbered && !IsBehind(match, kSureCodes);
+    match.Require(MayName(match, isCounted) && !isMobile && !isPrice && !IsFromTo(match) && (text.find("**") != text.npos || BelongsTo(match, kCodes) || BelongsTo(match, kRooms) || IsNamedBehind(match)));
     match.doReplace(OneByOne(text), 0);
 }
 
@@ -372,19 +377,33 @@ bool IsWonGame(std::string_view first, std::string_view second)
     return (first == "11" || first == "15" || first == "21" || first == "25") && second.size() <= first.size() && ValueOf(second) + 1 < ValueOf(first);
 }
 
-// "6-4、3-6、6-3", as its neighbours are pairs, too.
-bool IsInRow(const Rewriter& match)
+// "图3-1", "满200-30", "主场3-1"
+bool IsNumbered(std::string_view before) { return IsAmong(LastCharacter(before), "图圖表第题題"); }
+bool IsDiscount(const Rewriter& match) { return IsAmong(LastCharacter(match.Before()), "满滿") || IsInSentence(match, kDiscounts); }
+bool IsAboutGame(const Rewriter& match) { return IsInSentence(match, kResults) || IsInSentence(match, kSport); }
+
+// "6-4、3-6、6-3": one that falls tells that all are scores, as ranges never do.
+void ReadScores(Rewriter& match)
 {
-    constexpr std::string_view kDigits = "0123456789", kHyphens[] = {"-", "–"}, kCommas[] = {"、 ", "， ", "、", "，"};
-    std::string_view before = match.Before(), after = match.After();
-    for (const std::string_view comma : kCommas)
+    constexpr std::string_view kDigits = "0123456789";
+    std::string scores;
+    bool falls = false;
+    std::string_view rest = match.Group(0);
+    const auto cut = [&rest](std::size_t size) {
+        const std::string_view part = rest.substr(0, size);
+        rest.remove_prefix(part.size());
+        return part;
+    };
+    while (!rest.empty())
     {
-        before.remove_suffix(before.ends_with(comma) ? comma.size() : 0);
-        after.remove_prefix(after.starts_with(comma) ? comma.size() : 0);
+        const std::string_view first = cut(rest.find_first_not_of(kDigits));
+        cut(rest.find_first_of(kDigits));
+        const std::string_view second = cut(rest.find_first_not_of(kDigits));
+        falls = falls || ValueOf(first) > ValueOf(second);
+        scores.append(first).append("比").append(second).append(cut(rest.find_first_of(kDigits)));
     }
-    before = before.substr(0, before.find_last_not_of(kDigits) + 1);
-    after.remove_prefix(std::min(after.find_first_not_of(kDigits), after.size()));
-    return std::ranges::any_of(kHyphens, [&](std::string_view hyphen) { return before.ends_with(hyphen) || after.starts_with(hyphen); });
+    match.Require(!IsCutOut(match) && !IsNumbered(match.Before()) && !IsCounted(match) && !IsDiscount(match) && (falls || IsAboutGame(match)));
+    match.doReplace(scores, 0);
 }
 
 // "满200-30" takes off, 3-1 is a score if two signs tell so. What else has a hyphen goes from one to the other:
@@ -392,19 +411,19 @@ bool IsInRow(const Rewriter& match)
 void ReadPair(Rewriter& match)
 {
     constexpr std::size_t kLongest = 3;  // digits; years have more
-    constexpr std::string_view kNumbered = "图圖表第题題";
     const std::string_view first = match.Group(1), second = match.Group(4), before = match.Before(), after = match.After();
     const bool falls = ValueOf(first) > ValueOf(second);
     match.Require(!IsCutOut(match) && !after.starts_with('=') && !after.starts_with(" ="));
-    if (falls && (IsAmong(LastCharacter(before), "满滿") || IsInSentence(match, kDiscounts)))
+    if (falls && IsDiscount(match))
         return match.doReplace("−", 2);
     if (IsCounted(match) || (IsAmong(CharacterAt(after, 0), kDates) && !after.starts_with("日本")))
     {
         match.Require(!falls);
         return match.doReplace("-", 2);
     }
-    const int signs = falls + (IsInRow(match) || before.ends_with("以")) + IsBehind(match, kTeams) + IsBefore(match, kTeams) + (IsInSentence(match, kResults) || IsInSentence(match, kSport));
-    match.Require(first.size() <= kLongest && second.size() <= kLongest && !IsAmong(LastCharacter(before), kNumbered) && (signs > 1 || IsWonGame(first, second) || IsBeside(match, kResults)));
+    const bool isLost = first == "0", endsPhrase = !BeginsWithChinese(after);  // "国足0-2", "阿森纳1-4"
+    const int signs = falls + isLost + before.ends_with("以") + IsBehind(match, kTeams) * (1 + endsPhrase) + IsBefore(match, kTeams) + IsAboutGame(match);
+    match.Require(first.size() <= kLongest && second.size() <= kLongest && !IsNumbered(before) && (signs > 1 || IsWonGame(first, second) || IsBeside(match, kResults)));
     match.doReplace("比", 2);
 }
 
@@ -457,6 +476,7 @@ static std::string Settle(std::string sentence, const frontend::CLexicon& tables
         Rule{regex("((\\+\\d+|\\(\\d\\d\\d?\\d?\\))( |-)?)?\\d+((-| |#|\\*\\*+)\\d+)*"), ReadTelephone},
         Rule{regex("\\d+((-| |#|\\*\\*+)\\d+)*"), ReadCode},
         Rule{regex("(\\(|（|《)(1\\d\\d\\d|20\\d\\d)(\\)|）|》)"), SpellYear},
+        Rule{regex("\\d\\d?\\d?(-|–)\\d\\d?\\d?((,|，|、) ?\\d\\d?\\d?(-|–)\\d\\d?\\d?)+"), ReadScores},
         Rule{regex("(\\d+)(\\s*(-|–)\\s*)(\\d+)"), ReadPair},
         Rule{regex("\\d+(:|：)(\\d+)"), ReadScore},
         Rule{regex("(\\s*(-|~|～|–|—)\\s*)\\d+(\\.\\d+)?"), ReadRange},

@@ -44,6 +44,7 @@ enum ChineseTable : std::uint32_t
     kMobiles = 73,
     kAges = 74,
     kCounting = 75,
+    kSureCodes = 76,
 
     // 为
     kBeing = 30,

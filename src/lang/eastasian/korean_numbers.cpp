@@ -81,7 +81,7 @@ bool IsNounIn(const Rewriter& match, KoreanTable table, std::string_view word)
 
 constexpr std::array<std::string_view, 4> kTopics = {"은", "는", "이", "가"};
 constexpr std::array<std::string_view, 2> kObjects = {"을", "를"};
-constexpr std::array<std::string_view, 11> kCopulas = {"입니다", "입니까", "이에요", "이다", "이야", "이고", "이며", "인데", "이요", "요", "인가요"};
+constexpr std::array<std::string_view, 17> kCopulas = {"입니", "이에요", "이다", "이야", "이고", "이며", "이라고", "이라는", "이었", "이지", "이죠", "이네", "이래", "이요", "인", "일", "요"};
 
 struct Neighbours
 {
@@ -90,13 +90,18 @@ struct Neighbours
 
 bool IsOneOfSeveral(const Rewriter& match, const Neighbours& words)
 {
-    if (IsNounIn(match, kCounted, words.before) || EndsWithOneOf(words.before, kObjects))  // 하루 2번, 우승은 2번, 벨을 2번 눌러
+    const bool standsBefore = words.particle.empty() && !words.behind.empty();
+    if (match.Group(2).find("말고") != std::string_view::npos || (standsBefore && IsIn(match, kBehindNumbers, words.behind)))  // 1번 말고 2번 주세요, 매일 2번 버스
+        return true;
+    const bool isTopic = standsBefore && EndsWithOneOf(words.before, kTopics);  // 점심은 2번 세트로
+    if ((!isTopic && IsNounIn(match, kCounted, words.before)) || EndsWithOneOf(words.before, kObjects))  // 하루 2번, 우승은 2번, 벨을 2번 눌러
         return false;
-    if (words.particle.empty() && !words.behind.empty())  // 기호 2번 찍었어, 2번 문제, 2번 눌러, but 2번 갔다, 2번 3알씩
-        return IsIn(match, kBeforeNumbers, words.before) || IsNounIn(match, kBehindNumbers, words.behind) || IsIn(match, kChosen, words.behind) ||
+    if (standsBefore)  // 기호 2번 찍었어, 2번 문제, 2번 눌러, but 2번 갔다, 2번 3알씩
+        return IsIn(match, kBeforeNumbers, words.before) || (!IsIn(match, kCounted, words.behind) && IsNounIn(match, kBehindNumbers, words.behind)) || IsIn(match, kChosen, words.behind) ||
                !(IsNounIn(match, kCounted, words.behind) || IsIn(match, kDone, words.behind) || util::IsAsciiDigit(words.behind.front()));
     const bool isRow = match.Group(2).find("번") != std::string_view::npos;
-    if (words.particle.empty() || std::ranges::find(kCopulas, words.particle) != kCopulas.end())  // 1번, 2번입니다, 번호 2번, 정답은 2번
+    const bool hasCopula = std::ranges::any_of(kCopulas, [&](std::string_view copula) { return words.particle.starts_with(copula); });
+    if (words.particle.empty() || hasCopula)  // 1번, 2번입니다, 번호 2번, 정답은 2번인데
         return isRow || IsNounIn(match, kBeforeNumbers, words.before) || EndsWithOneOf(words.before, kTopics);
     return words.particle == "이" || IsIn(match, kBehindNumbers, words.particle);  // 2번이 좋아, 2번을 푸세요, but 2번씩
 }
@@ -155,7 +160,7 @@ void MoveMoney(Rewriter& match)  // $1.5조를 is 1.5조달러를, and $5만을 
 bool SettleNumbers(std::string& text, const frontend::CLexicon& tables)
 {
     static const std::array kRules = {
-        Rule{regex("(\\d\\d?((~|-|, ?| ~ |번(,|과|이랑|하고)? ?)\\d\\d?)*) ?(번|장|권|대)"), MarkNames},
+        Rule{regex("(\\d\\d?((~|-|, ?| ~ |번(,|과|이랑|하고|인지| 아니면| 말고| 또는| 혹은)? ?)\\d\\d?)*) ?(번|장|권|대)"), MarkNames},
         Rule{regex("(US)?(\\$|€|£|¥|￡|₩) ?(([0-9,\\.]+(십|백|천)?(만|억|조))+)(달러|유로|원)?(은|을|이|과|으로)?"), MoveMoney},
     };
     const std::string before = std::exchange(text, {});
