@@ -116,7 +116,6 @@ CNumberForms::Front CNumberForms::LookBefore(Tokens sentence, std::size_t place)
                 front.asks = asks;
             break;
         }
-        front.is_name |= !asks.as_before && util::SmallLetters(token.m_text) != token.m_text;
         if (asks.numbered)
             front.numbered = noun;
         else if (!asks.as_before && !noun.is_adjective)
@@ -233,9 +232,7 @@ CNumberForms::Form CNumberForms::Count(const Behind& behind, const Front& front)
             return {noun.gender, wanted};
 
     // "na 3 piętrze"; "3 piętro" only if such things usually have ordinals. "Na 3 lekcji" isn't "3 lekcji".
-    // "2 część filmu" can't be counted, but "iPhone 12" isn't one of several telephones.
-    const bool isSingle = behind.is_next && noun.plural.empty() && order.wanted == Case::Nominative && asked.empty() && !front.noun.IsKnown() && !front.is_name;
-    const bool isOrder = isOneOfSeveral && (noun.numbered || isSingle || (!asked.empty() && !isSubject(order.wanted)));
+    const bool isOrder = isOneOfSeveral && (noun.numbered || (!asked.empty() && !isSubject(order.wanted)));
     if (Has(noun.plural, Case::Genitive) && !(isOrder && IsFew(number) && !asked.empty() && !isAsked(Case::Genitive)))
     {
         if (Has(asked, Case::Genitive) || (IsFew(number) && noun.gender != Gender::Group))  // "2 osób", but "двое суток"

@@ -77,7 +77,6 @@ private:
         Request asks;
         Noun numbered;  // "peron 4"
         Noun noun;      // another, as in "polovina 20. století"
-        bool is_name = false;  // "iPhone 12"
     };
     struct Behind
     {

@@ -60,7 +60,7 @@ miejsce = neuter numbered nominative
 pietrze peronie = neuter locative
 pietro = neuter nominative accusative numbered
 recenzi = feminine dative accusative
-wojna = feminine nominative
+wojna = feminine nominative numbered
 wojny = feminine genitive numbered
 osobie = feminine genitive
 kota = animate genitive
@@ -126,8 +126,7 @@ TEST(NumberForms, FollowTheWordsAround)
         {"nouns that only some have a form of", "na ul. na st.", "na ulicy na st"},
         {"letters are no preposition", "do2", "do count"},
         {"nor are abbreviations", "z 5 osob, z. 5 osob", "z count-of osob z count-feminine osob"},
-        {"what can't be counted is one of several", "2 wojna, miejsce 2 wojny, miejsce 2 osobie", "order wojna miejsce order-of wojny miejsce count osobie"},
-        {"but no name", "iPhone 2 wojna", "iPhone count wojna"},
+        {"some nouns are one of several", "2 wojna, miejsce 2 wojny, miejsce 2 osobie", "order wojna miejsce order-of wojny miejsce count osobie"},
         {"who is counted", "na 1 kota", "na count-of kota"},
         {"the noun agrees with the last of several numbers", "2-5 osob", "count-feminine count-feminine osob"},
     };
