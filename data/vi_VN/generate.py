@@ -16,6 +16,7 @@ import english
 import spelling
 
 UNUSUAL = 20000                 # the rank of syllables that nobody counted
+LOANS = {'gin', 'hop', 'rap'}   # which say nothing about the accents beside them
 DICTIONARY = pathlib.Path(__file__).with_name('dictionary.txt')
 VOWELS = set('aàáảãạăằắẳẵặâầấẩẫậeèéẻẽẹêềếểễệiìíỉĩịoòóỏõọôồốổỗộơờớởỡợuùúủũụưừứửữựyỳýỷỹỵ')
 
@@ -38,7 +39,7 @@ def typed_plain(vietnamese, ranks, rows):
     changed = {plain: syllable for plain, syllable in best.items() if plain != syllable}
     english_words = set(english.common_words()[:common])
     sure = {plain: syllable for plain, syllable in changed.items()
-            if plain not in vietnamese and plain not in english_words and ranks.get(syllable, UNUSUAL) < common}
+            if plain not in vietnamese and plain not in english_words | LOANS and ranks.get(syllable, UNUSUAL) < common}
     likely = {plain: syllable for plain, syllable in changed.items() if plain not in sure and ranks.get(syllable, UNUSUAL) < common}
     for row in rows:
         if (plain := plain_form(row)) != row:

@@ -1,4 +1,4 @@
-// Processes that end at any moment.
+// The shared library in processes that end at any moment, lack memory or cancel their threads.
 #include "unitsel/service/workers.h"
 
 #include <qlv/qlv.h>
@@ -6,8 +6,11 @@
 #include <gtest/gtest.h>
 
 #include <array>
+#include <atomic>
 #include <chrono>
 #include <cstdlib>
+#include <limits>
+#include <pthread.h>
 #include <thread>
 #include <unistd.h>
 
@@ -26,14 +29,22 @@ void Start()
     QLVInitialize();
 }
 
+// Answers how the text ended, and counts the blocks until then.
+std::uint32_t Listen(int& blocks)
+{
+    std::array<std::int16_t, QLV_BLOCK_SAMPLES> block;
+    std::uint32_t result = 0;
+    for (; result <= QLV_CHUNK_END && result != QLV_TEXT_DONE; blocks += result == QLV_OK)
+        result = QLVSynthesize(block.data());
+    return result;
+}
+
 // Answers how many blocks it took.
 int Say(const char* text)
 {
-    std::array<std::int16_t, QLV_BLOCK_SAMPLES> block;
     int blocks = 0;
     QLVInputText(text);
-    for (std::uint32_t result = 0; result <= QLV_CHUNK_END && result != QLV_TEXT_DONE; blocks += result == QLV_OK)
-        result = QLVSynthesize(block.data());
+    Listen(blocks);
     return blocks;
 }
 
@@ -86,3 +97,49 @@ TEST(Exit, LetsDestructorsSpeak)
         },
         testing::ExitedWithCode(7), "");
 }
+
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)  // they bring their own malloc, and watch threads
+namespace {
+
+constexpr int kPlenty = std::numeric_limits<int>::max();
+std::atomic<int> g_allocations = kPlenty;  // that succeed
+
+}
+
+extern "C" void* __libc_malloc(std::size_t size);
+extern "C" void* malloc(std::size_t size)
+{
+    return g_allocations == kPlenty || g_allocations-- > 0 ? __libc_malloc(size) : nullptr;
+}
+
+TEST(Host, MayLackMemoryForAWhile)
+{
+    for (int count = 0; count < 500; count += 20)
+        EXPECT_EXIT(
+            {
+                Start();
+                QLVInputText("Hello, world.");
+                g_allocations = count;
+                int blocks = 0;
+                const std::uint32_t result = Listen(blocks);
+                g_allocations = kPlenty;
+                std::_Exit(result > QLV_CHUNK_END && Say("Hello.") > 10 ? 0 : 1);
+            },
+            testing::ExitedWithCode(0), "")
+            << count << " allocations";
+}
+
+TEST(Host, MayCancelItsThreads)
+{
+    pthread_t thread;
+    void* result = nullptr;
+    const auto work = [](void*) -> void* {
+        pSynThreadFun(0);
+        return nullptr;
+    };
+    ASSERT_EQ(pthread_create(&thread, nullptr, work, nullptr), 0);
+    ASSERT_EQ(pthread_cancel(thread), 0);  // while it waits for a text
+    ASSERT_EQ(pthread_join(thread, &result), 0);
+    EXPECT_EQ(result, PTHREAD_CANCELED);
+}
+#endif

@@ -4,12 +4,12 @@
 
 #include "synth/arithmetic.h"
 #include "synth/fft.h"
+#include "util/once.h"
 
 #include <algorithm>
 #include <array>
 #include <cstdint>
 #include <memory>
-#include <mutex>
 #include <span>
 #include <vector>
 
@@ -43,20 +43,20 @@ class CRowsOnDemand
 {
 public:
     CRowsOnDemand(std::size_t rows, std::size_t length)
-        : m_length(length), m_values(std::make_unique_for_overwrite<Value[]>(rows * length)), m_made(std::make_unique<std::once_flag[]>(rows)) {}
+        : m_length(length), m_values(std::make_unique_for_overwrite<Value[]>(rows * length)), m_made(std::make_unique<util::COnce[]>(rows)) {}
 
     template<class Make>
     const Value* Row(std::size_t row, Make make) const
     {
         const std::span<Value> values(&m_values[row * m_length], m_length);
-        std::call_once(m_made[row], make, values);
+        m_made[row].Do([&] { make(values); });
         return values.data();
     }
 
 private:
     std::size_t m_length;
     std::unique_ptr<Value[]> m_values;
-    std::unique_ptr<std::once_flag[]> m_made;
+    std::unique_ptr<util::COnce[]> m_made;
 };
 
 template<class Numbers>

@@ -18,7 +18,7 @@ template<class Answer, std::size_t kPlaces = 4096>
 class CMemo
 {
 public:
-    static constexpr std::size_t kLongest = 64;  // longer texts are rare, and aren't kept
+    static constexpr std::size_t kLongest = 256;  // longer texts are rare, and aren't kept
 
     // Questions of several kinds may share a memo. `find` answers what isn't known; it may ask here, too.
     template<class Find>

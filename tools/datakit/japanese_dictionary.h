@@ -14,7 +14,7 @@ struct JapaneseDictionary
     struct Class
     {
         std::uint8_t tag = 0;            // part of speech
-        std::uint16_t unknown_cost = 0;  // a tenth of what each character of an unknown word costs
+        std::uint16_t unknown_cost = 0;  // a tenth of what each character of an unknown word costs; 65535: none is of this class
     };
     struct Word
     {

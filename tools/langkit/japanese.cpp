@@ -143,11 +143,9 @@ public:
 
         JapaneseDictionary dictionary;
         dictionary.high = kHighestCost;
-        for (std::size_t i = 0; i < classes; ++i)
-        {
-            const float unknown = merged.tags[i] == m_classes[0].tag ? kUnknownCharacter : 50'000;
-            dictionary.classes.push_back({merged.tags[i], static_cast<std::uint16_t>((unknown + kEachCharacter) / 10)});
-        }
+        constexpr auto kUnknownCost = static_cast<std::uint16_t>((kUnknownCharacter + kEachCharacter) / 10), kNone = std::uint16_t{0xFFFF};
+        for (const std::uint8_t tag : merged.tags)
+            dictionary.classes.push_back({tag, tag == m_classes[0].tag ? kUnknownCost : kNone});
         // The engine's rows are the classes, the beginning and the end.
         dictionary.connections.assign(classes + 2, std::vector<std::uint16_t>(classes + 2, 0));
         for (std::size_t before = 0; before <= classes; ++before)

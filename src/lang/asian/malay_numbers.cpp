@@ -26,6 +26,8 @@ void ReadDigits(std::string_view text, bool readsSigns, std::string& read)
             read.append(" ").append(kDigits[c - '0']).append(" ");
         else if (readsSigns && c == '.' && isInside)
             read += "  dot   ";
+        else if (readsSigns && c == '/' && i > 0 && text[i - 1] != '/' && isInside && text[i + 1] != '/')
+            read += "  garis miring   ";
         else if (readsSigns && c == '-')
             read += "  tanda sempang   ";
         else if (readsSigns && c == '?' && isInside)
@@ -35,11 +37,14 @@ void ReadDigits(std::string_view text, bool readsSigns, std::string& read)
     }
 }
 
-// 012-3456 and 482913 are telephone numbers or codes. Few digits count something, and so do thousands.
-bool IsCode(std::string_view word)
+// 012-3456 and 482913 are telephone numbers or codes. Few digits count something, and so do thousands, "RM 12990" and
+// "kepada 15250".
+bool IsCode(std::string_view before, std::string_view word)
 {
     constexpr std::ptrdiff_t kFewest = 4;
 
+    if (before.ends_with("RM ") || before.ends_with("kepada "))
+        return false;
     word = word.substr(0, word.find_last_not_of(".,;:!?)") + 1);
     const auto digits = std::ranges::count_if(word, [](char c) { return util::IsAsciiDigit(c); });
     const auto hyphens = std::ranges::count(word, '-');
@@ -84,7 +89,7 @@ std::string RewriteMalay(std::string_view text, std::string_view sentence)
         const bool isAddress = !isNumbered && hasOneOf(word, {".com", "http:", "https:", "ftp:"});
         // Groups of a number that blanks part are read together, later.
         const bool isWhole = next == text.size() || !util::IsAsciiDigit(text[next]);
-        if (isAddress || ((isNumbered || isListed) && isWhole && IsCode(word)))
+        if (isAddress || ((isNumbered || isListed) && isWhole && IsCode(text.substr(0, at), word)))
             ReadDigits(word, isAddress, read);
         else
             read += word;

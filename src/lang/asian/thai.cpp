@@ -300,6 +300,7 @@ CThai::CThai(Context& context) : CLanguageDependent(context, LEXER_plain) {}
 
 std::uint32_t CThai::_Load()
 {
+    m_readings = {};
     return m_script.Load(Data().m_additional.Text()) == 0 ? 0 : kDataDamaged;
 }
 
@@ -440,7 +441,7 @@ std::uint32_t CThai::G2P()
             continue;
         if (word->m_pronunciation.empty())
         {
-            word->m_pronunciation = m_script.Read(word->m_text);
+            word->m_pronunciation = m_readings.Ask(word->m_text, 0, [&] { return m_script.Read(word->m_text); });
             if (word->m_pronunciation.empty())
                 word->m_pronunciation = Data().m_phonemes.FindNames(SpellCharacters(Data(), word->m_text));
             word->m_from_rules = 1;

@@ -5,6 +5,7 @@
 
 #include "frontend/language_dependent.h"
 #include "frontend/words/syllabic_script.h"
+#include "util/memo.h"
 
 #include <cstddef>
 #include <cstdint>
@@ -37,6 +38,7 @@ private:
     void SyllabifyByDict(frontend::CWord& word);
 
     frontend::CSyllabicScript m_script;
+    util::CMemo<std::string> m_readings;  // by it
 };
 
 // English phonemes have other names than Thai ones: a consonant before a vowel gets a "_".

@@ -102,13 +102,15 @@ std::string WithoutDrawling(std::string_view text)
 }
 
 // The syllables of a row as they are written, where people left their accents out: "Em khong ve" is "em không về". Most plain
-// ones are syllables, too. They only change in a row without any accent, and if others there tell: one that can't be else,
-// or several that make a word.
+// ones are syllables, too, or words of other languages, as in "nhạc rap". So they only change in a row without any accent, and if
+// others there tell: one that can't be else, or several that make a word.
 std::string WithAccents(const CLanguageData& data, const std::string& row)
 {
     constexpr std::uint32_t kSure = 40, kLikely = 41;  // tables
     constexpr std::size_t kLongestWord = 3;           // syllables
 
+    if (std::ranges::any_of(row, [](char c) { return static_cast<std::uint8_t>(c) >= 0x80; }))
+        return row;
     std::vector<std::string> syllables(1);
     for (const char c : row)
         if (c == ' ')
@@ -116,14 +118,13 @@ std::string WithAccents(const CLanguageData& data, const std::string& row)
         else
             syllables.back() += c;
 
-    std::string sure, likely;
+    std::string likely;
     bool tells = false;
-    const auto add = [](std::string& text, std::string_view written) { text.append(text.empty() ? "" : " ").append(written); };
-    for (std::size_t i = 0; i < syllables.size();)
+    const auto add = [&](std::string_view written) { likely.append(likely.empty() ? "" : " ").append(written); };
+    for (std::size_t i = 0, size = 0; i < syllables.size(); i += size)
     {
         std::optional<std::string_view> word;
-        std::size_t size = std::min(kLongestWord, syllables.size() - i);
-        for (; size > 1 && !word; size -= !word)
+        for (size = std::min(kLongestWord, syllables.size() - i); size > 1 && !word; size -= !word)
         {
             std::string together = syllables[i];
             for (std::size_t next = i + 1; next < i + size; ++next)
@@ -136,15 +137,12 @@ std::string WithAccents(const CLanguageData& data, const std::string& row)
         {
             std::string written(*word);
             std::ranges::replace(written, '_', ' ');
-            add(likely, written);
+            add(written);
         }
         else
-            add(likely, single.value_or(data.m_lexicon.Find(kLikely, syllables[i]).value_or(syllables[i])));
-        for (const std::size_t end = i + size; i < end; ++i)
-            add(sure, data.m_lexicon.Find(kSure, syllables[i]).value_or(syllables[i]));
+            add(single.value_or(data.m_lexicon.Find(kLikely, syllables[i]).value_or(syllables[i])));
     }
-    const bool isPlain = std::ranges::all_of(row, [](char c) { return static_cast<std::uint8_t>(c) < 0x80; });
-    return isPlain && tells ? likely : sure;
+    return tells ? likely : row;
 }
 
 // Where "Bank" begins in "VPBank", or 0.

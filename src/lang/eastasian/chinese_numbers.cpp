@@ -62,14 +62,16 @@ bool EndsWithPlaces(std::string_view text)
 bool BelongsTo(const Rewriter& match, ChineseTable table, std::string_view text)
 {
     constexpr std::string_view kLinks[] = {"号码", "號碼", "号", "號", "是", "为", "為", "係", "在", "：", ":", " ", "（", "(", "）", ")", "#", "*", "或者", "或", "和", "、"};
-    while (!text.empty())
+    constexpr int kFarthest = 20;  // links: in a long row of numbers each would go back to its beginning
+    for (int i = 0; i < kFarthest; ++i)
     {
+        text = text.substr(0, text.find_last_not_of("0123456789") + 1);
         if (EndsWithOneOf(match.Tables(), table, text, kNoCodes) || (table == kCodes && EndsWithPlaces(text)))
             return true;
         const auto link = std::ranges::find_if(kLinks, [&](std::string_view l) { return text.ends_with(l); });
-        if (link == std::end(kLinks) && !EndsWithDigit(text))
+        if (link == std::end(kLinks))
             return false;
-        text.remove_suffix(link == std::end(kLinks) ? 1 : link->size());
+        text.remove_suffix(link->size());
     }
     return false;
 }

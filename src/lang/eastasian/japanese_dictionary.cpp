@@ -16,6 +16,7 @@ constexpr std::size_t kHead = 2;       // class and cost
 constexpr std::size_t kPlace = 2 * sizeof(std::uint32_t);  // of a group
 constexpr std::uint32_t kMostClasses = 254;
 constexpr std::uint32_t kNone = ~0u;
+constexpr std::uint16_t kNeverUnknown = 0xFFFF;
 constexpr std::size_t kShortName = 2;
 
 // Small kana and the long mark belong to the syllable before them.
@@ -197,10 +198,8 @@ private:
     };
 
     std::uint32_t Count() const { return static_cast<std::uint32_t>(m_candidates.size()); }
-    std::uint64_t UnknownCost(std::uint32_t wordClass) const
-    {
-        return std::uint64_t{util::Load<std::uint16_t>(m_dictionary.m_unknown + wordClass * sizeof(std::uint16_t))} * 10;
-    }
+    std::uint16_t StoredCost(std::uint32_t wordClass) const { return util::Load<std::uint16_t>(m_dictionary.m_unknown + wordClass * sizeof(std::uint16_t)); }
+    std::uint64_t UnknownCost(std::uint32_t wordClass) const { return std::uint64_t{StoredCost(wordClass)} * 10; }
 
     void AddKnownWords(std::size_t begin, bool isFigure)
     {
@@ -236,7 +235,7 @@ private:
             m_candidates.push_back({{begin, size, 0}, UnknownCost(0) * (size + kShortName) / 2});
     }
 
-    // The candidates there. An unknown word lasts until a known one begins, and may be of any class.
+    // The candidates there. An unknown word lasts until a known one begins.
     Place Reach(std::size_t begin)
     {
         Place& place = m_places[begin];
@@ -247,7 +246,8 @@ private:
                 ++end;
             place.first = Count();
             for (std::uint32_t c = 0; c < m_dictionary.m_classes; ++c)
-                m_candidates.push_back({{begin, end - begin, static_cast<std::uint8_t>(c)}, UnknownCost(c) * (end - begin)});
+                if (c == 0 || StoredCost(c) != kNeverUnknown)
+                    m_candidates.push_back({{begin, end - begin, static_cast<std::uint8_t>(c)}, UnknownCost(c) * (end - begin)});
             place.last = Count();
         }
         place.is_reached = true;

@@ -9,7 +9,8 @@
 //     u16 x 2  the cost that 0 stands for in a word, and the one that 255 does
 //     u16      cost of each class behind each: (C + 2) rows of (C + 2). C stands for the
 //              sentence's beginning, C + 1 for its end
-//     u16 x C  a tenth of the cost of each character of an unknown word, if it is of this class
+//     u16 x C  a tenth of the cost of each character of an unknown word, if it is of this class. 65535: none but
+//              of the first class is
 //     u8 x C   the part of speech of its words
 //     words    by length and text: u8 class, u8 cost, the characters of 3 bytes
 //

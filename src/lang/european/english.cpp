@@ -229,7 +229,7 @@ bool CEnglish::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view te
 // "Sooo", "heyyy" and "goood" are said as "so", "hey" and "good"; "www", "XXXL" and "viii" stay.
 void CEnglish::ShortenLetters(std::string& word) const
 {
-    constexpr std::size_t kLong = 3, kShortestWithTwo = 4;
+    constexpr std::size_t kLong = 3;
     const auto isLong = [&](std::size_t at) { return word.size() - at >= kLong && util::IsAsciiSmall(word[at]) && word[at] == word[at + 1] && word[at] == word[at + 2]; };
     const auto withAtMost = [&](std::size_t most) {
         std::string result;
@@ -248,8 +248,11 @@ void CEnglish::ShortenLetters(std::string& word) const
     std::vector<std::uint16_t> ids;
     const std::string two = withAtMost(2), one = withAtMost(1);
     const bool knowsTwo = FindPronunciation(Data(), two, kAnyPartOfSpeech, ids);
+    // Dictionaries have "soo", "baack" and "loong", too.
     const bool isVowel = std::string_view("aeiou").find(word[at]) != std::string_view::npos;  // "hmmm"
-    word = knowsTwo && (!isVowel || two.size() >= kShortestWithTwo || !FindPronunciation(Data(), one, kAnyPartOfSpeech, ids)) ? two : one;
+    const std::string_view behind = std::string_view(word).substr(std::min(word.find_first_not_of(word[at], at), word.size()));
+    const bool isDouble = (word[at] == 'e' || word[at] == 'o') && !behind.starts_with("ng") && (two.size() > 3 || two == "see" || two == "too");
+    word = knowsTwo && (!isVowel || isDouble || !FindPronunciation(Data(), one, kAnyPartOfSpeech, ids)) ? two : one;
 }
 
 // People type ’ where the rules and dictionaries have '.

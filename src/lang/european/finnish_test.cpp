@@ -22,7 +22,7 @@ TEST(Finnish, CutsStressesAndDoubles)
         {"a consonant doubles behind some words", "tänne pitkä", "'tän.nep 'pit.kä"},
         {"and endings", "talolle kato", "'ta.lol.lek 'ka.to"},
         {"and verbs that are denied", "ei sano kotia, ei te kanna", "'e.i 'sa.nok 'ko.ti.a 'e.i 'te 'kan.na"},
-        {"but no noun there", "ei katossa kato", "'e.i 'ka.tos.sa 'ka.to"},
+        {"but no noun there", "ei katossa kato, ei kattia kato", "'e.i 'ka.tos.sa 'ka.to 'e.i 'kat.ti.a 'ka.to"},
         {"but not \"-sti\" of a verb", "pitkästi karisti katolta, pelasti koti, osti koti", "'pit.käs.tik 'ka.ris.ti 'ka.tol.ta 'pe.las.ti 'ko.ti 'os.ti 'ko.ti"},
         {"but no vowel", "tänne asti", "'tän.ne 'as.ti"},
         {"nor behind a pause", "tänne, pitkä", "'tän.ne 'pit.kä"},

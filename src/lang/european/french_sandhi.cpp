@@ -50,6 +50,7 @@ namespace {
 constexpr const char* kGlideWords[] = {"yeux"};
 constexpr const char* kCountedSingulars[] = {"cent", "mille", "janvier", "février", "avril", "mai", "juin", "juillet", "août", "septembre", "octobre", "novembre", "décembre"};
 constexpr const char* kCompounds[] = {"ancien", "états", "francs", "mortes", "moyen", "non", "petits", "porcs"};
+constexpr const char* kNumbersLikePlurals[] = {"deux", "trois", "six", "dix", "vingts"};
 constexpr const char* kDeterminers[] = {"ces", "des", "les", "mes", "mon", "nos", "quels", "quelles", "ses", "son", "ton", "tes", "vos"};
 constexpr const char* kParticiples[] = {"été"};
 constexpr const char* kNasal[] = {"mon", "ton", "son", "un", "aucun", "chacun", "commun", "en", "on", "bien", "combien", "rien"};
@@ -166,7 +167,7 @@ private:
         const std::string_view text = WithoutHyphen(own), next = WithoutHyphen(m_word.m_text);
         if (first == m_sounds[J] && !IsIn(kGlideWords, next))
             return false;
-        if (first == m_sounds[W] && !m_sounds.IsOneOf(second, {A1, E, OpenE}))
+        if (first == m_sounds[W] && !m_sounds.IsOneOf(second, {A1, E, OpenE}) && !IsAnyOf(next.substr(0, 2), "oi"))  // "mon oiseau"
             return false;
         if (const int answer = Ask("LSEX"); answer >= 0)
             return answer != 0;
@@ -207,11 +208,15 @@ std::uint16_t FirstSoundOf(const CLanguageData& data, const CWord& word)
 }
 
 // "six" ends in a consonant in "en 2006 avec lui" and "la 206 rouge", but not in "six jours": what it counts has a plural's
-// letter, but for larger numbers and months.
+// letter, but for larger numbers and months. Of "rendez-vous" and "demi-finales" the end tells.
 bool IsCounted(const CWord& word)
 {
-    return TagClassOf(word) == kFrenchContent && word.m_g2p_pos != FRENCH_verb &&
-           (word.m_text.ends_with('s') || word.m_text.ends_with('x') || word.m_text.ends_with('z') || IsIn(kCountedSingulars, word.m_text));
+    const CWord* last = &word;
+    while (last->m_text.ends_with('-') && last->m_next)
+        last = last->m_next;
+    const std::string_view text = last->m_text;
+    const bool isThing = last == &word ? TagClassOf(word) == kFrenchContent && word.m_g2p_pos != FRENCH_verb : !IsIn(kNumbersLikePlurals, text);
+    return isThing && (text.ends_with('s') || text.ends_with('x') || text.ends_with('z') || IsIn(kCountedSingulars, text));
 }
 
 bool HasMuteE(const CLanguageData& data, const ILanguageDependent& language, const CNamedSounds& sounds, const CWord& word, std::span<const std::uint16_t> ids)
@@ -231,7 +236,7 @@ void FitToNeighbours(const CLanguageData& data, const ILanguageDependent& langua
     CWord* const before = word.m_prev;
     if (!ids.empty() && IsAnyOf(text, "six", "huit", "dix") && !IsBeforePause(word) && word.m_next && (word.m_text.ends_with('-') || IsCounted(*word.m_next)))  // "dix-huit"
         ids.pop_back();
-    if (!ids.empty() && text == "tous" && (!word.m_next || IsBeforePause(word)) && ids.back() != sounds[S])  // "Ils viennent tous."
+    if (!ids.empty() && IsAnyOf(text, "tous") && (!word.m_next || IsBeforePause(word)) && ids.back() != sounds[S])  // "Ils viennent tous."
         ids.push_back(sounds[S]);
     if (!ids.empty() && IsAnyOf(text, "ce", "je") && before && before->m_text.ends_with('-') && before->m_last_phoneme)  // "est-ce"
         if (const std::uint16_t last = before->m_last_phoneme->m_id; language.bVowel(last) && last != sounds[AX])

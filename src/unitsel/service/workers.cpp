@@ -213,6 +213,8 @@ try
         const std::scoped_lock lock(mutexSynTaskQueue, mutexTranTaskQueue);
         g_exit_sig = 0;
         g_thread_num = workers;
+        for (Ring* const ring : {&g_synthesis, &g_transcoding})
+            ring->atWork.reserve(static_cast<std::size_t>(workers));  // a worker that lacks memory for it would end the process
     }
     for (std::int32_t i = 0; i < workers; ++i)
         g_arrBeStackForThread.push_back(std::make_unique_for_overwrite<std::byte[]>(kScratchBytes));

@@ -10,12 +10,12 @@
 #include "unitsel/modules/inventory/phone_distances.h"
 #include "unitsel/modules/inventory/stored_units.h"
 #include "unitsel/service/file_mapper.h"
+#include "util/once.h"
 
 #include <array>
 #include <cstddef>
 #include <map>
 #include <memory>
-#include <mutex>
 #include <optional>
 #include <span>
 #include <string>
@@ -129,7 +129,7 @@ private:
     std::map<TPhone, std::uint16_t> m_phoneIds;
     std::size_t m_longestName = 0;
     CPhoneDistances m_distances;  // ask Distances()
-    std::once_flag m_areDistancesRead;
+    util::COnce m_areDistancesRead;
 
     Table m_diphoneTable, m_instanceTable;
     std::span<const StoredDiphone> m_diphones;  // sorted by their phones

@@ -90,7 +90,7 @@ void TPackBinDiphoneDB::LoadTexts()
 // Few sentences need them, and they take long to read.
 const CPhoneDistances& TPackBinDiphoneDB::Distances()
 {
-    std::call_once(m_areDistancesRead, [this] {
+    m_areDistancesRead.Do([this] {
         m_distances.Parse(ReadText("phonedist"), [this](const TPhone& phone) {
             const auto found = m_phoneIds.find(phone);
             return found == m_phoneIds.end() ? kNoPhone : found->second;

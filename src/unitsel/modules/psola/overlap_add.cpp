@@ -1,11 +1,11 @@
 #include "unitsel/modules/psola/overlap_add.h"
 
 #include "unitsel/modules/psola/sound_record.h"
+#include "util/once.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <mutex>
 #include <numbers>
 
 namespace qlv::unitsel::PSOLA {
@@ -27,7 +27,7 @@ std::span<const double> HanningWindow::Rise(std::size_t half, std::vector<double
 {
     // Nothing is left to destroy: workers may still speak when the process ends.
     static std::array<double, (kLongestShape + 1) * (kLongestShape + 2) / 2> shapes;
-    static std::array<std::once_flag, kLongestShape + 1> isMade;
+    static std::array<util::COnce, kLongestShape + 1> isMade;
 
     if (half > kLongestShape)
     {
@@ -36,7 +36,7 @@ std::span<const double> HanningWindow::Rise(std::size_t half, std::vector<double
         return scratch;
     }
     const std::span shape = std::span(shapes).subspan(half * (half + 1) / 2, half + 1);  // behind all shorter ones
-    std::call_once(isMade[half], MakeShape, shape);
+    isMade[half].Do([shape] { MakeShape(shape); });
     return shape;
 }
 
