@@ -219,7 +219,8 @@ void ReadPoint(Rewriter& match)
     match.Require(!IsCutOut(match) && !IsCounted(match));
     if (IsTime(first, second) && (BelongsTo(match, kHours) || (day.empty() && IsBeside(match, kDays))))
         return match.doReplace(":", 2);
-    match.Require(!day.empty() && (IsBeside(match, kDays) || after.starts_with("日")));  // sizes of shoes have 号
+    const bool isWhen = (after.starts_with("在") || after.starts_with("前")) && !BelongsTo(match, kRatios);  // 会议3.15在北京, but 评分9.5在前
+    match.Require(!day.empty() && (isWhen || IsBeside(match, kDays) || after.starts_with("日")));  // sizes of shoes have 号
     match.doReplace(WithoutDay(day, after), 0);
 }
 
@@ -253,7 +254,9 @@ void ReadDays(Rewriter& match)
         return match.doReplace(":", 7);
     }
     const bool rises = ValueOf(match.Group(1)) * ValueOf(match.Group(8)) < ValueOf(match.Group(6)) * ValueOf(match.Group(3));  // 3/4-4/5, but 3/4-3/6 are days
-    const bool mayCount = hasPoints || (rises && IsUsualFraction(match.Group(1), match.Group(3)) && IsUsualFraction(match.Group(6), match.Group(8)));
+    const bool areFractions = rises && IsUsualFraction(match.Group(1), match.Group(3)) && IsUsualFraction(match.Group(6), match.Group(8));
+    const bool areMeasured = BelongsTo(match, kRatios) || IsBehind(match, kMeasured) || !BeginsWithChinese(match.After());  // 5.1-5.7开业 are days
+    const bool mayCount = hasPoints ? areMeasured : areFractions;
     const bool standsAlone = hasPoints && !EndsWithChinese(match.Before()) && match.Group(3).size() == 2 && match.Group(8).size() == 2;  // 3.15-4.20
     match.Require(!mayCount || standsAlone || IsBesideDay(match));
     match.doReplace(first + "至" + WithoutDay(last, match.After()), 0);
@@ -429,6 +432,20 @@ void ReadPair(Rewriter& match)
     match.doReplace("比", 2);
 }
 
+// "时长05:32", "用时1:05:32", while "时间05:32" is a time.
+void ReadDuration(Rewriter& match)
+{
+    match.Require(BelongsTo(match, kDurations) && !IsCutOut(match));
+    const std::array parts = {match.Group(1), match.Group(3), match.Group(6)};
+    const bool hasHours = !parts[2].empty();
+    constexpr std::array<std::string_view, 3> kWithHours = {"小时", "分", "秒"}, kWithoutHours = {"分", "秒", ""};
+    std::string duration;
+    for (std::size_t i = 0; i < parts.size(); ++i)
+        if (const int value = ValueOf(parts[i]))
+            duration.append(std::to_string(value)).append((hasHours ? kWithHours : kWithoutHours)[i]);
+    match.doReplace(duration, 0);
+}
+
 void ReadScore(Rewriter& match)  // "21:17击败", "男女比1:20": not a time, as 10:00 always is
 {
     const bool isBetweenTeams = IsBehind(match, kTeams) && IsBefore(match, kTeams);  // "泰国10:30到" is a time
@@ -480,6 +497,7 @@ static std::string Settle(std::string sentence, const frontend::CLexicon& tables
         Rule{regex("(\\(|（|《)(1\\d\\d\\d|20\\d\\d)(\\)|）|》)"), SpellYear},
         Rule{regex("\\d\\d?\\d?(-|–)\\d\\d?\\d?((,|，|、) ?\\d\\d?\\d?(-|–)\\d\\d?\\d?)+"), ReadScores},
         Rule{regex("(\\d+)(\\s*(-|–)\\s*)(\\d+)"), ReadPair},
+        Rule{regex("(\\d+)(:|：)(\\d\\d)((:|：)(\\d\\d))?"), ReadDuration},
         Rule{regex("\\d+(:|：)(\\d+)"), ReadScore},
         Rule{regex("(\\s*(-|~|～|–|—)\\s*)\\d+(\\.\\d+)?"), ReadRange},
         Rule{regex("(日|号|號)(\\(|（)(一|二|三|四|五|六|日)(\\)|）)"), ReadWeekday},

@@ -15,13 +15,14 @@ using namespace frontend::tn;
 
 namespace {
 
-void ReadMinus(Rewriter& match)  // "f(x)−x" keeps it; elsewhere it is as good as a hyphen
+void ReadMinus(Rewriter& match)  // "f(x)−x" keeps it; elsewhere, as in "Wi－Fi", it is as good as a hyphen
 {
     const std::string_view before = match.Before(), after = match.After();
     const auto isOperand = [](char c) { return util::IsAsciiLetter(c) || c == '(' || c == ')'; };
     const bool isBetweenOperands = !before.empty() && !after.empty() && (isOperand(before.back()) || isOperand(after.front())) &&
                                    (isOperand(before.back()) || util::IsAsciiDigit(before.back())) && (isOperand(after.front()) || util::IsAsciiDigit(after.front()));
-    match.doReplace(isBetweenOperands ? "−" : "-", 0);
+    const bool isInWord = LastLetters(before).size() > 1 || FirstLetters(after).size() > 1;
+    match.doReplace(isBetweenOperands && !isInWord ? "−" : "-", 0);
 }
 
 void JoinWeekdays(Rewriter& match)  // "周一 - 周五", "周一9:00-周五18:00", but "开会-周五"

@@ -45,6 +45,7 @@ enum ChineseTable : std::uint32_t
     kAges = 74,
     kCounting = 75,
     kSureCodes = 76,
+    kDurations = 77,
 
     // 为
     kBeing = 30,

@@ -56,12 +56,15 @@ NEIGHBOURS = ['next', 'before', 'tag', 'next-tag', 'before-tag', 'pause-before',
 def neighbour_rules(path):
     """How single words sound beside others: rows of NeighbourRule."""
     rules = []
+    given = ''  # what all lines ask that follow
     for line in sources.sections(path)['tree 4']:
+        if line.startswith('given model Polyphonic'):
+            given = line.removeprefix('given model Polyphonic')
         match = re.fullmatch(r'word (\S+)(?:, (.*?))?\s+= "(.*)"', line)
         if not match:
             continue
         word, conditions, phonemes = match.groups()
-        asked = dict(condition.replace('latin', 'nx').split() for condition in (conditions or '').split(', ') if condition)
+        asked = dict(condition.replace('latin', 'nx').split() for condition in f'{given}, {conditions or ""}'.split(', ') if condition)
         if not asked.keys() <= set(NEIGHBOURS):
             continue  # it asks for what this front end doesn't know
         reading = [syllables.from_phonemes(names) for names in re.findall(r'(?:[A-Z]+ )?[A-Z]+[1-5]', phonemes)]
