@@ -183,6 +183,8 @@ std::uint32_t CNormalizer::ProcessTokenGeneration(std::uint16_t turn)
 
 std::uint32_t CNormalizer::GenerateToken(const TokenPattern& pattern, Tokens tokens, std::vector<CIndexedToken>& output)
 {
+    const std::size_t before = output.size();
+    std::size_t kept = 0;
     m_text.Clear();
     for (const PatternAction& action : ActionsOf(pattern))
     {
@@ -214,8 +216,11 @@ std::uint32_t CNormalizer::GenerateToken(const TokenPattern& pattern, Tokens tok
                 made.m_ssml = piece.token->m_ssml;
             }
         if (!made.m_source.IsSet())
-            for (const CToken* used : tokens.first(AdvanceOf(pattern, tokens)))
+            for (const CToken* used : tokens.first(AdvanceOf(pattern, tokens)).subspan(kept))
                 made.m_source.Widen(used->m_source);
+        // What stays as it is in front is no source of what comes behind it.
+        if (action.opcode == PatternAction::TokenCopy && output.size() - before == kept && kept + 1 < AdvanceOf(pattern, tokens) && &token == tokens[kept])
+            ++kept;
         output.push_back(&made);
         m_text.Clear();
     }

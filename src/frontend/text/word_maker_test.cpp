@@ -156,6 +156,11 @@ TEST(WordMaker, KnowsWhereWordsComeFrom)
     CUtterance pronounced;
     ASSERT_EQ(MakeWords(pronounced, "the lead", others.patterns, others.reader, others.lexicon), 0u);
     EXPECT_EQ(pronounced.m_words.m_last->m_source.m_begin, 4) << "a pronunciation stands for the word that is left";
+
+    const Normalizer replacing("[tokens]\n\"la\" _ after \"esta\" = LATIN está\n[words]\nLATIN = {1}");
+    CUtterance replaced;
+    ASSERT_EQ(MakeWords(replaced, "la esta", replacing.patterns, replacing.reader, replacing.lexicon), 0u);
+    EXPECT_EQ(replaced.m_words.m_last->m_source.m_begin, 3) << "what stands in front stays by itself";
 }
 
 TEST(WordMaker, LetsLanguagesCutTexts)
