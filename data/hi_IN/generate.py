@@ -42,7 +42,7 @@ def write_roman(out):
     """Words of sentences are respelled before they are read, those of tables aren't."""
     spelling = {left.strip(): right.strip() for left, right in sections_of('spelling.txt')['spelling']}
     longest_first = re.compile('|'.join(map(re.escape, sorted(spelling, key=len, reverse=True))))
-    out.write('[roman any case]\n')
+    out.write('[roman 40 any case]\n')
     known = {}
     for hindi, typed in sections_of('roman.txt')['words']:
         for word in typed.split():
@@ -57,6 +57,7 @@ with open(f'{sys.argv[2]}/tables.txt', 'w', encoding='utf-8') as out:
         for spelled, phone in AS_SPELLED:
             phones = re.sub(spelled, phone, phones)
         letters = ''.join(SOUNDS.get(re.sub(r'\d', '', sound)) or SOUNDS[re.sub(r'\d.*', '', sound)] for sound in phones.split())
+        letters = re.sub('nj~$', 'ns', letters) if word.endswith('s') else letters.replace('nj~', 'n:j~')  # जीन्स, and no ञ
         # A short vowel at the end would be silent.
         out.write(f'{word} = {re.sub("(?<!a)a$", "aa", letters)}\n')
     write_roman(out)

@@ -2,6 +2,7 @@
 
 #include "frontend/language_data.h"
 #include "frontend/text/devanagari.h"
+#include "frontend/text/token_types.h"
 #include "frontend/words/hangul_words.h"
 #include "frontend/words/phrase_builder.h"
 #include "frontend/words/pronunciation.h"
@@ -126,6 +127,29 @@ CSyllable* StressedSyllable(const CWord& word)
     }
 }
 
+// "यह Door खोलो" and "Follow me": English words that look like Hindi ones typed in Latin letters are these only beside others
+// that must be Hindi, as in "ghar se door".
+void ReadLookAlikes(CUtterance& utterance, const CLanguageData& data)
+{
+    constexpr std::uint32_t kTypedHindi = 40, kLookAlikes = 41;  // tables
+
+    for (CToken* first = utterance.m_tokens.m_first; first;)
+    {
+        const auto isDevanagari = [](const CToken* token) { return token->m_type == T_IT3; };
+        bool isHindi = false;
+        CToken* end = first;
+        for (; end && !isDevanagari(end); end = end->m_next)
+            isHindi |= end->m_type == T_LATIN && data.m_lexicon.Find(kTypedHindi, end->m_text) && !data.m_lexicon.Find(kLookAlikes, end->m_text);
+        for (CToken* token = first; token != end && !isHindi; token = token->m_next)
+            if (const auto english = token->m_type == T_LATIN ? data.m_lexicon.Find(kLookAlikes, token->m_text) : std::nullopt)
+            {
+                token->m_text = *english;
+                token->m_type = T_IT3;
+            }
+        first = end ? end->m_next : nullptr;
+    }
+}
+
 std::string SyllablesOf(const CWord* word) { return word ? std::to_string(word->m_child_count) : "0"; }
 std::string EndOf(const CWord* word) { return word && !word->m_morphemes.empty() ? word->m_morphemes.back().m_text : "0"; }
 
@@ -160,6 +184,7 @@ std::uint32_t CHindi::_Load()
 std::uint32_t CHindi::PostTokenize()
 {
     WriteTokensInIT3(m_utterance);
+    ReadLookAlikes(m_utterance, Data());
     return 0;
 }
 

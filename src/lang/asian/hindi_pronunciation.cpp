@@ -114,7 +114,7 @@ private:
                 return 4;
             if (is(0, 3) && !is(2, 2))
                 return 3;
-            if (!is(0, 2))
+            if (!is(0, 2) || (is(1, 2) && is(3, 4)))  // "b", "aa", "iin:" of बाईं
                 return 1;
             return !is(2, 2) && isLongA && (is(1, 2) || is(1, 3)) ? 1 : 2;
         }
