@@ -37,11 +37,11 @@ void ReadDigits(std::string_view text, bool readsSigns, std::string& read)
     }
 }
 
-// 012-3456 and 482913 are telephone numbers or codes. Few digits count something, and so do thousands, "RM 12990" and
-// "kepada 15250".
-bool IsCode(std::string_view before, std::string_view word)
+// 012-3456 and 482913 are telephone numbers or codes. Few digits count something, and so do thousands, "RM 12990",
+// "kepada 15250" and "12500 pelanggan".
+bool IsCode(std::string_view before, std::string_view word, std::string_view behind)
 {
-    constexpr std::ptrdiff_t kFewest = 4;
+    constexpr std::ptrdiff_t kFewest = 4, kMostOfCounts = 5;
 
     if (before.ends_with("RM ") || before.ends_with("kepada "))
         return false;
@@ -50,6 +50,8 @@ bool IsCode(std::string_view before, std::string_view word)
     const auto hyphens = std::ranges::count(word, '-');
     if (digits < kFewest || digits + hyphens != std::ssize(word))
         return false;
+    if (digits <= kMostOfCounts && word[0] != '0' && behind.size() > 1 && util::IsAsciiSmall(behind[1]))
+        return false;  // the patterns know what isn't counted
     return word[0] == '0' || (digits > kFewest && hyphens == 0 && !word.ends_with("000"));
 }
 
@@ -89,7 +91,7 @@ std::string RewriteMalay(std::string_view text, std::string_view sentence)
         const bool isAddress = !isNumbered && hasOneOf(word, {".com", "http:", "https:", "ftp:"});
         // Groups of a number that blanks part are read together, later.
         const bool isWhole = next == text.size() || !util::IsAsciiDigit(text[next]);
-        if (isAddress || ((isNumbered || isListed) && isWhole && IsCode(text.substr(0, at), word)))
+        if (isAddress || ((isNumbered || isListed) && isWhole && IsCode(text.substr(0, at), word, text.substr(end))))
             ReadDigits(word, isAddress, read);
         else
             read += word;
