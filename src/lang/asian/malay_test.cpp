@@ -78,7 +78,7 @@ TEST(Malay, RewritesNumbers)
         {"Telefon ini RM 12990, bukan nombor kepada 15250.", "Telefon ini RM 12990, bukan nombor kepada 15250."},
         {"Lihat http://a.my/b-1?c=2. Harga RM2.50", "Lihat http://a  dot   my  garis miring   b  tanda sempang    satu   tanda tanya   c= dua . Harga RM2.50"},
         {"no. 7", "no. 7"},
-        {"Kedai telefon ada 12500 pelanggan, No. 12500.", "Kedai telefon ada 12500 pelanggan, No. 12500."},
+        {"Kedai telefon ada 12500 pelanggan, No. 12500.", "Kedai telefon ada 12500 pelanggan, No.  satu  dua  lima  kosong  kosong ."},
         {"25/12/2019 dan 5/1/99.", "25/12tahun2019 dan 5/1tahun99."},
         {"25/05/2019", "25/05tahun2019"},
         {"05/12/2019", "05/12/2019"},
