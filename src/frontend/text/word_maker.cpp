@@ -315,7 +315,7 @@ std::uint32_t CNormalizer::GenerateWord(const TokenPattern& pattern, Tokens toke
             .m_run_text = m_text.Text(),
             .m_run_pieces = m_text.Pieces(),
             .m_run_token = tokens.front(),
-            .m_run_last = tokens[std::clamp<std::size_t>(pattern.tokens, 1, tokens.size()) - 1],
+            .m_run_last = tokens[AdvanceOf(pattern, tokens) - 1],
             .m_run_words = pattern.tokens,
             .m_run_word_type = wordType,
             .m_run_pos = action.pos,

@@ -157,6 +157,11 @@ TEST(WordMaker, KnowsWhereWordsComeFrom)
     ASSERT_EQ(MakeWords(pronounced, "the lead", others.patterns, others.reader, others.lexicon), 0u);
     EXPECT_EQ(pronounced.m_words.m_last->m_source.m_begin, 4) << "a pronunciation stands for the word that is left";
 
+    const Normalizer guarded("[words]\n\"cayo\" before _ \"de\" = cayó\nLATIN = {1}");
+    CUtterance guardedWords;
+    ASSERT_EQ(MakeWords(guardedWords, "cayo de", guarded.patterns, guarded.reader, guarded.lexicon), 0u);
+    EXPECT_EQ(guardedWords.m_words.m_first->m_source.m_end, 4) << "what a pattern only looks at belongs to the next words";
+
     const Normalizer replacing("[tokens]\n\"la\" _ after \"esta\" = LATIN está\n[words]\nLATIN = {1}");
     CUtterance replaced;
     ASSERT_EQ(MakeWords(replaced, "la esta", replacing.patterns, replacing.reader, replacing.lexicon), 0u);
