@@ -2,6 +2,7 @@
 
 #include "korean/text/codes/ks_text.h"
 #include "korean/text/ktagger/tags.h"
+#include "korean/text/pronunciation/counted_numbers.h"
 #include "korean/text/pronunciation/dictionaries.h"
 #include "korean/text/pronunciation/foreign_words.h"
 #include "korean/text/pronunciation/junctions.h"

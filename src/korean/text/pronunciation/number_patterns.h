@@ -1,6 +1,5 @@
-// Decides how a number is said: 12:30 is a time, 3-2 a score, 02-123-4567 a phone number,
-// 스무 in 20살 and 이십 in 20원. Works on the number's morphemes (part of speech NN, reading
-// class '0' to '3') and on what stands around them.
+// Decides what numbers are with a sign between them: 12:30 is a time, 3-2 a score, 02-123-4567 a phone number. One by itself
+// is read by counted_numbers.h.
 #pragma once
 
 #include "korean/text/types/elist.h"
@@ -22,11 +21,8 @@ extern int sys_opt_slash;
 // first one of the next eojeol. Both may be null.
 bool ReadNumberPattern(int speaker, ElistMorph& number, char mode, ElistMorph* before, ElistMorph* behind);
 
-// Reads the number alone. The neighbours here are those next to it.
-std::string ReadNumber(int speaker, ElistMorph& number, ElistMorph* before, ElistMorph* behind, char mode);
-
-// With a text in front; for units such as 시속.
-std::string ReadNumberSimple(int speaker, const ElistMorph& number, std::string_view prefix);
+// "(" with an area code, ")", exchange, "-" and line
+void ReadBracketedCallNumber(int speaker, ElistMorph& opening, ElistMorph& area);
 
 // The time that begins with `hour`: its own phones, those of the minutes and the sign between.
 void ReadTimeNumberSimple(int speaker, ElistMorph& hour, std::string_view suffix);

@@ -2,6 +2,7 @@
 
 #include "korean/text/codes/ks_text.h"
 #include "korean/text/ktagger/tags.h"
+#include "korean/text/pronunciation/counted_numbers.h"
 #include "korean/text/pronunciation/test_pronunciations.h"
 #include "korean/text/types/reading_modes.h"
 

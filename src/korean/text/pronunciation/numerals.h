@@ -1,5 +1,5 @@
 // Reads digits as phones: 12 as 십이, 열두, 일 이 or twelve. Speakers differ in where they
-// pause and what they slur. Which reading a number gets is decided in number_patterns.h.
+// pause and what they slur. Which reading a number gets is decided in counted_numbers.h.
 #pragma once
 
 #include "korean/text/pronunciation/junctions.h"
