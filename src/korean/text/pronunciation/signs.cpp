@@ -145,7 +145,7 @@ private:
             const bool isBehindTime = IsPos(m_before, pos::NBU) || (m_before && IsText(m_before->prev, ":"));  // 5일 - 3시 집합
             return !IsNumber(next) ? Dash::Silent : !m_sign.next && isBehindTime ? Dash::Pause : Dash::Minus;
         }
-        if ((m_sign.prev->text == "," || m_sign.prev->text == "(") && IsNumber(next))
+        if ((IsOneOf(m_sign.prev, "(,~") || m_sign.prev->text == ",") && IsNumber(next))
             return Dash::Minus;
         if (IsClass(m_before, 'E'))
             return m_before->text.size() > 1 || IsText(m_before, "W") || IsText(m_before, "w") ? Dash::Pause : Dash::Silent;
@@ -195,7 +195,8 @@ private:
         if ((m_sign.prev && !m_sign.next) || (!m_sign.prev && IsText(m_sign.prevInSentence, ":")))  // 제출: ~12/10
             return {};
         const auto isSpoken = [](const ElistMorph* m, int firstSign) { return m && (m->pos < firstSign || m->pos > pos::SY || m->phones); };
-        return isSpoken(m_sign.prevInSentence, pos::SC) && isSpoken(m_behind, pos::SD) ? std::string(kFromTo) : std::string();
+        const ElistMorph* const next = IsText(m_behind, "-") && IsNumber(m_behind->next) ? m_behind->next : m_behind;  // -10~-5도
+        return isSpoken(m_sign.prevInSentence, pos::SC) && isSpoken(next, pos::SD) ? std::string(kFromTo) : std::string();
     }
 
     std::optional<std::string> ReadInMode() const
