@@ -212,7 +212,7 @@ std::vector<WrittenWord> WrittenWords(const CWordDictionary& dictionary, std::sp
 // No name, and nothing that only looks like a word.
 bool IsOrdinaryNoun(std::uint8_t partOfSpeech)
 {
-    return partOfSpeech == JOINS_compound || partOfSpeech == kFlatNoun || partOfSpeech == kOwnNoun;
+    return partOfSpeech == JOINS_compound || partOfSpeech == kFlatNoun || partOfSpeech == kOwnNoun || partOfSpeech == kTime;
 }
 
 // What the tree of neighbours tells of one word. Borrows the tree and the words.
