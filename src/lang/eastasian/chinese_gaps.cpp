@@ -74,6 +74,14 @@ bool BeginsWithLabel(std::string_view text)
     return size >= kShortest && size <= kLongest && (rest.starts_with(':') || rest.starts_with("："));
 }
 
+// "2.填空题", "2)关闭": what a list goes on with
+bool BeginsWithEntry(std::string_view text)
+{
+    constexpr std::string_view kSigns[] = {".", "．", "、", ")", "）"};
+    const std::string_view rest = BehindDigits(text);
+    return rest.size() < text.size() && std::ranges::any_of(kSigns, [&](std::string_view sign) { return rest.starts_with(sign) && BeginsWithChinese(rest.substr(sign.size())); });
+}
+
 // "6车8E 北京": a letter that names a seat. Others belong to what follows: "3D 打印".
 bool EndsWithSeat(std::string_view text)
 {
@@ -237,7 +245,7 @@ bool PartsWords(const Gap& gap)
 bool ArePhrases(const Gap& gap)
 {
     constexpr std::size_t kShortest = 2;  // characters
-    if (BeginsWithLabel(gap.behind) || PartsDay(gap))
+    if (BeginsWithLabel(gap.behind) || BeginsWithEntry(gap.behind) || PartsDay(gap))
         return true;
     if (EndsWithDigit(gap.before) && BeginsWithDigit(gap.behind))
         return PartsModel(gap) || PartsTimeFromCounted(gap);

@@ -338,7 +338,7 @@ void ReadCode(Rewriter& match)  // "验证码是839201", "302会议室"
     const bool isPrice = match.Before().ends_with("住") && text.ends_with('0') && IsAmong(CharacterAt(match.After(), 0), "一的");  // "住300一晚"
     const bool isNumbered = IsAmong(CharacterAt(match.After(), 0), kNumbered) && LastLetters(match.Before()).empty();  // patterns know K117次
     const bool isCounted = IsCounted(match) && !isNumbered && !IsBehind(match, kSureCodes);
-    match.Require(MayName(match, isCounted) && !isMobile && !isPrice && !IsFromTo(match) && (text.find("**") != text.npos || BelongsTo(match, kCodes) || BelongsTo(match, kRooms) || IsNamedBehind(match)));
+    match.Require(MayName(match, isCounted) && !isMobile && !isPrice && !IsFromTo(match) && (text.find("**") != text.npos || match.After().starts_with('#') || BelongsTo(match, kCodes) || BelongsTo(match, kRooms) || IsNamedBehind(match)));
     match.doReplace(OneByOne(text), 0);
 }
 
