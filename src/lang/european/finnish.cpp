@@ -22,7 +22,7 @@ constexpr std::string_view kEnding = "_n";  // EU:n
 
 constexpr const char* kDoublingWords[] = {"kolme", "kiiru", "sinne", "tänne", "minne", "olla", "tulla", "mennä"};
 constexpr const char* kNegations[] = {"en", "et", "ei", "emme", "ette", "eivät", "älä"};
-constexpr const char* kNoVerbs[] = {"se", "ne", "me", "te", "he", "minä", "sinä", "hän", "tämä", "joka", "mikä", "edes", "aina", "juuri", "enää", "vielä", "ihan", "aikaa", "apua", "asiaa", "hätää", "lupaa", "ongelmaa", "rahaa", "ruokaa", "työtä"};
+constexpr const char* kNoVerbs[] = {"se", "ne", "me", "te", "he", "minä", "sinä", "hän", "tämä", "joka", "mikä", "edes", "aina", "juuri", "enää", "vielä", "ihan"};
 constexpr const char* kVerbsInSti[] = {"arvosti", "innosti", "järjesti", "kiinnosti", "korosti", "muodosti", "paljasti", "pelasti", "säesti"};
 
 // The second half of a diphthong.
@@ -44,7 +44,8 @@ bool IsVerbInSti(const CWord& word)
 // "ei sano", "älä kysy", but not "ei se" nor "eivät haussa".
 bool IsNegatedVerb(const CWord& word)
 {
-    constexpr const char* kEndsOfNouns[] = {"ssa", "ssä", "lta", "ltä", "ksi", "tta", "ttä", "ia", "iä"};  // others end verbs, too: "ei osta", "ei olla"
+    // Patterns know the verbs that end like "ei aikaa", "ei maitoa" and "ei lunta".
+    constexpr const char* kEndsOfNouns[] = {"ssa", "ssä", "lta", "ltä", "nta", "ntä", "rta", "rtä", "ksi", "tta", "ttä", "ia", "iä", "aa", "ää", "oa", "öä", "ua", "ea", "eä"};
     return !EndsWithOneOf(word, kEndsOfNouns) && word.m_prev && !IsBeforePause(*word.m_prev) && IsOneOf(*word.m_prev, kNegations) && !IsOneOf(word, kNoVerbs) && (word.m_last_phoneme->m_id & kVowel) != 0;
 }
 
