@@ -5,7 +5,7 @@ without accents:
     generate.py PACKAGES_FOLDER OUTPUT_FOLDER
 
 How usual a syllable is comes from its rank in film subtitles.
-Reads: vi_VN/dictionary.txt
+Reads: vi_VN/dictionary.txt vi_VN/typed.txt
 """
 import math
 import pathlib
@@ -18,6 +18,7 @@ import spelling
 UNUSUAL = 20000                 # the rank of syllables that nobody counted
 LOANS = {'gin', 'hop', 'rap'}   # which say nothing about the accents beside them
 DICTIONARY = pathlib.Path(__file__).with_name('dictionary.txt')
+TYPED = pathlib.Path(__file__).with_name('typed.txt')
 VOWELS = set('aàáảãạăằắẳẵặâầấẩẫậeèéẻẽẹêềếểễệiìíỉĩịoòóỏõọôồốổỗộơờớởỡợuùúủũụưừứửữựyỳýỷỹỵ')
 
 
@@ -57,6 +58,7 @@ def main(packages, output):
             share = 0.1 / (ranks.get(syllable, UNUSUAL) + 2)
             out.write(f'{syllable} noun {math.log10(share):.2f} =\n')
     rows = [line.split()[0] for line in DICTIONARY.read_text(encoding='utf-8').splitlines() if '_' in line.split(' ')[0]]
+    rows[:0] = [row for line in TYPED.read_text(encoding='utf-8').splitlines() if not line.startswith(('#', '[')) for row in line.split()]
     with open(output / 'tables.txt', 'w', encoding='utf-8') as out:
         for title, words in zip(('plain 40', 'plain-rows 41'), typed_plain(set(vietnamese), ranks, rows)):
             out.write(f'[{title} any case]\n')

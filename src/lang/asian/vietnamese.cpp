@@ -101,48 +101,72 @@ std::string WithoutDrawling(std::string_view text)
     return plain;
 }
 
+bool IsPlain(std::string_view text)
+{
+    return std::ranges::none_of(text, [](char c) { return static_cast<std::uint8_t>(c) >= 0x80; });
+}
+
+struct Syllable
+{
+    std::string text;
+    bool is_typed = true;  // and not said for a number
+};
+
 // The syllables of a row as they are written, where people left their accents out: "Em khong ve" is "em không về". Most plain
-// ones are syllables, too, or words of other languages, as in "nhạc rap". So they only change in a row without any accent, and if
-// others there tell: one that can't be else, or several that make a word.
-std::string WithAccents(const CLanguageData& data, const std::string& row)
+// ones are syllables, too, or words of other languages, as in "nhạc rap". So they only change in a row without any accent, of
+// which most may be Vietnamese, and if others there tell: one that can't be else, several that make a word, or many that
+// would be rare without accents.
+void WriteAccents(const CLanguageData& data, std::vector<Syllable>& row)
 {
     constexpr std::uint32_t kSure = 40, kLikely = 41;  // tables
     constexpr std::size_t kLongestWord = 3;           // syllables
+    constexpr std::size_t kMany = 3;
 
-    if (std::ranges::any_of(row, [](char c) { return static_cast<std::uint8_t>(c) >= 0x80; }))
-        return row;
-    std::vector<std::string> syllables(1);
-    for (const char c : row)
-        if (c == ' ')
-            syllables.emplace_back();
-        else
-            syllables.back() += c;
-
-    std::string likely;
+    const auto together = [&](std::size_t from, std::size_t size) {
+        std::string text = row[from].text;
+        for (std::size_t i = from + 1; i < from + size; ++i)
+            text.append("_").append(row[i].text);
+        return data.m_lexicon.Find(kLikely, text);
+    };
+    std::vector<std::string> written;
     bool tells = false;
-    const auto add = [&](std::string_view written) { likely.append(likely.empty() ? "" : " ").append(written); };
-    for (std::size_t i = 0, size = 0; i < syllables.size(); i += size)
+    std::size_t changed = 0, foreign = 0;
+    while (written.size() < row.size())
     {
-        std::optional<std::string_view> word;
-        for (size = std::min(kLongestWord, syllables.size() - i); size > 1 && !word; size -= !word)
+        const std::size_t i = written.size();
+        const std::string& text = row[i].text;
+        if (!row[i].is_typed || !IsPlain(text))
         {
-            std::string together = syllables[i];
-            for (std::size_t next = i + 1; next < i + size; ++next)
-                together.append("_").append(syllables[next]);
-            word = data.m_lexicon.Find(kLikely, together);
+            written.push_back(text);
+            continue;
         }
-        const std::optional<std::string_view> single = data.m_lexicon.Find(kSure, syllables[i]);
-        tells |= word || single;
+        std::optional<std::string_view> word;
+        for (std::size_t size = std::min(kLongestWord, row.size() - i); size > 1 && !word; --size)
+            word = together(i, size);
+        // Words may share a syllable: "trời mưa" and "mưa to".
+        if (const auto shared = i > 0 && !word ? together(i - 1, 2) : std::nullopt; shared && shared->starts_with(written.back() + "_"))
+            word = shared->substr(written.back().size() + 1);
         if (word)
         {
-            std::string written(*word);
-            std::ranges::replace(written, '_', ' ');
-            add(written);
+            for (std::string_view rest = *word; !rest.empty();)
+            {
+                written.emplace_back(rest.substr(0, rest.find('_')));
+                rest.remove_prefix(std::min(written.back().size() + 1, rest.size()));
+            }
+            tells = true;
+            continue;
         }
-        else
-            add(single.value_or(data.m_lexicon.Find(kLikely, syllables[i]).value_or(syllables[i])));
+        const bool isName = i > 0 && text.size() > 1 && util::IsAsciiCapital(text[0]) && util::IsAsciiSmall(text[1]);  // "Toi la Lan"
+        const std::optional<std::string_view> sure = data.m_lexicon.Find(kSure, text), likely = data.m_lexicon.Find(kLikely, text);
+        const std::optional<std::string_view> accented = sure || isName ? sure : likely;
+        tells |= sure.has_value();
+        changed += accented.has_value();
+        foreign += !sure && !likely && !b_Vietnamese_Word(util::SmallLetters(text));
+        written.emplace_back(accented.value_or(text));
     }
-    return tells ? likely : row;
+    if (foreign * 2 < row.size() && (tells || (changed >= kMany && changed * 2 >= row.size())))
+        for (std::size_t i = 0; i < row.size(); ++i)
+            row[i].text = written[i];
 }
 
 // Where "Bank" begins in "VPBank", or 0.
@@ -223,6 +247,12 @@ std::uint32_t CVietnamese::Normalize_AddNewWords(const _sTypeParameterForAddNewW
 std::uint32_t CVietnamese::PostNormalize()
 {
     const auto isRead = [&](const CWord& word) { return word.m_word_type == WORD_read && !IsSpelled(word); };
+    // What patterns say for numbers and short forms has accents, however people type.
+    const std::string_view sentence = m_utterance.GetSentence();
+    const auto sourceOf = [&](const CWord& word) {
+        const auto begin = static_cast<std::size_t>(word.m_source.m_begin), end = static_cast<std::size_t>(word.m_source.m_end);
+        return word.m_source.IsSet() && begin <= end && end <= sentence.size() ? sentence.substr(begin, end - begin) : std::string_view(word.m_text);
+    };
 
     for (CWord* first = m_utterance.m_words.m_first; first;)
     {
@@ -231,12 +261,26 @@ std::uint32_t CVietnamese::PostNormalize()
             first = first->m_next;
             continue;
         }
-        std::string row = WithoutDrawling(first->m_text);
+        std::vector<Syllable> syllables;
+        bool isPlain = true;
         const CWord* last = first;
-        for (; last->m_break == BREAK_unset && last->m_next && isRead(*last->m_next); last = last->m_next)
-            row.append(" ").append(WithoutDrawling(last->m_next->m_text));
+        for (const CWord* word = first;; word = word->m_next)
+        {
+            const std::string_view source = sourceOf(*word);
+            isPlain &= IsPlain(source);
+            std::string text = WithoutDrawling(word->m_text);
+            for (std::size_t begin = 0, end = 0; end != text.npos; begin = end + 1)
+                syllables.push_back({text.substr(begin, (end = text.find(' ', begin)) - begin), std::ranges::none_of(source, util::IsAsciiDigit)});
+            last = word;
+            if (word->m_break != BREAK_unset || !word->m_next || !isRead(*word->m_next))
+                break;
+        }
         CWord* const behind = last->m_next;
-        row = WithAccents(Data(), row);
+        if (isPlain)
+            WriteAccents(Data(), syllables);
+        std::string row;
+        for (const Syllable& syllable : syllables)
+            row.append(row.empty() ? "" : " ").append(syllable.text);
 
         CUtterance found;
         const CToken token;
