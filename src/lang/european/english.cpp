@@ -248,10 +248,11 @@ void CEnglish::ShortenLetters(std::string& word) const
     std::vector<std::uint16_t> ids;
     const std::string two = withAtMost(2), one = withAtMost(1);
     const bool knowsTwo = FindPronunciation(Data(), two, kAnyPartOfSpeech, ids);
+    constexpr std::string_view kDouble[] = {"see", "too", "boo", "woo", "zoo"};
     // Dictionaries have "soo", "baack" and "loong", too.
     const bool isVowel = std::string_view("aeiou").find(word[at]) != std::string_view::npos;  // "hmmm"
     const std::string_view behind = std::string_view(word).substr(std::min(word.find_first_not_of(word[at], at), word.size()));
-    const bool isDouble = (word[at] == 'e' || word[at] == 'o') && !behind.starts_with("ng") && (two.size() > 3 || two == "see" || two == "too");
+    const bool isDouble = (word[at] == 'e' || word[at] == 'o') && !behind.starts_with("ng") && (two.size() > 3 || std::ranges::find(kDouble, util::WithSmallAscii(two)) != std::end(kDouble));
     word = knowsTwo && (!isVowel || isDouble || !FindPronunciation(Data(), one, kAnyPartOfSpeech, ids)) ? two : one;
 }
 
