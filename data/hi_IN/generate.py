@@ -56,8 +56,10 @@ with open(f'{sys.argv[2]}/tables.txt', 'w', encoding='utf-8') as out:
         phones = ' '.join(sounds)
         for spelled, phone in AS_SPELLED:
             phones = re.sub(spelled, phone, phones)
+        if word.endswith('s'):
+            phones = re.sub(r'((^| )[a-z]+) z$', r'\1 s', phones)  # गेम्स
         letters = ''.join(SOUNDS.get(re.sub(r'\d', '', sound)) or SOUNDS[re.sub(r'\d.*', '', sound)] for sound in phones.split())
-        letters = re.sub('nj~$', 'ns', letters) if word.endswith('s') else letters.replace('nj~', 'n:j~')  # जीन्स, and no ञ
+        letters = letters.replace('nj~', 'n:j~')  # no ञ
         # A short vowel at the end would be silent.
         out.write(f'{word} = {re.sub("(?<!a)a$", "aa", letters)}\n')
     write_roman(out)

@@ -28,7 +28,7 @@ def syllables(packages):
 
 
 def plain_form(word):
-    return spelling.without_accents(word).replace('đ', 'd')
+    return spelling.without_accents(word).replace('đ', 'd').replace('Đ', 'D')
 
 
 def typed_plain(vietnamese, ranks, rows):
@@ -58,11 +58,15 @@ def main(packages, output):
             share = 0.1 / (ranks.get(syllable, UNUSUAL) + 2)
             out.write(f'{syllable} noun {math.log10(share):.2f} =\n')
     rows = [line.split()[0] for line in DICTIONARY.read_text(encoding='utf-8').splitlines() if '_' in line.split(' ')[0]]
-    rows[:0] = [row for line in TYPED.read_text(encoding='utf-8').splitlines() if not line.startswith(('#', '[')) for row in line.split()]
+    typed = [row for line in TYPED.read_text(encoding='utf-8').splitlines() if not line.startswith(('#', '[')) for row in line.split()]
+    rows[:0] = [row for row in typed if '_' in row]
     with open(output / 'tables.txt', 'w', encoding='utf-8') as out:
         for title, words in zip(('plain 40', 'plain-rows 41'), typed_plain(set(vietnamese), ranks, rows)):
             out.write(f'[{title} any case]\n')
             out.writelines(f'{plain} = {written}\n' for plain, written in sorted(words.items()))
+        out.write('[plain-names 42]\n')
+        names = {plain_form(name): name for name in reversed(typed) if name[0].isupper() and plain_form(name) != name}
+        out.writelines(f'{plain} = {name}\n' for plain, name in names.items())
     # "con" is no English word here, and letters have Vietnamese names.
     with open(output / 'words.txt', 'w', encoding='utf-8') as out:
         english.write(out, 'pieces any case', packages, without=set(vietnamese) | set(string.ascii_lowercase))

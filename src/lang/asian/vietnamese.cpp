@@ -118,7 +118,7 @@ struct Syllable
 // would be rare without accents.
 void WriteAccents(const CLanguageData& data, std::vector<Syllable>& row)
 {
-    constexpr std::uint32_t kSure = 40, kLikely = 41;  // tables
+    constexpr std::uint32_t kSure = 40, kLikely = 41, kNames = 42;  // tables
     constexpr std::size_t kLongestWord = 3;           // syllables
     constexpr std::size_t kMany = 3;
 
@@ -158,7 +158,7 @@ void WriteAccents(const CLanguageData& data, std::vector<Syllable>& row)
         }
         const bool isName = i > 0 && text.size() > 1 && util::IsAsciiCapital(text[0]) && util::IsAsciiSmall(text[1]);  // "Toi la Lan"
         const std::optional<std::string_view> sure = data.m_lexicon.Find(kSure, text), likely = data.m_lexicon.Find(kLikely, text);
-        const std::optional<std::string_view> accented = sure || isName ? sure : likely;
+        const std::optional<std::string_view> accented = isName ? data.m_lexicon.Find(kNames, text) : sure ? sure : likely;
         tells |= sure.has_value();
         changed += accented.has_value();
         foreign += !sure && !likely && !b_Vietnamese_Word(util::SmallLetters(text));
