@@ -213,6 +213,11 @@ std::uint32_t CBackEnds::SynthesizeUnits(std::int16_t* samples, std::unique_lock
         turn.lock();
         m_read = 0;
         m_count = static_cast<std::size_t>(std::max(bytes, 0)) / sizeof m_audio[0];
+        if (bytes < 0)
+        {
+            m_task.reset();
+            return static_cast<std::uint32_t>(bytes);
+        }
         if (m_count == 0 && IsTaskFinished(m_task.get()))
         {
             m_task.reset();

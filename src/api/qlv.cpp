@@ -5,7 +5,10 @@
 #include "api/gate.h"
 #include "api/globals.h"
 #include "inventory/inventory.h"
+#include "korean/uc.h"
+#include "mandarin/analysis/analysis.h"
 
+#include <algorithm>
 #include <new>
 #include <optional>
 
@@ -37,13 +40,24 @@ auto InTurn(Work work) -> decltype(work())
     return work();
 }
 
+// Modules have codes of their own for it.
+bool IsLackOfMemory(std::uint32_t result)
+{
+    constexpr std::uint32_t kCodes[] = {
+        qlv::frontend::kLabelNoMemory, qlv::frontend::kLabelNoPhoneticString, qlv::frontend::kUtteranceNoMemory, qlv::mandarin::kNoMemory,
+        qlv::korean::kUcNoMemory,      qlv::synth::kModelNoMemory,            qlv::synth::kSstreamNoMemory,      qlv::synth::kPstreamNoMemory,
+        static_cast<std::uint32_t>(qlv::unitsel::kTaskNoMemory)};
+    return std::ranges::find(kCodes, result) != std::end(kCodes);
+}
+
 // The same for work that may need memory.
 template<class Work>
 std::uint32_t Checked(Work work)
 {
     try
     {
-        return work();
+        const std::uint32_t result = work();
+        return IsLackOfMemory(result) ? std::uint32_t{QLV_NO_MEMORY} : result;
     }
     catch (const std::bad_alloc&)
     {

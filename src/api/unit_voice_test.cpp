@@ -11,10 +11,12 @@
 #include <gtest/gtest.h>
 
 #include <array>
+#include <atomic>
 #include <chrono>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <new>
 #include <random>
 #include <string>
 #include <vector>
@@ -43,7 +45,9 @@ protected:
         std::ofstream(inventory / "cfg", std::ios::binary)
             .write(reinterpret_cast<const char*>(cfg.data()), static_cast<std::streamsize>(cfg.size()));
 
-        m_modules.Add("PSOLA", [](unitsel::INode&, unitsel::IPort& port) {
+        m_modules.Add("PSOLA", [this](unitsel::INode&, unitsel::IPort& port) {
+            if (m_lacksMemory)
+                throw std::bad_alloc();
             std::vector<std::int16_t> block(441, 7000);
             for (int i = 0; i < 100 && port.canProcess(nullptr); ++i)
                 port.getAudioDestination()->writeSamples(block.data(), 441, 44100);
@@ -60,6 +64,7 @@ protected:
 
     const datakit::TestFolder m_folder{{{"qlv_en_US_M02.am/belib/data/voices/hum.vbk", unitsel::TestVoice({.name = "hum"})}}};
     unitsel::TestModules m_modules;
+    std::atomic<bool> m_lacksMemory = false;
 };
 
 constexpr std::size_t kLongestBlock = 2000;
@@ -81,6 +86,23 @@ TEST_F(UnitVoice, SpeaksInBlocks)
             loud += static_cast<std::size_t>(std::count_if(block.begin(), block.begin() + QLV_BLOCK_SAMPLES, [](int s) { return s > 1000; }));
         EXPECT_EQ(result, QLV_TEXT_DONE);
         EXPECT_NEAR(static_cast<double>(loud), 16000.0 * static_cast<double>(sentences), 300);
+    }
+}
+
+TEST_F(UnitVoice, TellsWhenMemoryRunsOut)
+{
+    ASSERT_EQ(Choose("M"), 0u);
+    ASSERT_EQ(QLVInitialize(), 0u);
+    std::array<std::int16_t, kLongestBlock> block;
+    for (const bool lacksMemory : {true, false, true})
+    {
+        m_lacksMemory = lacksMemory;
+        ASSERT_EQ(QLVInputText("Hello, world."), 0u);
+        std::uint32_t result;
+        while ((result = QLVSynthesize(block.data())) == QLV_OK)
+            continue;
+        EXPECT_EQ(result, lacksMemory ? QLV_NO_MEMORY : QLV_TEXT_DONE);
+        EXPECT_EQ(QLVSynthesize(block.data()), QLV_NO_TEXT);
     }
 }
 

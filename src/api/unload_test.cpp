@@ -30,11 +30,11 @@ void Start()
 }
 
 // Answers how the text ended, and counts the blocks until then.
-std::uint32_t Listen(int& blocks)
+std::uint32_t Say(const char* text, int& blocks)
 {
     std::array<std::int16_t, QLV_BLOCK_SAMPLES> block;
-    std::uint32_t result = 0;
-    for (; result <= QLV_CHUNK_END && result != QLV_TEXT_DONE; blocks += result == QLV_OK)
+    std::uint32_t result = QLVInputText(text);
+    for (blocks = 0; result <= QLV_CHUNK_END && result != QLV_TEXT_DONE; blocks += result == QLV_OK)
         result = QLVSynthesize(block.data());
     return result;
 }
@@ -43,8 +43,7 @@ std::uint32_t Listen(int& blocks)
 int Say(const char* text)
 {
     int blocks = 0;
-    QLVInputText(text);
-    Listen(blocks);
+    Say(text, blocks);
     return blocks;
 }
 
@@ -112,21 +111,23 @@ extern "C" void* malloc(std::size_t size)
     return g_allocations == kPlenty || g_allocations-- > 0 ? __libc_malloc(size) : nullptr;
 }
 
+// Whatever it was that failed, the next text sounds as if nothing had been said before.
 TEST(Host, MayLackMemoryForAWhile)
 {
-    for (int count = 0; count < 500; count += 20)
-        EXPECT_EXIT(
-            {
-                Start();
-                QLVInputText("Hello, world.");
-                g_allocations = count;
-                int blocks = 0;
-                const std::uint32_t result = Listen(blocks);
-                g_allocations = kPlenty;
-                std::_Exit(result > QLV_CHUNK_END && Say("Hello.") > 10 ? 0 : 1);
-            },
-            testing::ExitedWithCode(0), "")
-            << count << " allocations";
+    Start();
+    const int expected = Say("Hello.");
+    std::uint32_t result = QLV_NO_MEMORY;
+    int count = 0, blocks = 0;
+    for (; result != QLV_TEXT_DONE; ++count)
+    {
+        g_allocations = count;
+        result = Say("Hello, world.", blocks);
+        g_allocations = kPlenty;
+        ASSERT_TRUE(result == QLV_NO_MEMORY || result == QLV_TEXT_DONE) << result << " after " << count << " allocations";
+        ASSERT_EQ(Say("Hello."), expected) << count << " allocations";
+    }
+    EXPECT_GT(count, 100);
+    QLVFinalize();
 }
 
 TEST(Host, MayCancelItsThreads)

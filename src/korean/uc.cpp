@@ -103,6 +103,7 @@ std::uint32_t Synthesize(std::int16_t* samples, const char* text, const std::fun
     catch (const std::bad_alloc&)
     {
         g_speaker.Stop();
+        ForgetLastSentence();  // the next text follows none that was spoken
         return kUcNoMemory;
     }
 }

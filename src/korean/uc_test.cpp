@@ -316,6 +316,28 @@ TEST_F(KoreanEngine, LoadsAgainAfterAFailedAllocation)
     EXPECT_GT(Speak("나무").size(), 0u);
 }
 
+TEST_F(KoreanEngine, SpeaksTheNextTextAfterAFailedAllocation)
+{
+    const std::vector<std::int16_t> expected = Speak("나무");
+    std::array<std::int16_t, 80> block;
+    std::uint32_t result = kUcNoMemory;
+    int successes = 0;
+    for (; result != kUcDone; successes += successes / 20 + 1)
+    {
+        DUDUD_KOREAN_InitializeSilenceData();
+        g_allocationsLeft = successes;
+        do
+            result = _UC_Synthesize(block.data(), "나무가 있다. 나무가 있다.");
+        while (result == 0);
+        g_allocationsLeft = -1;
+        if (result == kUcNoMemory)
+        {
+            ASSERT_EQ(Speak("나무"), expected) << "after " << successes << " allocations";
+        }
+    }
+    EXPECT_GT(successes, 100);
+}
+
 TEST_F(KoreanEngine, AnswersItsWrapper)
 {
     constexpr std::pair<float, int> kSpeeds[] = {{0.5f, 60}, {0.9f, 90}, {1.1f, 110}, {1.8f, 180}, {2.3f, 230}, {2.8f, 280}, {5.0f, 500}};

@@ -66,7 +66,8 @@ std::int32_t IsTaskFinished(TTSTask* task);
 
 // Wait until the task has audio or is finished, move it to `buffer` and answer its
 // bytes. FetchAudio takes all there is, up to "speedrate" x 8,192,000 bytes;
-// FetchAudioPart takes `capacity` bytes at most and leaves the rest for the next call.
+// FetchAudioPart takes `capacity` bytes at most and leaves the rest for the next call. It answers
+// kTaskNoMemory at the end of a task that lacked the memory for the rest of its text.
 std::int32_t FetchAudio(TTSTask* task, void* buffer);
 std::int32_t FetchAudioPart(TTSTask* task, void* buffer, std::int32_t capacity);
 

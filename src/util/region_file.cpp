@@ -1,6 +1,7 @@
 #include "util/region_file.h"
 
 #include <algorithm>
+#include <new>
 #include <utility>
 
 #include <fcntl.h>
@@ -117,7 +118,7 @@ CMappedRegion CRegionFile::Map() const
     // The file lies over the first pages of an area of zeros.
     void* const start = mmap(nullptr, length, PROT_READ, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
     if (start == MAP_FAILED)
-        return region;
+        throw std::bad_alloc();
     region.m_start = start;
     region.m_length = length;
     if (mmap(start, ahead + m_length, PROT_READ, MAP_PRIVATE | MAP_FIXED, m_descriptor, static_cast<off_t>(m_offset - ahead)) == MAP_FAILED)
@@ -130,6 +131,8 @@ CRegionStream::CRegionStream(const std::optional<CRegionFile>& file)
     : m_bytes((file ? file->ReadAll() : std::nullopt).value_or(std::vector<std::byte>())),
       m_stream(m_bytes.empty() ? nullptr : fmemopen(m_bytes.data(), m_bytes.size(), "rb"), std::fclose)
 {
+    if (!m_bytes.empty() && !m_stream)
+        throw std::bad_alloc();
 }
 
 }

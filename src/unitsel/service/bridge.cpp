@@ -4,13 +4,14 @@
 #include "frontend/utterance.h"
 #include "unitsel/service/data_root.h"
 #include "unitsel/service/engine.h"
+#include "unitsel/service/request_port.h"
 #include "unitsel/service/task.h"
+#include "unitsel/service/voice_registry.h"
 #include "unitsel/service/xml/sentence_xml.h"
 
 #include <algorithm>
 #include <array>
 #include <cstdio>
-#include <cstring>
 #include <new>
 #include <optional>
 #include <string>
@@ -62,37 +63,29 @@ std::int32_t LeadIn(std::int32_t sampleRate, std::int32_t milliseconds)
     return static_cast<std::int32_t>(std::clamp(static_cast<float>(sampleRate) * seconds, 0.0f, kLimit));
 }
 
+// Throws what the port throws: without memory a text isn't spoken.
 class CTaskPort
 {
 public:
-    CTaskPort(TTSTask& task, const QLVInventory& inventory) : m_task(task)
+    CTaskPort(TTSTask& task, const QLVInventory& inventory)
+        : m_task(task), m_port(AUDIO_custom, static_cast<std::uint32_t>(task.OutputRate()))
     {
-        IPort* const port = openTtSPort(kCustomAudio, nullptr, static_cast<std::uint32_t>(task.OutputRate()), 0);
-        if (!port)
-            return;
         task.sink.Begin(inventory.gain, LeadIn(task.OutputRate(), inventory.lead_in),
                         static_cast<std::int16_t>(inventory.silence_threshold));
-        portSetCustomAudioPlugin(port, &kTaskSink, &task);
-        portSetParameter(port, "Voice-Name", inventory.voice_name ? inventory.voice_name : "");
-        portSetParameter(port, "Content-Encoding", "UTF-8");
+        CustomAudioTarget target = {&task, kTaskSink};
+        m_port.reOpenAudio(&target);
+        m_port.setStringParameter("Voice-Name", inventory.voice_name ? inventory.voice_name : "");
+        m_port.setStringParameter("Content-Encoding", "UTF-8");
         // A ratio that isn't positive is none.
-        portSetParameter(port, "pitch", PercentText((task.f0Rate > 0 ? task.f0Rate : 1.0f) - 1.0f).text);
-        portSetParameter(port, "rate", PercentText(task.speedRate).text);
-        Publish(port);
-        if (inventory.exclusions)
-            Speak(inventory.exclusions);
+        m_port.setStringParameter("pitch", PercentText((task.f0Rate > 0 ? task.f0Rate : 1.0f) - 1.0f).text);
+        m_port.setStringParameter("rate", PercentText(task.speedRate).text);
+        Publish(&m_port);
     }
-    ~CTaskPort()
-    {
-        IPort* const port = m_task.port;
-        Publish(nullptr);  // first, or StopTask could reach a port that is gone
-        closePort(port);
-    }
+    ~CTaskPort() { Publish(nullptr); }  // first, or StopTask could reach a port that is gone
     CTaskPort(const CTaskPort&) = delete;
     CTaskPort& operator=(const CTaskPort&) = delete;
 
-    bool IsOpen() const { return m_task.port != nullptr; }
-    void Speak(const char* xml) { portSendXml(m_task.port, xml, static_cast<int>(std::strlen(xml))); }
+    void Speak(const char* xml) { m_port.addJob(const_cast<char*>(xml), kJobXml | kJobWaits | kJobSteps); }
 
 private:
     void Publish(IPort* port)
@@ -102,7 +95,9 @@ private:
     }
 
     TTSTask& m_task;
+    TPort m_port;
 };
+
 // Half a second for each full stop.
 void Pause(TTSTask& task, std::int64_t fullStops, AudioTunnel& pcm)
 {
@@ -118,8 +113,10 @@ std::uint32_t Speak(const QLVInventory& inventory, TTSTask& task, std::string_vi
     qlv::frontend::CLabel labels;
     ILanguage frontEnd(*static_cast<const ILanguage*>(inventory.front_end), &labels);
     std::optional<CTaskPort> port;
-    if (!gCtrl_bDoNotLoadUnitDB && !port.emplace(task, inventory).IsOpen())
-        return kNothingToSpeak;
+    if (!gCtrl_bDoNotLoadUnitDB)
+        port.emplace(task, inventory);
+    if (port && inventory.exclusions)
+        port->Speak(inventory.exclusions);
 
     task.sentences = 0;
     std::uint32_t result = frontEnd.InputText(text.data(), text.size());
@@ -153,14 +150,27 @@ std::uint32_t Speak(const QLVInventory& inventory, TTSTask& task, std::string_vi
 }
 
 std::int32_t InitializeDiphoneTTS(QLVInventory* inventory, const char* directory, void*)
+try
 {
     std::string root = directory;
     if (!root.ends_with('/') && !root.ends_with('\\'))
         root += '/';
     setRootPath(root.c_str(), !root.starts_with('/'));
     initialize("ZAZIVUDADAREDARIR");
-    if (getVoiceLanguage(inventory->voice_name) && loadVoice(inventory->voice_name) != 0)
+    if (!initialized)
+        throw std::bad_alloc();
+    if (getVoiceLanguage(inventory->voice_name) && getDiphoneDBByAttr(nullptr, inventory->voice_name, nullptr, nullptr, nullptr))
         return 0;
+    ReleaseDiphoneTTS(inventory);
+    return kBridgeNoVoice;
+}
+catch (const std::bad_alloc&)
+{
+    ReleaseDiphoneTTS(inventory);
+    return QLV_NO_MEMORY;
+}
+catch (const std::string&)  // the file has another format
+{
     ReleaseDiphoneTTS(inventory);
     return kBridgeNoVoice;
 }

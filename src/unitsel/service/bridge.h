@@ -20,7 +20,7 @@ constexpr std::uint32_t kNothingToSpeak = 57;
 
 QLV_C_BEGIN
 
-// Starts the unit-selection engine for an inventory and loads its voice.
+// Starts the unit-selection engine for an inventory and loads its voice. 0, kBridgeNoVoice or QLV_NO_MEMORY.
 std::int32_t InitializeDiphoneTTS(QLVInventory* inventory, const char* directory, void* unused);
 void ReleaseDiphoneTTS(QLVInventory* inventory);
 

@@ -5,8 +5,10 @@
 
 #include <algorithm>
 #include <array>
+#include <cerrno>
 #include <cstring>
 #include <filesystem>
+#include <new>
 #include <span>
 #include <string_view>
 
@@ -71,6 +73,8 @@ namespace qlv::unitsel {
 void ListFilesX(const std::string& directory, const char* extension, std::vector<std::string>& names)
 {
     DIR* const folder = DIR_Open(directory.c_str());
+    if (!folder && errno == ENOMEM)
+        throw std::bad_alloc();
     if (!folder)
         return;
     const std::string suffix = extension ? std::string(".") + extension : "";

@@ -6,33 +6,11 @@
 #include "util/region_file.h"
 
 #include <cstdio>
+#include <new>
 #include <utility>
 
 namespace qlv::unitsel {
 namespace {
-
-// Of the exception at hand. Modules throw messages, which are for the one who looks on.
-std::uint32_t Code(std::uint32_t ofMessage, std::uint32_t ofOther)
-{
-    try
-    {
-        throw;
-    }
-    catch (const std::string& message)
-    {
-        std::puts(message.c_str());
-        return ofMessage;
-    }
-    catch (const char* message)
-    {
-        std::puts(message);
-        return ofMessage;
-    }
-    catch (...)
-    {
-        return ofOther;
-    }
-}
 
 // Hands over a node, and the ends of elements that follow it. Answers the node after that.
 INode* Hand(SAX2DOMHandlers& handler, INode* node)
@@ -53,6 +31,35 @@ INode* Hand(SAX2DOMHandlers& handler, INode* node)
     return nullptr;
 }
 
+}
+
+// Notes the code of the exception at hand. Modules throw messages, which are for the one who looks on. Lack of memory is
+// thrown on: whoever waits for the speech must hear that some is missing.
+void TPort::Fail(std::uint32_t ofMessage, std::uint32_t ofOther)
+{
+    m_error = ofOther;
+    try
+    {
+        throw;
+    }
+    catch (const std::bad_alloc&)
+    {
+        throw;
+    }
+    catch (const std::string& message)
+    {
+        std::puts(message.c_str());
+        m_error = ofMessage;
+    }
+    catch (const char* message)
+    {
+        std::puts(message);
+        m_error = ofMessage;
+    }
+    catch (...)
+    {
+        // Its code is all there is to tell.
+    }
 }
 
 int TPort::addJob(void* content, std::uint8_t flags)
@@ -133,7 +140,7 @@ void TPort::SpeakPlainText()
     }
     catch (...)
     {
-        m_error = Code(kJobFailedMessage, kJobFailed);
+        Fail(kJobFailedMessage, kJobFailed);
     }
 }
 
@@ -150,8 +157,8 @@ void TPort::StepXml()
         }
         catch (...)
         {
-            m_error = Code(kJobNoXmlMessage, kJobNoXml);
-            return EndXml(false);
+            EndXml(false);
+            return Fail(kJobNoXmlMessage, kJobNoXml);
         }
         m_next = m_document.get();
     }
@@ -163,8 +170,8 @@ void TPort::StepXml()
     }
     catch (...)
     {
-        m_error = Code(kJobFailedMessage, kJobFailed);
         EndXml(false);
+        Fail(kJobFailedMessage, kJobFailed);
     }
 }
 

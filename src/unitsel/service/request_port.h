@@ -102,6 +102,7 @@ private:
     void SpeakPlainText();
     void StepXml();
     void EndXml(bool done);
+    void Fail(std::uint32_t ofMessage, std::uint32_t ofOther);
 
     template<class T, class Convert>
     T Parameter(const Map<T>& own, const char* name, void* node, T otherwise, const Convert& convert);

@@ -184,7 +184,8 @@ std::int32_t IsTaskFinished(TTSTask* task) { return IsFinished(task->Output()); 
 std::int32_t FetchAudio(TTSTask* task, void* buffer) { return FetchDataInternal(&task->Output(), buffer); }
 std::int32_t FetchAudioPart(TTSTask* task, void* buffer, std::int32_t capacity)
 {
-    return FetchPart(task->Output(), buffer, capacity);
+    const std::int32_t bytes = FetchPart(task->Output(), buffer, capacity);
+    return bytes == 0 && task->lacksMemory ? kTaskNoMemory : bytes;
 }
 
 const char* GetEngineVersion() { return qlv::config::kVersion; }

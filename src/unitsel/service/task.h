@@ -64,7 +64,8 @@ struct TTSTask
     qlv::unitsel::Stage synthesis = qlv::unitsel::Stage::Away;
     qlv::unitsel::Stage transcoding = qlv::unitsel::Stage::Away;
 
-    std::atomic<bool> cancelled = false;  // the rest of the text isn't wanted
+    std::atomic<bool> cancelled = false;    // the rest of the text isn't wanted
+    std::atomic<bool> lacksMemory = false;  // the rest of the text couldn't be spoken
 
     // Of the synthesis worker.
     std::int32_t sentences = 0;

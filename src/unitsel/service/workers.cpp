@@ -178,7 +178,7 @@ void Speak(TTSTask& task, std::byte* scratch)
     const std::unique_ptr<char, decltype(&std::free)> expanded(
         SUPERVISER_GetText(task.text.data(), g_TTS_Inventory.language, g_TTS_Inventory.country), &std::free);
     const char* const text = expanded ? expanded.get() : task.text.c_str();
-    SynthesizeDiphoneTTS(&g_TTS_Inventory, &task, text, scratch, kScratchBytes, &task.pcm);
+    task.lacksMemory = SynthesizeDiphoneTTS(&g_TTS_Inventory, &task, text, scratch, kScratchBytes, &task.pcm) == QLV_NO_MEMORY;
 }
 
 }
@@ -222,7 +222,12 @@ try
         g_arrSynThread.emplace_back(pSynThreadFun, i);
     return 0;
 }
-catch (const std::exception&)  // no memory, or no thread
+catch (const std::bad_alloc&)
+{
+    ReleaseCommonEngine();
+    return kTaskNoMemory;
+}
+catch (const std::exception&)  // no thread
 {
     ReleaseCommonEngine();
     return kServiceNotStarted;
@@ -278,11 +283,13 @@ try
     if (g_TTS_Inventory.engine != ENGINE_unit_selection)
         return 0;
     // Before the workers: hosts may have tasks for them at once.
-    const bool hasUnits = gCtrl_bDoNotLoadUnitDB || InitializeDiphoneTTS(&g_TTS_Inventory, directory, nullptr) == 0;
+    const std::int32_t units = gCtrl_bDoNotLoadUnitDB ? 0 : InitializeDiphoneTTS(&g_TTS_Inventory, directory, nullptr);
+    if (units == QLV_NO_MEMORY)
+        return kTaskNoMemory;
     const std::int32_t result = InitializeCommonEngine(workers);
     if (result != 0)
         ReleaseDiphoneTTS(&g_TTS_Inventory);
-    return result != 0 ? result : hasUnits ? 0 : kServiceNoUnits;
+    return result != 0 ? result : units == 0 ? 0 : kServiceNoUnits;
 }
 catch (const std::bad_alloc&)
 {

@@ -25,7 +25,7 @@ using Scratch = std::unique_ptr<std::byte[]>;
 
 QLV_C_BEGIN
 
-std::int32_t InitializeCommonEngine(std::int32_t workers);  // 0 or qlv::unitsel::kServiceNotStarted
+std::int32_t InitializeCommonEngine(std::int32_t workers);  // 0, qlv::unitsel::kServiceNotStarted or kTaskNoMemory
 std::int32_t ReleaseCommonEngine(void);
 
 // What a worker does until the service ends.

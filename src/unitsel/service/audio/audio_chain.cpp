@@ -3,6 +3,7 @@
 #include <speex/speex_resampler.h>
 
 #include <algorithm>
+#include <new>
 
 namespace qlv::unitsel::AudioDestination {
 namespace {
@@ -83,16 +84,16 @@ std::size_t TSpeexResampler::Convert(std::span<const std::int16_t> input, std::s
 {
     if (m_inputRate == m_outputRate)
         return static_cast<std::size_t>(std::ranges::copy(input, output.begin()).out - output.begin());
+    int error = RESAMPLER_ERR_SUCCESS;
     if (!m_resampler)
-    {
-        int error = 0;
         m_resampler = speex_resampler_init(1, m_inputRate, m_outputRate, m_quality, &error);
-    }
     auto consumed = static_cast<spx_uint32_t>(input.size());
     auto made = static_cast<spx_uint32_t>(output.size());
-    const bool works = m_resampler && speex_resampler_process_int(m_resampler, 0, input.data(), &consumed, output.data(),
-                                                                  &made) == RESAMPLER_ERR_SUCCESS;
-    return works ? made : 0;
+    if (m_resampler)
+        error = speex_resampler_process_int(m_resampler, 0, input.data(), &consumed, output.data(), &made);
+    if (error == RESAMPLER_ERR_ALLOC_FAILED)
+        throw std::bad_alloc();
+    return error == RESAMPLER_ERR_SUCCESS ? made : 0;
 }
 
 // ---- TCustomAudioDestination
