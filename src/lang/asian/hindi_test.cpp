@@ -63,6 +63,17 @@ TEST(Hindi, ReadsWords)
     EXPECT_EQ(speaker.Say(std::string(3000, 'a')).substr(0, 4), "aa a") << "long words are no trouble";
 }
 
+TEST(Hindi, TakesLookAlikesForEnglishUnlessTypedHindiStandsNear)
+{
+    TestSpeaker::Texts texts = kHindi;
+    texts["tables.txt"] = "[roman 40 any case]\nghar = घर\nme = में\n[look-alikes 41 any case]\nme = मी\n";
+    TestSpeaker speaker(LANGUAGE_hi_IN, texts);
+    constexpr struct { const char* text; const char* said; } kCases[] = {
+        {"call Me", "k a l l | m ii"}, {"ghar me", "g h a r | m e"}, {"me ghar", "m e | g h a r"}, {"ghar का me", "g h a r | k aa | m ii"}};
+    for (const auto& c : kCases)
+        EXPECT_EQ(speaker.Say(c.text), c.said) << c.text;
+}
+
 TEST(Hindi, CutsStressesAndNamesSyllables)
 {
     TestSpeaker speaker(LANGUAGE_hi_IN, kHindi);

@@ -75,6 +75,28 @@ TEST(Vietnamese, ReadsSyllableBySyllable)
     EXPECT_EQ(speaker.utterance.m_phonemes.m_count, 201u) << "a word may have any length";
 }
 
+TEST(Vietnamese, RestoresAccentsThatNobodyTyped)
+{
+    TestSpeaker::Texts texts = kVietnamese;
+    texts["tables.txt"] = "[plain 40 any case]\ncan = càn\n[plain-rows 41 any case]\nta = tà\nna = nà\nna_nan = nà_nan\nnan_ca = nan_cà\n[plain-names 42]\nTa = Ta\n";
+    TestSpeaker speaker(LANGUAGE_vi_VN, texts);
+    struct Case { const char* why; const char* text; const char* tones; };
+    constexpr Case kCases[] = {
+        {"nothing tells", "ta na", "11"},
+        {"one that can't be else", "can ta", "22"},
+        {"words that share a syllable", "na nan ca", "212"},
+        {"many at once", "ta na ta", "222"},
+        {"somebody has typed one", "can ta tà", "112"},
+        {"a name", "can Ta", "21"},
+        {"mostly foreign", "can net teta", "1999"},
+    };
+    for (const Case& c : kCases)
+    {
+        speaker.Say(c.text);
+        EXPECT_EQ(TonesOf(speaker.utterance), c.tones) << c.why;
+    }
+}
+
 TEST(Vietnamese, KnowsTheKindOfASentenceByItsLastMark)
 {
     TestSpeaker speaker(LANGUAGE_vi_VN, kVietnamese);
