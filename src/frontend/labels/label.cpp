@@ -64,7 +64,7 @@ std::uint32_t CLabel::SetPhoneticString(const char* text)
 void CLabel::Finalize()
 {
     m_first = m_end = m_iterator = 0;
-    m_count = m_taken = 0;
+    m_count = m_taken = m_takenBefore = 0;
     m_current.clear();
     m_class = LabelClass::None;
     m_pauseFollows = m_pauseContinues = false;
@@ -110,13 +110,16 @@ std::uint32_t CLabel::Step()
 
 void CLabel::ApplyLanguageRule(std::string_view phoneme)
 {
-    m_pauseFollows = config::FactsOf(m_arbiter->m_language).IsPause(phoneme);
-    if (m_arbiter->m_language != LANGUAGE_ko_KR)
-        return;
+    constexpr std::uint32_t kLongChunk = 300;  // half a minute, which takes a synthesis a while
+
+    const bool isKorean = m_arbiter->m_language == LANGUAGE_ko_KR;
+    const bool isPause = config::FactsOf(m_arbiter->m_language).IsPause(phoneme);
+    const bool isShortPause = !isPause && phoneme.starts_with(isKorean ? "#s" : "sp+");
+    m_pauseFollows = isPause || (isShortPause && m_taken - m_takenBefore > kLongChunk);
     if (m_pauseFollows)
-        m_class = LabelClass::LongPause;
-    else if (phoneme.starts_with("#s"))
-        m_class = LabelClass::ShortPause;
+        m_takenBefore = m_taken;
+    if (isKorean && (isPause || isShortPause))
+        m_class = isPause ? LabelClass::LongPause : LabelClass::ShortPause;
 }
 
 // The dictionary voice's labels carry two digits for the timing, and the model

@@ -50,7 +50,7 @@ public:
     const char* GetPhoneticString() const { return m_phonetic ? m_phonetic->c_str() : nullptr; }
 
     // ... or take the labels one by one. A pause that ends a chunk of speech comes
-    // twice: it opens the next chunk as well.
+    // twice: it opens the next chunk as well. Of very long chunks any pause is the end.
     std::uint32_t Step();
 
     std::uint32_t Count() const { return m_count; }
@@ -74,6 +74,7 @@ private:
     std::size_t m_iterator = 0;              // in the queue; out of range at either end
     std::uint32_t m_count = 0;
     std::uint32_t m_taken = 0;
+    std::uint32_t m_takenBefore = 0;  // the chunk began
     std::string m_current;
     LabelClass m_class = LabelClass::None;
     bool m_pauseFollows = false;

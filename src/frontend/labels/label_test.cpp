@@ -54,6 +54,18 @@ TEST(Label, StepsClassifyAndRepeatPauses)
     }
 }
 
+TEST(Label, AnyPauseEndsAVeryLongChunk)
+{
+    Store store(LANGUAGE_pl_PL, {});
+    for (int i = 0; i < 1000; ++i)
+        store.label_.Add(i % 10 ? "x-a+x" : "x-sp+x");
+    std::vector<int> ends;
+    for (int i = 0; store.label_.Step() == 0; i += !store.label_.PauseContinues())
+        if (store.label_.PauseFollows())
+            ends.push_back(i);
+    EXPECT_EQ(ends, (std::vector{300, 610, 920}));
+}
+
 TEST(Label, DictionaryVoiceCutsItsLabels)
 {
     Store store(LANGUAGE_en_US_dict, {"x-a+b/B:1-0/G:2_1", "x-a+b/G:2"});

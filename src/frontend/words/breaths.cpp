@@ -8,6 +8,7 @@
 #include <cstdint>
 #include <functional>
 #include <limits>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -24,6 +25,10 @@ constexpr float kShortest = 25;
 constexpr float kPause = 3;
 constexpr float kTooLong = 0.3f;
 constexpr float kTooShort = 0.3f;
+
+// Points behind a number or sign where no other pause is due, as inside "1.1.1.1": only stretches that are far too long are
+// worth it. Back ends compute a stretch at once, and such a one may go on for minutes.
+constexpr float kAmongNumbers = -27;
 
 // Kana and what follows are syllables, of which Hangul takes the longest.
 float LettersOf(std::string_view text)
@@ -56,14 +61,23 @@ bool AreOfOneToken(const CWord& word, const CWord& next)
     return word.m_source.IsSet() && next.m_source.m_begin < word.m_source.m_end && room < word.m_text.size() + next.m_text.size();
 }
 
-// For a pause behind the word; negative if nobody pauses there.
-float PointsBehind(const CWord& word, const CWord& last, const CDecisionTree& tree)
+// "one" of "1"
+bool IsSpelledOut(const CWord& word)
+{
+    return word.m_source.IsSet() && static_cast<std::size_t>(word.m_source.m_end - word.m_source.m_begin) * 2 <= word.m_text.size();
+}
+
+// For a pause behind the word; nothing if nobody pauses there.
+std::optional<float> PointsBehind(const CWord& word, const CWord& last, const CDecisionTree& tree)
 {
     const CWord& next = *word.m_next;
-    if (word.m_break != BREAK_unset || AreOfOneToken(word, next))
-        return -1;
-    return PointsOf("behind", word, tree) + PointsOf("tag", word, tree) + PointsOf("before", next, tree)
-         + (&next == &last ? 0 : PointsOf("next", *next.m_next, tree));
+    const bool isOfOneToken = AreOfOneToken(word, next);
+    const std::optional<float> otherwise = isOfOneToken || IsSpelledOut(word) ? std::optional(kAmongNumbers) : std::nullopt;
+    if (isOfOneToken || word.m_break != BREAK_unset || !tree.IsLoaded())
+        return otherwise;
+    const float points = PointsOf("behind", word, tree) + PointsOf("tag", word, tree) + PointsOf("before", next, tree)
+                       + (&next == &last ? 0 : PointsOf("next", *next.m_next, tree));
+    return points < 0 ? otherwise : points;
 }
 
 // Of all ways to cut the stretch takes the one that costs least.
@@ -88,8 +102,8 @@ void Breathe(std::span<CWord* const> words, const CDecisionTree& tree)
     {
         letters += LettersOf(word->m_text);
         const bool isLast = word == words.back();
-        const float points = isLast ? kPause : PointsBehind(*word, *words.back(), tree);
-        if (points < 0)
+        const std::optional<float> points = isLast ? kPause : PointsBehind(*word, *words.back(), tree);
+        if (!points)
             continue;
         Place place{word, letters, std::numeric_limits<float>::max()};
         for (std::size_t i = places.size(); i-- > 0;)
@@ -105,7 +119,7 @@ void Breathe(std::span<CWord* const> words, const CDecisionTree& tree)
                 place.before = i;
             }
         }
-        place.cost += std::max(kPause - points, 0.0f);
+        place.cost += std::max(kPause - *points, 0.0f);
         places.push_back(place);
     }
     for (std::size_t i = places.back().before; i > 0; i = places[i].before)
@@ -116,8 +130,6 @@ void Breathe(std::span<CWord* const> words, const CDecisionTree& tree)
 
 void AddBreaths(CUtterance& utterance, const CDecisionTree& tree)
 {
-    if (!tree.IsLoaded())
-        return;
     std::vector<CWord*> words;
     for (CWord* word = utterance.m_words.m_first; word; word = word->m_next)
     {

@@ -7,7 +7,8 @@
 namespace qlv::frontend {
 
 // Marks short pauses in stretches that are too long for one breath. The tree has points for
-// words beside a pause; data/README.md tells more. Without it there are none.
+// words beside a pause; data/README.md tells more. Without it only what is far too long is cut, between
+// its numbers and signs.
 void AddBreaths(CUtterance& utterance, const CDecisionTree& tree);
 
 }

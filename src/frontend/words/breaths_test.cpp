@@ -35,6 +35,7 @@ TEST(Breaths, ComeInLongStretchesWhereTheyCostLeast)
         {"not where patterns forbid it", "a a a a a a; i a a a a a", "a a a a a a i a a a a a"},
         {"not in a number", "a a a a a a+ i a a a a a", "a a a a a a i a a a a a"},
         {"but in a text without blanks", "a* a* a* a* a* i* a* a* a* a* a* a*", "a a a a a, i a a a a a a"},
+        {"unless it is far too long", "a+ a+ a+ a+ a+ a+ a+ a+ a+ a+ a+ a+ a+ a+ a+ a+ a+ a+ a+ a+ a+ a+ a+ a+ a+ a+ a+ a+ a", "a a a a a a a a a a a a a a a a, a a a a a a a a a a a a a"},
         {"as few as will do", "a a a a a i a a a a a i a a a a a i a a a a a", "a a a a a i a a a a a, i a a a a a i a a a a a"},
         {"several", "a a a a a a i a a a a a a i a a a a a a i a a a a a a", "a a a a a a, i a a a a a a, i a a a a a a, i a a a a a a"},
     };
