@@ -8,7 +8,6 @@
 #include "util/unicode.h"
 
 #include <cstring>
-#include <limits>
 #include <new>
 #include <string_view>
 #include <utility>
@@ -190,19 +189,12 @@ void CEngine::ResetFrontEnd()
 // Writes the labels of the next sentence.
 std::uint32_t CEngine::_Step_LanguageProcessing()
 {
-    constexpr float kCommaMs = 150;
-
-    const auto framesOf = [&](float ms) { return ms / 1000 * static_cast<float>(GetSamplingRate()) / static_cast<float>(GetFramePeriod()); };
     const std::uint8_t breakBefore = Text().GetUtterance().m_break;
     std::uint32_t result = Text().SentenceBreak();
     if (result == frontend::kUtteranceDone)
         return kNoSentenceLeft;
-    m_states.LimitSilence(breakBefore == frontend::BREAK_major   ? std::numeric_limits<float>::infinity()
-                          : breakBefore == frontend::BREAK_minor ? framesOf(kCommaMs)
-                                                                 : 0);
     // Voices may pause longer between paragraphs, by so many ms.
-    if (Text().GetUtterance().m_begins_paragraph)
-        m_states.LengthenSilence(framesOf(m_properties.GetProperty_float("paragraph-pause")));
+    m_states.SetBreakBefore(breakBefore, Text().GetUtterance().m_begins_paragraph ? m_properties.GetProperty_float("paragraph-pause") : 0);
     if (result == 0)
         result = m_mandarin.m_process ? m_mandarin.m_process() : m_language.Process();
     ResetFrontEnd();

@@ -58,8 +58,7 @@ void CSstream::Finalize()
 {
     m_prepared = false;
     m_frames = 0;
-    m_more_silence = 0;
-    m_most_silence = std::numeric_limits<float>::infinity();
+    SetBreakBefore(frontend::BREAK_major, 0);
     m_durations = {};
     m_states = {};
 }
@@ -175,6 +174,17 @@ const std::byte* CSstream::FindPatch(std::string_view label) const
     return found ? patches + std::size_t{*found} * control.m_patch_bytes : nullptr;
 }
 
+// In frames.
+float CSstream::SilenceBetweenSentences() const
+{
+    constexpr float kCommaMs = 150;
+
+    const _TypeCtrlParam& control = *m_arbiter->m_ctrl_param;
+    const auto framesOf = [&](float ms) { return ms / 1000 * static_cast<float>(control.m_sampling_rate) / static_cast<float>(control.m_frame_period); };
+    const float longest = control.m_leading_silence + control.m_trailing_silence + framesOf(m_more_ms);
+    return m_break == frontend::BREAK_major ? longest : m_break == frontend::BREAK_minor ? std::min(longest, framesOf(kCommaMs)) : 0;
+}
+
 // The frames that a state should last at the speed in force.
 float CSstream::_Duration(LabelClass labelClass, bool isLong, float mean, std::uint32_t state)
 {
@@ -196,7 +206,7 @@ float CSstream::_Duration(LabelClass labelClass, bool isLong, float mean, std::u
         {
             if (!m_silence_due)
                 return 0;
-            leading = std::min(leading + control.m_trailing_silence + m_more_silence, m_most_silence);
+            leading = SilenceBetweenSentences();
         }
     }
     const auto pause = [&](float longestShort, float longestLong) {

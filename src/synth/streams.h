@@ -9,13 +9,13 @@
 #pragma once
 
 #include "frontend/labels/label.h"
+#include "frontend/records.h"
 #include "synth/model.h"
 #include "synth/trajectory.h"
 #include "synth/vocoder.h"
 
 #include <array>
 #include <cstdint>
-#include <limits>
 #include <memory>
 #include <vector>
 
@@ -50,10 +50,13 @@ public:
     // The next sentence counts as a text's first: no silence stands before it.
     void InitializeSilenceData() { m_silence_due = false; }
 
-    // The silence before the next sentence, if there is any, lasts so many frames longer.
-    void LengthenSilence(float frames) { m_more_silence = frames; }
-    // It lasts no longer than so many frames.
-    void LimitSilence(float frames) { m_most_silence = frames; }
+    // What is heard between the next sentence and the one before it: one of frontend's BREAK_none to BREAK_major, and so
+    // many ms more than the voice has for that.
+    void SetBreakBefore(std::uint8_t sentenceBreak, float moreMs)
+    {
+        m_break = sentenceBreak;
+        m_more_ms = moreMs;
+    }
     // Phrases begin so many semitones higher and sink, for voices that don't know how people do.
     void SetPhraseFall(float semitones) { m_phrase_fall = semitones; }
 
@@ -64,6 +67,7 @@ public:
 private:
     void AddLabel(std::string_view label, float& carry);
     const std::byte* FindPatch(std::string_view label) const;
+    float SilenceBetweenSentences() const;
     float _Duration(frontend::LabelClass labelClass, bool isLong, float mean, std::uint32_t state);
     void Sink(bool beginsSentence);
     void _ModifyLf0();
@@ -75,8 +79,8 @@ private:
     CModel::CLookup m_lookup;
     bool m_prepared = false;
     bool m_silence_due = false;  // a sentence has ended: the next one begins with silence of its own
-    float m_more_silence = 0;
-    float m_most_silence = std::numeric_limits<float>::infinity();
+    std::uint8_t m_break = frontend::BREAK_major;
+    float m_more_ms = 0;
     float m_phrase_fall = 0;
     std::uint32_t m_frames = 0;
     std::vector<std::int32_t> m_durations;

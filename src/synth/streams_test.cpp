@@ -238,17 +238,19 @@ TEST(States, SilenceStandsBetweenSentencesNotBeforeTheText)
     CSpeaker speaker(voice);
     speaker.config.GetCtrlParam()->m_leading_silence = 10;
     speaker.config.GetCtrlParam()->m_trailing_silence = 20;
+    speaker.config.GetCtrlParam()->m_sampling_rate = 16000;
+    speaker.config.GetCtrlParam()->m_frame_period = 200;
     // With the switch off each sentence has its own silence at both ends.
-    struct Case { std::uint32_t leadingSilence; std::vector<std::int32_t> first, last; float most = 100; };
+    struct Case { std::uint32_t leadingSilence; std::vector<std::int32_t> first, last; std::uint8_t sentenceBreak = frontend::BREAK_major; };
     for (const Case& c : {Case{1, {1, 1, 1, 1, 1}, {1, 1, 1, 1, 1}},
                           {1, {2, 2, 30, 2, 2}, {1, 1, 1, 1, 1}},
-                          {1, {2, 2, 12, 2, 2}, {1, 1, 1, 1, 1}, 12},
+                          {1, {2, 2, 12, 2, 2}, {1, 1, 1, 1, 1}, frontend::BREAK_minor},
                           {0, {2, 2, 10, 2, 2}, {3, 3, 20, 3, 3}}})
     {
         speaker.config.GetArbiter()->m_leading_silence = c.leadingSilence;
         speaker.labels.Add("x-x+x");
         speaker.labels.Add("x-x+x");
-        speaker.states.LimitSilence(c.most);
+        speaker.states.SetBreakBefore(c.sentenceBreak, 0);
         speaker.states.Initialize();
         ASSERT_EQ(speaker.states.Step(), 0u);
         EXPECT_EQ(speaker.FramesOf(0), c.first);
