@@ -200,7 +200,7 @@ TEST(Markup, BecomesTokensSentenceBySentence)
         {"a pause belongs to the sentence it ends", R"(<speak>One.<break time="500ms"/> Two.</speak>)", "[One.<500>][Two.]"},
         {"and parts words as a blank does", R"(<speak>One.<break time="500ms"/>Two.</speak>)", "[One.<500>][Two.]"},
         {"a pause between blanks", R"(<speak>One. <break time="1s"/> Two.</speak>)", "[One.][<1000> Two.]"},
-        {"no pause", R"(<speak>a <break strength="none"/>b<break strength="none" time="1s"/></speak>)", "[a b<1000>]"},
+        {"no pause", R"(<speak>a <break strength="none"/><break time="0ms"/>b<break strength="none" time="1s"/></speak>)", "[a b<1000>]"},
         {"pauses behind each other are one", R"(<speak>a<break time="2s"/><break time="1s"/><b></b><break/>b</speak>)", "[a<1000>b]"},
         {"a pause first", R"(<speak> <break time="1s"/>One</speak>)", "[<1000>One]"},
         {"pauses alone", R"(<speak><break strength="weak"/> <p/><break time="99999999999s"/></speak>)", "[<0>][<10000>]"},

@@ -182,7 +182,11 @@ ReadingContext ContextNamed(const std::pair<std::string_view, ReadingContext> (&
 }
 
 // Asks for no pause, however short.
-bool IsNoBreak(const Tag& tag) { return tag.Value("strength") == "none" && !tag.Value("time"); }
+bool IsNoBreak(const Tag& tag)
+{
+    const std::optional<std::string_view> time = tag.Value("time");
+    return time ? *time == "0ms" || *time == "0s" : tag.Value("strength") == "none";
+}
 
 std::uint32_t BreakLength(const Tag& tag)
 {
