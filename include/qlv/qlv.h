@@ -118,7 +118,8 @@ uint32_t QLVInitialize(void);
  * without. */
 uint32_t QLVFinalize(void);
 
-/* A text in plain writing or in SSML. Cancels the one being spoken. */
+/* A text in plain writing or in SSML, which ends with "</speak>": what stands behind isn't spoken.
+ * Cancels the text being spoken. */
 uint32_t QLVInputText(const char* text);
 
 /* Forgets the text, also while another thread speaks it. What is being spoken goes on to the end of
@@ -137,6 +138,8 @@ uint32_t QLVSynthesizeLabel(int16_t* samples);
  * QLVEnable_TTPOnly. */
 uint32_t QLVPhoneticize(char** text);
 
+/* Samples since the last text of an "x", "y", "F" or "M" voice. Statistical voices don't count theirs,
+ * and leave the number as it was. */
 uint32_t QLVGetNumberOfGeneratedPcms(void);
 void QLVResetNumberOfGeneratedPcms(void);
 
