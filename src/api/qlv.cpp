@@ -4,6 +4,7 @@
 #include "api/back_ends.h"
 #include "api/gate.h"
 #include "api/globals.h"
+#include "frontend/no_memory.h"
 #include "inventory/inventory.h"
 #include "korean/uc.h"
 #include "mandarin/analysis/analysis.h"
@@ -44,10 +45,9 @@ auto InTurn(Work work) -> decltype(work())
 bool IsLackOfMemory(std::uint32_t result)
 {
     constexpr std::uint32_t kCodes[] = {
-        qlv::frontend::kLabelNoMemory, qlv::frontend::kLabelNoPhoneticString, qlv::frontend::kUtteranceNoMemory, qlv::mandarin::kNoMemory,
-        qlv::korean::kUcNoMemory,      qlv::synth::kModelNoMemory,            qlv::synth::kSstreamNoMemory,      qlv::synth::kPstreamNoMemory,
-        static_cast<std::uint32_t>(qlv::unitsel::kTaskNoMemory)};
-    return std::ranges::find(kCodes, result) != std::end(kCodes);
+        qlv::mandarin::kNoMemory,     qlv::korean::kUcNoMemory,     qlv::synth::kModelNoMemory,
+        qlv::synth::kSstreamNoMemory, qlv::synth::kPstreamNoMemory, static_cast<std::uint32_t>(qlv::unitsel::kTaskNoMemory)};
+    return qlv::frontend::IsLackOfMemory(result) || std::ranges::find(kCodes, result) != std::end(kCodes);
 }
 
 // The same for work that may need memory.

@@ -1,7 +1,7 @@
 #include "unitsel/service/bridge.h"
 
 #include "config/switches.h"
-#include "frontend/utterance.h"
+#include "frontend/no_memory.h"
 #include "unitsel/service/data_root.h"
 #include "unitsel/service/engine.h"
 #include "unitsel/service/request_port.h"
@@ -194,7 +194,8 @@ std::uint32_t SynthesizeDiphoneTTS(const QLVInventory* inventory, TTSTask* task,
                                    AudioTunnel* pcm)
 try
 {
-    return text && *text && inventory->front_end ? Speak(*inventory, *task, text, *pcm) : kNothingToSpeak;
+    const std::uint32_t result = text && *text && inventory->front_end ? Speak(*inventory, *task, text, *pcm) : kNothingToSpeak;
+    return qlv::frontend::IsLackOfMemory(result) ? std::uint32_t{QLV_NO_MEMORY} : result;
 }
 catch (const std::bad_alloc&)
 {
