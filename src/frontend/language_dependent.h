@@ -13,6 +13,7 @@
 #pragma once
 
 #include "frontend/context.h"
+#include "frontend/text/drawn_out.h"
 #include "frontend/text/lexer_mode.h"
 #include "frontend/words/named_sounds.h"
 
@@ -123,6 +124,9 @@ public:
 
     // Whether the sentence goes on behind the mark at `offset`, which ends one by the rules for all languages.
     virtual bool UtteranceBreak_GoesOnBehindMark(std::string_view /*text*/, std::size_t /*offset*/) { return false; }
+
+    // How many letters are said of a row in a word: one of those that only draw it out, as in "sooo".
+    virtual std::size_t LettersSaid(const LetterRow& row) const { return row.LettersSaid(); }
 
     // Makes words of a text that the token patterns wrote.
     virtual std::uint32_t Normalize_AddNewWords(const _sTypeParameterForAddNewWords&) { return kStepNotHandled; }

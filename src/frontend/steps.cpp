@@ -21,6 +21,15 @@ constexpr _eTypeLanguage kWithoutPlurals[] = {
     LANGUAGE_tr_TR, LANGUAGE_vi_VN, LANGUAGE_zh_CN, LANGUAGE_zh_CN_classes, LANGUAGE_zh_HK, LANGUAGE_zh_TW,
 };
 
+// Few words have letters that are alike behind the first one. They have one byte or two.
+bool MayBeDrawnOut(std::string_view word)
+{
+    for (std::size_t at = 2; at < word.size(); ++at)
+        if (word[at] == word[at - 1] || (at > 2 && word[at] == word[at - 2] && word[at - 1] == word[at - 3]))
+            return true;
+    return false;
+}
+
 }
 
 std::uint32_t CGenericSteps::PreTokenize()
@@ -51,6 +60,15 @@ std::uint32_t CGenericSteps::Tokenize()
             if (!util::CapitalsOfPlural(token->m_text).empty())
                 token->m_text.pop_back();
     return result;
+}
+
+std::uint32_t CGenericSteps::PostTokenize()
+{
+    const auto said = [&](const LetterRow& row) { return m_language.LettersSaid(row); };
+    for (CToken* token = m_utterance.m_tokens.m_first; token; token = token->m_next)
+        if ((token->m_type == T_LATIN || token->m_type == T_CYRILLIC || token->m_type == T_GREEK) && MayBeDrawnOut(token->m_text))
+            token->m_text = WithoutDrawing(token->m_text, said);
+    return 0;
 }
 
 std::uint32_t CGenericSteps::Normalize()

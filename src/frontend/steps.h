@@ -19,6 +19,7 @@ public:
 
     std::uint32_t PreTokenize() override;
     std::uint32_t Tokenize() override;
+    std::uint32_t PostTokenize() override;  // shortens words that people have drawn out
     std::uint32_t Normalize() override;
     std::uint32_t PoSTag() override;
     std::uint32_t PostPoSTag() override;  // AddBreaths: before the sounds, which depend on pauses

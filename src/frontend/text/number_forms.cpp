@@ -280,6 +280,11 @@ std::uint32_t CNumberForms::Choose(const PatternAction& action, Tokens sentence,
     if (!kind)
         return operand;
 
+    // Versions and chapters count nothing: "bod 3·1 smlouvy", but "1·5 år" is "halvannet år".
+    const auto isDot = [&](std::size_t at) { return at < sentence.size() && sentence[at]->m_type == T_DOT_MIDDLE; };
+    if (!isTable && m_tables.Find(Rules, rule + kNumbered) && (isDot(place - 1) || isDot(place + 1)))
+        return operand;
+
     // "z dwoma tysiącami złotych"
     if (isTable && place > 0 && (sentence[place - 1]->m_type == T_JUNIT || sentence[place - 1]->m_text.ends_with("000")))
         return operand;

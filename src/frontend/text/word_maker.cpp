@@ -153,30 +153,51 @@ const CToken* UnreadWord(std::span<const PatternAction> actions, Tokens tokens)
 
 std::uint32_t CNormalizer::ProcessTokenGeneration(std::uint16_t turn)
 {
+    // Patterns look ahead, never back. So from a token on where a search began in the last pass, all stays as it is if
+    // nothing behind it has changed.
     std::vector<CIndexedToken> output;
+    std::vector<bool> wasSearched, isSearched;
+    std::size_t endOfChanges = m_tokens.size();
     for (int pass = 0; pass < kMostPasses; ++pass)
     {
-        bool hasMatched = false;
+        std::size_t changed = 0;  // up to here
+        bool hasChanged = false;
         output.clear();
+        isSearched.clear();
         for (std::size_t i = 0; i < m_tokens.size();)
         {
             const Tokens rest = Tokens(m_tokens).subspan(i);
+            if (i >= endOfChanges && wasSearched[i])
+            {
+                output.insert(output.end(), rest.begin(), rest.end());
+                isSearched.insert(isSearched.end(), wasSearched.begin() + static_cast<std::ptrdiff_t>(i), wasSearched.end());
+                break;
+            }
+            isSearched.push_back(true);
             const TokenPattern* pattern = m_patterns.SearchTokenPattern(m_patterns.Tables().token_entries, rest, turn);
             if (!pattern)
             {
                 output.push_back(m_tokens[i++]);
                 continue;
             }
-            hasMatched = true;
+            const std::size_t begin = output.size(), advance = AdvanceOf(*pattern, rest);
             if (const std::uint32_t result = GenerateToken(*pattern, rest, output))
                 return result;
             if (m_bytes_made > kMostBytesMade)
                 return 0;
-            i += AdvanceOf(*pattern, rest);
+            isSearched.resize(output.size());
+            if (!std::ranges::equal(Tokens(output).subspan(begin), rest.first(advance), IsSame))
+            {
+                changed = output.size();
+                hasChanged = true;
+            }
+            i += advance;
         }
-        if (!hasMatched || std::ranges::equal(output, m_tokens, IsSame))
+        if (!hasChanged)
             break;
         m_tokens.swap(output);
+        wasSearched.swap(isSearched);
+        endOfChanges = changed;
     }
     return 0;
 }

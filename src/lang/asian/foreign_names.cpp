@@ -1,6 +1,5 @@
 #include "lang/asian/foreign_names.h"
 
-#include "util/ascii.h"
 #include "util/characters.h"
 
 #include <algorithm>
@@ -34,23 +33,6 @@ std::string RespellForeignName(const frontend::CLanguageData& data, std::string_
     if (!data.m_g2p_foreign_letters.IsForeignName(word))
         return std::string(word);
     return RespellName(word, [&](const std::string& letters) { return data.m_lexicon.Find(table, letters); });
-}
-
-std::string ShortenLengthened(std::string_view word)
-{
-    constexpr std::size_t kFewest = 3;
-
-    std::string shortened;
-    bool isLengthened = false;
-    for (std::size_t at = 0; at < word.size();)
-    {
-        const std::size_t end = std::min(word.find_first_not_of(word[at], at), word.size());
-        const bool isRow = end - at >= kFewest && util::IsAsciiSmall(word[at]);
-        shortened.append(isRow ? 1 : end - at, word[at]);
-        isLengthened |= isRow;
-        at = end;
-    }
-    return isLengthened && shortened.size() > 1 ? shortened : std::string(word);
 }
 
 }

@@ -1,4 +1,4 @@
-// How Indonesian and Malay read names of other languages that no lexicon has, and words typed with more letters than they have.
+// How Indonesian and Malay read names of other languages that no lexicon has.
 #pragma once
 
 #include "frontend/language_data.h"
@@ -18,8 +18,5 @@ std::string RespellName(std::string_view name, const std::function<std::optional
 
 // The same with the table, if the word's letters tell that it is such a name.
 std::string RespellForeignName(const frontend::CLanguageData& data, std::string_view word);
-
-// "capeeek" is "capek": three small letters that are alike stand for one, unless the word has no others.
-std::string ShortenLengthened(std::string_view word);
 
 }

@@ -36,7 +36,6 @@ std::uint32_t CIndonesian::G2P()
     std::vector<std::uint16_t> ids;
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
     {
-        word->m_text = ShortenLengthened(word->m_text);
         // The first lexicon has the words that aren't read by their letters, foreign ones among
         // them.
         if (word->m_word_type != WORD_spelled && word->m_word_type != WORD_phonemes && FindPronunciation(Data(), word->m_text, kAnyPartOfSpeech, ids))

@@ -68,7 +68,6 @@ std::uint32_t CMalay::G2P()
 {
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)
     {
-        word->m_text = ShortenLengthened(word->m_text);
         if (PronounceAsForeign(*word))
         {
             CutLatinWord(m_utterance, *this, *word, {0, 1, 2});

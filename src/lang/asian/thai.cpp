@@ -120,25 +120,22 @@ bool IsDrawnOutOnce(std::span<const Character> before, std::uint32_t code)
 std::string InPlainLetters(std::string_view text)
 {
     constexpr std::uint32_t kZero = 0xE50;
-    constexpr std::ptrdiff_t kDrawnOut = 3;
+    constexpr std::size_t kDrawnOut = 3;
 
-    std::string plain;
-    const std::vector<Character> letters = CharactersOf(text);
-    for (auto letter = letters.begin(); letter != letters.end();)
-    {
-        const std::uint32_t code = letter->m_code;
+    const std::string drawn = WithoutDrawing(text, [](const LetterRow& row) -> std::size_t {
+        const std::uint32_t code = row.letters.front().m_code;
+        const bool isInWord = !row.before.empty() && IsThai(row.before.back().m_code);  // not ททท.
+        const bool isLast = isInWord && IsThai(code) && (row.behind.empty() || !IsThai(row.behind.front().m_code));
+        const std::size_t size = row.letters.size();
         const bool isDigit = code >= kZero && code < kZero + 10;
-        const auto next = isDigit ? letter + 1 : std::find_if(letter, letters.end(), [&](const Character& other) { return other.m_code != code; });
-        const bool isInWord = letter != letters.begin() && IsThai(letter[-1].m_code);  // not ททท.
-        const bool isLast = isInWord && IsThai(code) && (next == letters.end() || !IsThai(next->m_code));
-        const bool isDrawnOut = isLast && (next - letter >= kDrawnOut || (next - letter == 2 && IsDrawnOutOnce({letters.begin(), letter}, code)));
-        if (isDigit)
-            plain += static_cast<char>('0' + (code - kZero));
+        return isLast && !isDigit && (size >= kDrawnOut || (size == 2 && IsDrawnOutOnce(row.before, code))) ? 1 : size;
+    });
+    std::string plain;
+    for (const Character& letter : CharactersOf(drawn))
+        if (letter.m_code >= kZero && letter.m_code < kZero + 10)
+            plain += static_cast<char>('0' + (letter.m_code - kZero));
         else
-            for (auto same = isDrawnOut ? next - 1 : letter; same != next; ++same)
-                plain += same->m_text;
-        letter = next;
-    }
+            plain += letter.m_text;
     return plain;
 }
 

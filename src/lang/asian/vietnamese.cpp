@@ -12,7 +12,6 @@
 #include "lang/asian/vietnamese_letters.h"
 #include "util/ascii.h"
 #include "util/characters.h"
-#include "util/plain_letters.h"
 #include "util/unicode.h"
 
 #include <algorithm>
@@ -80,25 +79,6 @@ bool IsSyllable(std::string_view text)
 {
     const std::string small = util::SmallLetters(text);
     return b_Vietnamese_Word(small) || std::ranges::any_of(util::CharactersOf(small), [](const util::Character& letter) { return letter.m_text.size() > 1 && letter.m_code != U'đ'; });
-}
-
-// "vângggg" and "quáaaa" are "vâng" and "quá" with more feeling, but "www" means itself.
-std::string WithoutDrawling(std::string_view text)
-{
-    constexpr std::ptrdiff_t kMostAlike = 2;  // as in "xoong"
-
-    const auto plainLetter = [](const Character& letter) { return util::PlainLetter(UNICODE_GetLowerCase(letter.m_code)); };
-    const std::vector<Character> letters = CharactersOf(text);
-    std::string plain;
-    for (auto first = letters.begin(); first != letters.end();)
-    {
-        const auto last = std::find_if(first, letters.end(), [&](const Character& other) { return plainLetter(other) != plainLetter(*first); });
-        const bool isDrawled = last - first > kMostAlike && static_cast<std::size_t>(last - first) < letters.size();
-        for (const auto end = isDrawled ? first + 1 : last; first != end; ++first)
-            plain += first->m_text;
-        first = last;  // what is left out
-    }
-    return plain;
 }
 
 bool IsPlain(std::string_view text)
@@ -268,7 +248,7 @@ std::uint32_t CVietnamese::PostNormalize()
         {
             const std::string_view source = sourceOf(*word);
             isPlain &= IsPlain(source);
-            std::string text = WithoutDrawling(word->m_text);
+            const std::string& text = word->m_text;
             for (std::size_t begin = 0, end = 0; end != text.npos; begin = end + 1)
                 syllables.push_back({text.substr(begin, (end = text.find(' ', begin)) - begin), std::ranges::none_of(source, util::IsAsciiDigit)});
             last = word;

@@ -12,6 +12,7 @@ class CDutch : public CLanguageDependent_1
 {
 public:
     explicit CDutch(frontend::Context& context);
+    std::size_t LettersSaid(const frontend::LetterRow& row) const override { return row.LettersSaidOfLongVowel(); }
     std::uint32_t Normalize_AddNewWords(const frontend::_sTypeParameterForAddNewWords& parameter) override;
     std::uint32_t PreG2P() override;
     std::uint32_t PostG2P() override;

@@ -226,47 +226,33 @@ bool CEnglish::UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view te
     return next == behind.npos || behind[next] < 'a' || behind[next] > 'z';
 }
 
-// "Sooo", "heyyy" and "goood" are said as "so", "hey" and "good"; "www", "XXXL" and "viii" stay.
-void CEnglish::ShortenLetters(std::string& word) const
+// "Sooo", "heyyy" and "goood" are said as "so", "hey" and "good".
+std::size_t CEnglish::LettersSaid(const LetterRow& row) const
 {
-    constexpr std::size_t kLong = 3;
-    const auto isLong = [&](std::size_t at) { return word.size() - at >= kLong && util::IsAsciiSmall(word[at]) && word[at] == word[at + 1] && word[at] == word[at + 2]; };
-    const auto withAtMost = [&](std::size_t most) {
-        std::string result;
-        for (std::size_t at = 0, end = 0; at < word.size(); at = end)
-        {
-            end = std::min(word.find_first_not_of(word[at], at), word.size());
-            result.append(isLong(at) ? most : end - at, word[at]);
-        }
-        return result;
-    };
-    std::size_t at = 0;
-    while (at < word.size() && !isLong(at))
-        ++at;
-    if (at == word.size() || word.find_first_not_of(word[at]) == word.npos || word.find_first_not_of("ivxlcdm") == word.npos)
-        return;
+    if (!row.IsDrawnOut())
+        return row.letters.size();
     std::vector<std::uint16_t> ids;
-    const std::string two = withAtMost(2), one = withAtMost(1);
-    const bool knowsTwo = FindPronunciation(Data(), two, kAnyPartOfSpeech, ids);
+    const auto isKnown = [&](const std::string& word) { return FindPronunciation(Data(), word, kAnyPartOfSpeech, ids); };
     constexpr std::string_view kDouble[] = {"see", "too", "boo", "woo", "zoo"};
+    const std::string two = row.TextWith(2);
+    if (!isKnown(two))
+        return 1;
     // Dictionaries have "soo", "baack" and "loong", too.
-    const bool isVowel = std::string_view("aeiou").find(word[at]) != std::string_view::npos;  // "hmmm"
-    const std::string_view behind = std::string_view(word).substr(std::min(word.find_first_not_of(word[at], at), word.size()));
-    const bool isDouble = (word[at] == 'e' || word[at] == 'o') && !behind.starts_with("ng") && (two.size() > 3 || std::ranges::find(kDouble, util::WithSmallAscii(two)) != std::end(kDouble));
-    word = knowsTwo && (!isVowel || isDouble || !FindPronunciation(Data(), one, kAnyPartOfSpeech, ids)) ? two : one;
+    const std::uint32_t letter = row.letters.back().m_code;
+    const bool isVowel = std::u32string_view(U"aeiou").find(letter) != std::u32string_view::npos;  // "hmmm"
+    const bool isBeforeNg = row.behind.size() > 1 && row.behind[0].m_text == "n" && row.behind[1].m_text == "g";
+    const bool isDouble = (letter == 'e' || letter == 'o') && !isBeforeNg && (two.size() > 3 || std::ranges::find(kDouble, util::WithSmallAscii(two)) != std::end(kDouble));
+    return !isVowel || isDouble || !isKnown(row.TextWith(1)) ? 2 : 1;
 }
 
 // People type ’ where the rules and dictionaries have '.
 std::uint32_t CEnglish::PostTokenize()
 {
-    for (CToken* token = m_utterance.m_tokens.m_first; token; token = token->m_next)
-        if (token->m_type == T_LATIN)
-            ShortenLetters(token->m_text);
     constexpr std::string_view kApostrophe = "’";
     for (CToken* token = m_utterance.m_tokens.m_first; token; token = token->m_next)
         for (std::size_t at = 0; (at = token->m_text.find(kApostrophe, at)) != std::string::npos;)
             token->m_text.replace(at, kApostrophe.size(), "'");
-    return 0;
+    return kStepNotHandled;
 }
 
 std::uint32_t CEnglish::PrePoSTag()

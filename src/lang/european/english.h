@@ -30,6 +30,7 @@ public:
     std::uint32_t Sentence_Begin(std::string_view text, std::size_t& skipped) override;
     bool UtteranceBreak_GoesOnBehindMark(std::string_view text, std::size_t offset) override;
     bool UtteranceBreak_WhetherToBreak_LATIN_DOT_SPACE(std::string_view text, std::size_t offset) override;
+    std::size_t LettersSaid(const frontend::LetterRow& row) const override;
     std::uint32_t G2P_ProcessApostrophe(frontend::CWord& word, std::string_view ending, std::string& names) override;
 
 protected:
@@ -38,7 +39,6 @@ protected:
 private:
     std::uint32_t ReadFixedPhrases();
     void ReadUnknownWord(frontend::CWord& word) const;
-    void ShortenLetters(std::string& word) const;
     void SilenceR();
     void StressUnstressed();
 

@@ -242,10 +242,7 @@ TEST(English, ShortensLongLetters)
     struct Case { const char* text; const char* said; };
     for (const Case& c : {Case{"hiii", "hi"}, Case{"hiiiii", "hi"}, Case{"www", "www"}, Case{"viii", "viii"}, Case{"XXXL", "XXXL"}, Case{"hi", "hi"}, Case{"kk", "kk"}})
     {
-        speaker.utterance.CleanSentence();
-        speaker.utterance.AddNewToken(T_LATIN, c.text);
-        EXPECT_EQ(english.PostTokenize(), 0u);
-        EXPECT_EQ(speaker.utterance.m_tokens.m_first->m_text, c.said);
+        EXPECT_EQ(WithoutDrawing(c.text, [&](const LetterRow& row) { return english.LettersSaid(row); }), c.said);
     }
 }
 

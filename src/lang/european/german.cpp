@@ -55,6 +55,16 @@ void CGerman::_SetPhonemeInfo()
                       .fricative = 0x4100, .glide = 0x2000, .nasal = 0x4200, .plosive = 0x4400, .trill = 0x4800};
 }
 
+// "Sooo", "gaaanz", but "Schifffahrt" and "Seeelefant".
+std::size_t CGerman::LettersSaid(const LetterRow& row) const
+{
+    constexpr std::size_t kMostInCompounds = 3;
+    const std::uint32_t letter = row.letters.back().m_code;
+    const bool meetsInCompounds = letter == 'e' || std::u32string_view(U"aiouäöü").find(letter) == std::u32string_view::npos;
+    const bool isCompound = meetsInCompounds && !row.before.empty() && !row.behind.empty() && row.letters.size() <= kMostInCompounds;
+    return isCompound ? row.letters.size() : CLanguageDependent::LettersSaid(row);
+}
+
 std::uint32_t CGerman::Sentence_End(std::string_view text, std::size_t& length)
 {
     length = FindSentenceEnd(text, {.knows_ordinals = true, .capital_nouns = &Data()}, this);

@@ -15,6 +15,7 @@ public:
     explicit CGerman(frontend::Context& context);
 
     void _SetPhonemeInfo() override;
+    std::size_t LettersSaid(const frontend::LetterRow& row) const override;
     std::uint32_t Sentence_End(std::string_view text, std::size_t& length) override;
     std::uint32_t PostNormalize() override;
     std::uint32_t PrePoSTag() override;

@@ -23,6 +23,13 @@ constexpr const char* kUnstressed[] = {
 
 CRomanian::CRomanian(Context& context) : CLanguageDependent_1(context, kRomanian) {}
 
+// "Copiii" are the children.
+std::size_t CRomanian::LettersSaid(const LetterRow& row) const
+{
+    const bool isEnding = row.behind.empty() && row.letters.size() == 3 && row.letters.back().m_code == 'i';
+    return isEnding ? row.letters.size() : CLanguageDependent_1::LettersSaid(row);
+}
+
 void CRomanian::AssignStress()
 {
     for (CWord* word = m_utterance.m_words.m_first; word; word = word->m_next)

@@ -11,6 +11,7 @@ class CRomanian : public CLanguageDependent_1
 {
 public:
     explicit CRomanian(frontend::Context& context);
+    std::size_t LettersSaid(const frontend::LetterRow& row) const override;
 
 protected:
     void AssignStress() override;
