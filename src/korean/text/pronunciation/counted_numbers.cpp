@@ -3,6 +3,7 @@
 #include "korean/text/codes/ks_text.h"
 #include "korean/text/ktagger/tags.h"
 #include "korean/text/pronunciation/dictionaries.h"
+#include "korean/text/pronunciation/junctions.h"
 #include "korean/text/pronunciation/number_patterns.h"
 #include "korean/text/pronunciation/number_shapes.h"
 #include "korean/text/pronunciation/numerals.h"

@@ -5,6 +5,7 @@
 #include "korean/text/pronunciation/counted_numbers.h"
 #include "korean/text/pronunciation/dictionaries.h"
 #include "korean/text/pronunciation/foreign_words.h"
+#include "korean/text/pronunciation/junctions.h"
 #include "korean/text/pronunciation/letter_code.h"
 #include "korean/text/pronunciation/letter_to_sound.h"
 #include "korean/text/pronunciation/morphemes.h"
