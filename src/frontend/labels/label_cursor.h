@@ -6,7 +6,7 @@
 //     while (at.Step())
 //         ... at[P3], at[B4] ...
 //
-// Layouts are tables of these fields; see label_layout.h.
+// Layouts are tables of these fields; see label_table.h.
 #pragma once
 
 #include "frontend/labels/label_matches.h"

@@ -1,4 +1,4 @@
-// Layouts of labels in this family; see frontend/labels/label_layout.h.
+// Layouts of labels in this family; see frontend/labels/label_table.h.
 #pragma once
 
 #include "frontend/labels/label_layout.h"
