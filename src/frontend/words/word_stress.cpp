@@ -1,5 +1,6 @@
 #include "frontend/words/word_stress.h"
 
+#include "frontend/words/greek_accents.h"
 #include "util/byte_reader.h"
 #include "util/characters.h"
 #include "util/unicode.h"
@@ -8,13 +9,6 @@
 #include <string_view>
 
 namespace qlv::frontend {
-
-namespace {
-
-// Greek writes its accents, though many leave them out: the word gets one, and no mark.
-constexpr std::u32string_view kGreek = U"αεηιουω", kAccentedGreek = U"άέήίόύώΐΰ";
-
-}
 
 bool CWordStress::Load(const CBlock& model)
 {
@@ -159,52 +153,37 @@ int CWordStress::SumOf(const CClues::Row& clues) const
     return sum;
 }
 
+std::optional<CWordStress::Stressed> CWordStress::Find(const Letters& letters) const
+{
+    const CClues clues(letters, m_vowels, m_accents);
+    std::optional<Stressed> best;
+    int most = 0;
+    for (std::size_t at = 0; at < letters.size(); ++at)
+        for (std::size_t accent = 0; accent < m_accents && std::ranges::binary_search(m_vowels, letters[at]); ++accent)
+            if (const int sum = SumOf(clues.Of(at, accent)); !best || sum > most)
+            {
+                best = {at, accent};
+                most = sum;
+            }
+    return best;
+}
+
 std::string CWordStress::Mark(std::string_view word) const
 {
     std::string marked(word);
     if (m_vowels.empty())
         return marked;
     const Letters letters = LettersOf(word);
-    constexpr std::size_t kShortestGreek = 5;  // shorter ones may be initials
-    const auto isVowel = [&](std::uint16_t letter) { return std::ranges::binary_search(m_vowels, letter); };
-    const bool isGreek = kGreek.find(m_vowels.front()) != kGreek.npos;
-    // One vowel, or several together as in "ποιους", has the stress anyway.
-    const auto hasOneVowel = [&] {
-        const auto beginsSyllable = [&](std::uint16_t letter, std::uint16_t next) { return !isVowel(letter) && isVowel(next); };
-        return std::ranges::adjacent_find(std::ranges::find_if(letters, isVowel), letters.end(), beginsSyllable) == letters.end();
-    };
-    if (isGreek && (hasOneVowel() || letters.size() < kShortestGreek || std::ranges::any_of(letters, [](char32_t letter) { return kAccentedGreek.find(letter) != kAccentedGreek.npos; })))
+    const bool isGreek = IsGreekVowel(m_vowels.front());
+    if (isGreek && !LacksAccent(letters))
         return marked;
-    const CClues clues(letters, m_vowels, m_accents);
-    std::optional<std::size_t> best;
-    std::size_t bestAccent = 0;
-    int most = 0;
-    for (std::size_t at = 0; at < letters.size(); ++at)
-        for (std::size_t accent = 0; accent < m_accents && isVowel(letters[at]); ++accent)
-        {
-            const int sum = SumOf(clues.Of(at, accent));
-            if (!best || sum > most)
-            {
-                best = at;
-                bestAccent = accent;
-                most = sum;
-            }
-        }
-    if (!best)
+    const std::optional<Stressed> stressed = Find(letters);
+    if (!stressed)
         return marked;
     std::size_t place = 0;
-    for (std::size_t i = 0; i < *best; ++i)
+    for (std::size_t i = 0; i < stressed->letter; ++i)
         place += util::FirstBytes(word.substr(place)).size();
-    if (isGreek)
-    {
-        const std::size_t vowel = kGreek.find(letters[*best]);
-        if (vowel == kGreek.npos)  // of a damaged model
-            return marked;
-        std::string accented;
-        util::AppendCharacter(accented, kAccentedGreek[vowel]);
-        return marked.replace(place, util::FirstBytes(word.substr(place)).size(), accented);
-    }
-    return marked.insert(place, kMarks[bestAccent]);
+    return isGreek ? WithAccent(word, place) : marked.insert(place, kMarks[stressed->accent]);
 }
 
 }

@@ -65,6 +65,11 @@ public:
     };
 
 private:
+    struct Stressed
+    {
+        std::size_t letter = 0, accent = 0;
+    };
+    std::optional<Stressed> Find(const Letters& letters) const;
     int SumOf(const CClues::Row& clues) const;
 
     CBlock m_block;
