@@ -58,6 +58,14 @@ inline std::string_view FirstBytes(std::string_view text)
     return text.substr(0, std::max<std::size_t>(FirstCharacter(text).m_text.size(), 1));
 }
 
+// The bytes of the last character, likewise.
+inline std::string_view LastBytes(std::string_view text)
+{
+    std::size_t begin = text.size();
+    while (begin > 0 && IsInsideCharacter(text[--begin])) {}
+    return text.substr(begin);
+}
+
 // The last characters of a text that has more, else "".
 const char* Ending(const std::string& text, std::size_t characters);
 

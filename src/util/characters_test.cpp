@@ -20,6 +20,12 @@ TEST(Characters, AreReadNoFurtherThanTheText)
     }
 }
 
+TEST(Characters, AreReadFromTheEndToo)
+{
+    for (const auto& [text, last] : {std::pair<std::string_view, std::string_view>("aé", "é"), {"中😀", "😀"}, {"é!", "!"}, {"\x80\x80", "\x80\x80"}, {"", ""}})
+        EXPECT_EQ(LastBytes(text), last);
+}
+
 TEST(Characters, LeaveDamagedBytesOut)
 {
     struct Case { const char* why; std::string_view text; std::u32string_view characters; };

@@ -262,9 +262,7 @@ NameEnd EndOfName(std::string_view text)
     constexpr std::uint32_t kL = 8;
     constexpr std::string_view kClosed = "013678lmnrLMNR", kOnL = "178lrLR";
 
-    std::size_t begin = text.size();
-    while (begin > 0 && IsInsideCharacter(text[--begin])) {}
-    const std::uint32_t code = FirstCharacter(text.substr(begin)).m_code;
+    const std::uint32_t code = FirstCharacter(LastBytes(text)).m_code;
     if (IsSyllable(code))
         return {true, LettersOfSyllable(code).final != 0, LettersOfSyllable(code).final == kL};
     const char c = static_cast<char>(code);

@@ -58,9 +58,7 @@ bool IsBetweenSentences(std::string_view text, std::size_t begin, std::size_t of
 
     // "B.Sc" and "J.K.Rowling" are read as they stand.
     const std::string_view before = text.substr(begin, offset - begin);
-    std::size_t last = before.size();
-    while (last > 0 && util::IsInsideCharacter(before[--last]))
-        ;
+    const std::size_t last = before.size() - util::LastBytes(before).size();
     const std::string_view word = FirstLetters(behind);
     const bool isCapital = ReadLetter(before).IsCapital();
     const bool isShort = isCapital && FirstLetters(before).size() <= 2;  // "Dr.Weber"

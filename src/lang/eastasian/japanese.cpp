@@ -238,9 +238,7 @@ public:
             hasObject = words[i - 1].text == "を";
         m_features[feature++] = hasObject;
         const std::string& word = words[number].text;
-        std::size_t ending = word.size();
-        while (ending > 0 && util::IsInsideCharacter(word[--ending])) {}
-        m_features[feature] = word.c_str() + ending;
+        m_features[feature] = util::LastBytes(word).data();
     }
 
     // How the word sounds, in katakana. Empty for as always.

@@ -17,13 +17,6 @@ using namespace frontend;
 
 namespace {
 
-std::string_view LastBytes(std::string_view text)
-{
-    std::size_t at = text.size();
-    while (at > 0 && util::IsInsideCharacter(text[--at])) {}
-    return text.substr(at);
-}
-
 // What stands at the end of a text, in front of a word.
 struct Gap
 {
@@ -35,7 +28,7 @@ Gap GapAtEnd(std::string_view text)
 {
     for (Gap gap = {text};;)
     {
-        const std::string_view last = LastBytes(gap.before);
+        const std::string_view last = util::LastBytes(gap.before);
         const std::uint32_t code = util::FirstCharacter(last).m_code;
         if (last.empty() || !(IsBlank(code) || IsEmoji(code) || BelongsToEmoji(code)))
             return gap;
@@ -49,7 +42,7 @@ Gap GapAtEnd(std::string_view text)
 std::string_view RunBefore(std::string_view text)
 {
     std::size_t size = 0;
-    for (std::string_view rest = text, last; !(last = LastBytes(rest)).empty() && !IsBlank(util::FirstCharacter(last).m_code); rest.remove_suffix(last.size()))
+    for (std::string_view rest = text, last; !(last = util::LastBytes(rest)).empty() && !IsBlank(util::FirstCharacter(last).m_code); rest.remove_suffix(last.size()))
         size += last.size();
     return text.substr(text.size() - size);
 }
@@ -75,7 +68,7 @@ bool IsStem(const CWord& word)
     constexpr std::string_view kAccent = "゠", kWholeVerbs = "ウクスツヌフムユルグズブ";
     std::string_view text = word.m_text;
     text.remove_suffix(text.ends_with(kAccent) ? kAccent.size() : 0);
-    return word.m_pos == kVerb && !text.empty() && kWholeVerbs.find(LastBytes(text)) == kWholeVerbs.npos;
+    return word.m_pos == kVerb && !text.empty() && kWholeVerbs.find(util::LastBytes(text)) == kWholeVerbs.npos;
 }
 
 bool MayEndPhrase(const CWord& word, const CWord& next)
@@ -97,14 +90,14 @@ bool IsKatakana(std::string_view character) { return util::IsAllKana(character) 
 bool HasAmount(std::string_view run)
 {
     constexpr std::string_view kDates = "年月日時分第";
-    return run.find_first_of("0123456789") != run.npos && kDates.find(LastBytes(run)) == kDates.npos;
+    return run.find_first_of("0123456789") != run.npos && kDates.find(util::LastBytes(run)) == kDates.npos;
 }
 
 // Whether a blank between two runs of text parts more than the words of one phrase.
 bool ArePhrases(std::string_view before, std::string_view behind, bool isBeforeNoun)
 {
     constexpr std::size_t kShortRun = 2 * 3, kLongName = 5 * 3;  // bytes of so many characters
-    if (IsFigure(before) || IsFigure(behind) || (IsKatakana(LastBytes(before)) && IsKatakana(util::FirstBytes(behind))))
+    if (IsFigure(before) || IsFigure(behind) || (IsKatakana(util::LastBytes(before)) && IsKatakana(util::FirstBytes(behind))))
         return false;  // 3 人, 第 3 回, ユーザー アカウント
     if (BeginsWithFigure(before))
         return isBeforeNoun;  // 7号車 指定席

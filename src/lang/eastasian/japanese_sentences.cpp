@@ -25,11 +25,7 @@ bool StartsWithAny(std::string_view text, std::initializer_list<std::string_view
 
 std::string_view WithoutFirst(std::string_view text) { return text.substr(ReadLetter(text).size); }
 
-std::size_t PlaceBefore(std::string_view text, std::size_t at)
-{
-    while (at > 0 && util::IsInsideCharacter(text[--at])) {}
-    return at;
-}
+std::size_t PlaceBefore(std::string_view text, std::size_t at) { return at - util::LastBytes(text.substr(0, at)).size(); }
 
 // の歌, but not のんびり: no other kana stand behind a particle.
 bool StartsWithParticle(std::string_view text, std::u32string_view particles)

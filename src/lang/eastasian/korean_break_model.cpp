@@ -66,13 +66,6 @@ std::string TagKey(char prefix, const CWord* word, bool isRough)
     return key;
 }
 
-std::string_view LastCharacter(std::string_view text)
-{
-    std::size_t begin = text.size();
-    while (begin > 0 && util::IsInsideCharacter(text[--begin])) {}
-    return text.substr(begin);
-}
-
 std::uint32_t StateOf(std::uint8_t mark) { return mark == BREAK_minor ? 0 : mark == BREAK_none ? 1 : 2; }
 bool IsKnown(std::uint8_t mark) { return mark == BREAK_none || mark == BREAK_minor || mark == BREAK_major; }
 
@@ -145,7 +138,7 @@ public:
                     Multiply(w, TagKey(kNeighbours[n], neighbour, true));
             }
             const std::vector<CMorpheme>& own = m_words[w]->m_morphemes;
-            WeighCharacter(w, 'f', LastCharacter(m_words[w]->m_text), own.empty() ? nullptr : &own.back());
+            WeighCharacter(w, 'f', util::LastBytes(m_words[w]->m_text), own.empty() ? nullptr : &own.back());
             if (const CWord* const next = WordAt(std::int64_t{w} + 1))
                 WeighCharacter(w, 'g', util::FirstBytes(next->m_text), next->m_morphemes.empty() ? nullptr : &next->m_morphemes.front());
         }

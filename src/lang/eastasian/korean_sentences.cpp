@@ -83,7 +83,7 @@ bool CKorean::UtteranceBreak_WhetherToBreak_HANGUL_SPACE(std::string_view text, 
         asked.clear();
         std::size_t at = offset;
         for (; place < kBefore && at > 0; ++place)
-            while (util::IsInsideCharacter(text[--at]) && at > 0) {}
+            at -= util::LastBytes(text.substr(0, at)).size();
         if (place < kBefore)
             return "";
         std::string_view rest = text.substr(at);
@@ -116,12 +116,10 @@ bool CKorean::GoesOnBehindDots(std::string_view before, std::string_view behind)
         return false;
 
     before = before.substr(0, before.find_last_not_of('.') + 1);
-    std::size_t last = before.size();
-    while (last > 0 && util::IsInsideCharacter(before[--last]))
-        continue;
-    if (last < before.size() && util::IsAsciiDigit(before[last]))  // 3.14159...로
+    const std::string_view last = util::LastBytes(before);
+    if (!last.empty() && util::IsAsciiDigit(last.front()))  // 3.14159...로
         return true;
-    return ReadLetter(before.substr(last)).type == T_HANGUL && !Data().m_lexicon.Find(kLastSyllables, std::string(before.substr(last)));
+    return ReadLetter(last).type == T_HANGUL && !Data().m_lexicon.Find(kLastSyllables, std::string(last));
 }
 
 // "가자!"라고 했다: the mark ends what is quoted, and the sentence around it goes on. So it does behind a blank if it began
@@ -170,11 +168,9 @@ std::uint32_t CKorean::Sentence_Type(_eTypeSentence& type, std::string_view sent
     constexpr std::size_t kLongest = 4;  // syllables that tell
 
     const auto takeLast = [&sentence] {
-        std::size_t begin = sentence.size();
-        while (begin > 0 && util::IsInsideCharacter(sentence[--begin])) {}
-        const util::Character last = util::FirstCharacter(sentence.substr(begin));
-        sentence = sentence.substr(0, begin);
-        return last;
+        const std::string_view last = util::LastBytes(sentence);
+        sentence.remove_suffix(last.size());
+        return util::FirstCharacter(last);
     };
     bool hasStop = false;
     util::Character last = takeLast();

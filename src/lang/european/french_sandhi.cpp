@@ -29,14 +29,8 @@ bool IsOfClass(const CLanguageData& data, const CWord& word, FrenchClass wanted)
 
     // The automaton reads words from their end.
     std::string reversed;
-    for (std::size_t end = word.m_text.size(); end > 0;)
-    {
-        std::size_t begin = end - 1;
-        while (begin > 0 && util::IsInsideCharacter(word.m_text[begin]))
-            --begin;
-        reversed.append(word.m_text, begin, end - begin);
-        end = begin;
-    }
+    for (std::string_view rest = word.m_text; !rest.empty(); rest.remove_suffix(util::LastBytes(rest).size()))
+        reversed += util::LastBytes(rest);
     std::uint16_t state = 0;
     std::string classes;
     if (!data.m_pre_tokenizer.Rewrite(reversed + '0', state, classes) || classes.empty())
