@@ -35,6 +35,7 @@ def main(packages, output):
     for word, base, readings in apertium.words(packages, 'apertium-pol-szl', 'pol-szl'):
         kind, weight = kind_of(readings)
         kinds[word] = kind, weight * (2.5 if len(base) <= 5 else 1.6 if len(base) <= 7 else 0.6)
+    kinds = noun_forms.by_frequency(kinds, packages, 'polish')
     noun_forms.write(kinds, f'{output}/forms.txt', 'data/pl_PL/generate.py from the dictionary of a translator, apertium-pol-szl.')
 
 

@@ -283,7 +283,7 @@ def main(packages, output):
     in_order = sorted(stresses)
 
     forms, bases, families, short_participles = Forms(packages), [], [], {}
-    noun_cases.write(((word, flags, forms.of(word, flags)) for word, flags in entries(packages)), output / 'forms.txt')
+    noun_cases.write(((word, flags, forms.of(word, flags)) for word, flags in entries(packages)), packages, output / 'forms.txt')
     for word, flags in entries(packages):
         family = forms.of(word, flags)
         bases.append(word)

@@ -88,7 +88,7 @@ def cases_of(word, forms, flags):
     return found
 
 
-def write(entries, path):
+def write(entries, packages, path):
     """Entries are (word, flags, its forms)."""
     words = {}
     for word, flags, forms in entries:
@@ -98,4 +98,4 @@ def write(entries, path):
                 weight = 9 if word in COUNTED and kind else weight
                 for written in {form, form.replace('ё', 'е')}:
                     words[written] = max(words.get(written, ('', 0)), (kind, weight), key=lambda known: known[1])
-    noun_forms.write(words, path, 'data/ru_RU/generate.py from a spell checker\'s list.')
+    noun_forms.write(noun_forms.by_frequency(words, packages, 'russian'), path, 'data/ru_RU/generate.py from a spell checker\'s list.')

@@ -61,6 +61,8 @@ std::string LettersOf(const SourceLine& line)
             letters += CNumberForms::kMaybe;
         else if (word == "names")
             letters += CNumberForms::kNames;
+        else if (word == "whole")
+            letters += CNumberForms::kWhole;
         else if (word == "adjective")
             letters += CNumberForms::kAdjective;
         else if (word != "none")

@@ -55,7 +55,10 @@ CNumberForms::Request CNumberForms::RequestOf(const std::string& word) const
         case kAsBefore: request.as_before = true; break;
         case kNumbered: request.numbered = true; break;
         case kNames: request.names = true; break;
-        default: request.cases.push_back(static_cast<Case>(letter));
+        case kWhole: request.whole = true; break;
+        default:
+            request.of_many |= util::IsAsciiCapital(static_cast<std::uint8_t>(letter));
+            request.cases.push_back(static_cast<Case>(util::AsciiSmall(letter)));
         }
     return request;
 }
@@ -92,6 +95,7 @@ CNumberForms::Front CNumberForms::LookBefore(Tokens sentence, std::size_t place)
 
     Front front;
     bool isLinked = !IsNumber(*sentence[place]);  // a unit belongs to its number
+    bool isApart = false;                         // "w klasie tylko 4"
     for (std::size_t i = place; i-- > 0 && place - i <= kFarthest;)
     {
         const CToken& token = *sentence[i];
@@ -99,7 +103,7 @@ CNumberForms::Front CNumberForms::LookBefore(Tokens sentence, std::size_t place)
         {
             if (!isLinked)  // "w latach 90. XX wieku"
                 return {};
-            isLinked = false;
+            isLinked = isApart = false;
             continue;
         }
         const bool links = token.m_type == T_COLON || IsDash(token);
@@ -116,7 +120,7 @@ CNumberForms::Front CNumberForms::LookBefore(Tokens sentence, std::size_t place)
                 front.asks = asks;
             break;
         }
-        if (asks.numbered)
+        if (asks.numbered && !isApart)
             front.numbered = noun;
         else if (!asks.as_before && !noun.is_adjective)
         {
@@ -124,6 +128,7 @@ CNumberForms::Front CNumberForms::LookBefore(Tokens sentence, std::size_t place)
             break;
         }
         isLinked |= asks.as_before;
+        isApart |= asks.as_before;
     }
     return front;
 }
@@ -132,13 +137,15 @@ CNumberForms::Front CNumberForms::LookBefore(Tokens sentence, std::size_t place)
 bool CNumberForms::IsTo(const CToken& token) const
 {
     const Request asks = RequestOf(token.m_text);
-    return asks.as_before || (!asks.any_hour && !asks.cases.empty() && asks.cases.front() == Case::Genitive);
+    return asks.as_before || (!asks.whole && !asks.any_hour && !asks.cases.empty() && asks.cases.front() == Case::Genitive);
 }
 
-// Adjectives may stand between, and the end of a range: "5 do 10 nowych osób".
+// Adjectives may stand between, and the end of a range: "5 do 10 nowych osób". So may a part: "2 i 1/2 godziny".
 CNumberForms::Behind CNumberForms::LookBehind(Tokens sentence, std::size_t place) const
 {
     Behind behind;
+    const auto isOf = [&](std::size_t i, std::uint16_t type) { return i < sentence.size() && sentence[i]->m_type == type; };
+    const auto isFraction = [&](std::size_t i) { return isOf(i, T_NUMBER) && isOf(i + 1, T_SLASH) && isOf(i + 2, T_NUMBER); };
     const auto isBlank = [&](std::size_t i) { return i >= sentence.size() || sentence[i]->m_type == T_WHITESPACE; };
     behind.is_next = sentence[place]->m_text.size() < 3 && isBlank(place - 1) && isBlank(place + 1) && (place < 2 || sentence[place - 2]->m_type != T_SLASH);
     behind.nearest = sentence[place]->m_text;
@@ -158,18 +165,32 @@ CNumberForms::Behind CNumberForms::LookBehind(Tokens sentence, std::size_t place
             behind.last = std::max(behind.last, ValueOf(token.m_text));
             continue;
         }
-        const bool isDecimal = token.m_type == T_COMMA && i + 1 < sentence.size() && sentence[i + 1]->m_type == T_NUMBER;
-        behind.is_counted = isDecimal || token.m_type == TOKEN_MEASURE || token.m_type == TOKEN_CURRENCY || token.m_type == T_JUNIT;
+        const bool isDecimal = token.m_type == T_COMMA && isOf(i + 1, T_NUMBER);
+        if (isDecimal || isFraction(i) || token.m_type == T_VULGAR_FRACTION_ONEHALF)
+        {
+            i += isDecimal ? 1 : isFraction(i) ? 2 : 0;
+            behind.is_part = behind.is_counted = true;
+            continue;
+        }
+        behind.is_counted |= token.m_type == TOKEN_MEASURE || token.m_type == TOKEN_CURRENCY || token.m_type == T_JUNIT;
         if (!IsWord(token))
             break;
-        if (i + 2 < sentence.size() && sentence[i + 2]->m_type == T_NUMBER && IsTo(token))
+        if (IsTo(token) && isFraction(i + 2))
+            continue;
+        const Request asks = RequestOf(token.m_text);
+        if (asks.whole && isOf(i + 2, T_NUMBER))
+        {
+            i += 2;
+            behind.is_part = true;
+            continue;
+        }
+        if (IsTo(token) && isOf(i + 2, T_NUMBER))
         {
             i += 2;
             behind.nearest = sentence[i]->m_text;
             behind.last = std::max(behind.last, ValueOf(behind.nearest));
             continue;
         }
-        const Request asks = RequestOf(token.m_text);
         const bool isNoun = m_tables.Find(Nouns, '^' + token.m_text) || (asks.cases.empty() && !asks.as_before);
         const Noun noun = isNoun ? NounOf(token.m_text) : Noun();
         if (noun.is_adjective)
@@ -203,6 +224,11 @@ CNumberForms::Form CNumberForms::Count(const Behind& behind, const Front& front)
     const Cases& asked = front.asks.cases;
     const auto isAsked = [&](Case wanted) { return asked.empty() || Has(asked, wanted); };
     const auto isSubject = [](Case wanted) { return wanted == Case::Nominative || wanted == Case::Accusative; };
+
+    if (behind.is_part)
+        return Has(noun.singular, Case::Genitive) || Has(noun.plural, Case::Genitive)
+                   ? Form{noun.gender, asked.empty() ? Case::Nominative : Has(asked, Case::Accusative) ? Case::Accusative : asked.back()}
+                   : Form();
 
     const Form order = Order(noun, asked);
     const bool isOneOfSeveral = order.wanted != Case::None && order.gender != Gender::Plural;
@@ -289,8 +315,15 @@ std::uint32_t CNumberForms::Choose(const PatternAction& action, Tokens sentence,
     if (isTable && place > 0 && (sentence[place - 1]->m_type == T_JUNIT || sentence[place - 1]->m_text.ends_with("000")))
         return operand;
 
+    const auto isType = [&](std::size_t i, std::uint16_t type) { return i < sentence.size() && sentence[i]->m_type == type; };
+    // Nobody inflects "1,2", but "półtora" and "dwa i pół" have cases.
+    if (!isTable && isType(place + 1, T_COMMA) && isType(place + 2, T_NUMBER) && sentence[place + 2]->m_text.size() == 1 && sentence[place + 2]->m_text != "5")
+        return operand;
+
     Front front = LookBefore(sentence, place);
     Request& asks = front.asks;
+    if (place > 0 && IsDash(*sentence[place - 1]) && (place < 2 || isType(place - 2, T_WHITESPACE)))
+        asks.hours = false;  // "do -15"
     if (asks.names && !isTable)
         return operand;
     const bool asksForPlace = Has(asks.cases, Case::Locative);
@@ -303,7 +336,8 @@ std::uint32_t CNumberForms::Choose(const PatternAction& action, Tokens sentence,
     {
         const Behind behind = LookBehind(sentence, place);
         const auto isAsked = [&](Case has) { return Has(asks.cases, has); };
-        if (asks.maybe && std::ranges::none_of(behind.noun.singular, isAsked) && std::ranges::none_of(behind.noun.plural, isAsked))
+        if (asks.of_many ? !behind.is_counted && !Has(behind.noun.plural, Case::Genitive)
+                         : asks.maybe && std::ranges::none_of(behind.noun.singular, isAsked) && std::ranges::none_of(behind.noun.plural, isAsked))
             asks = {};
         const bool isOrdinal = !m_tables.Find(Rules, rule + kNumbered);
         if (behind.noun.IsKnown())

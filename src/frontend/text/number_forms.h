@@ -33,7 +33,7 @@ public:
     static constexpr std::string_view kGenders = "mkpfncxo-";
 
     // Other letters of the tables.
-    static constexpr char kNumbered = '#', kHours = '@', kYears = '~', kMaybe = '?', kNames = '=', kAsBefore = '+', kAdjective = '*', kAlone = '!';
+    static constexpr char kNumbered = '#', kHours = '@', kYears = '~', kMaybe = '?', kNames = '=', kAsBefore = '+', kAdjective = '*', kAlone = '!', kWhole = '%';
 
     // How nouns are counted, if it isn't as in Polish "21 domów, 2 domy, 22 domy".
     static constexpr const char* kTwentyOneIsOne = "21";  // Russian "21 дом"
@@ -56,7 +56,9 @@ private:
         bool hours = false;       // "at" asks for an hour, if nothing is counted ...
         bool any_hour = false;    // ... and "about" for any, even a small one
         bool maybe = false;       // only for a case that the noun has, as a word with two meanings
+        bool of_many = false;     // "a group" asks for the genitive of what it has, but "group 5" for nothing
         bool as_before = false;   // "and": the word in front of it tells
+        bool whole = false;       // "2 of 5 people": what they are part of follows
         bool numbered = false;    // a noun as "floor", which has an ordinal behind it
         bool names = false;       // "number": what follows counts nothing
     };
@@ -83,6 +85,7 @@ private:
         Noun noun;
         std::string nearest;        // of several numbers the one that the noun agrees with: "3 i 5 osób"
         bool is_counted = false;    // a unit or decimals stand there
+        bool is_part = false;       // "2,5 godziny", "2 z 5 osób": the noun tells only the gender
         bool is_described = false;  // by an adjective
         bool is_next = false;       // a small number that belongs to nothing else, as that of "F-16" and "3x" does
         int first = 0, last = 0;    // the number itself, and the largest of a range

@@ -43,7 +43,8 @@ LATIN = {1}
 constexpr const char* kForms = R"(
 [cases]
 do = genitive hours
-z = genitive
+z = genitive whole
+grupa = genitives
 se = genitive maybe
 kolo = hours genitive
 nr = names
@@ -129,6 +130,12 @@ TEST(NumberForms, FollowTheWordsAround)
         {"some nouns are one of several", "2 wojna, miejsce 2 wojny, miejsce 2 osobie", "order wojna miejsce order-of wojny miejsce count osobie"},
         {"who is counted", "na 1 kota", "na count-of kota"},
         {"the noun agrees with the last of several numbers", "2-5 osob", "count-feminine count-feminine osob"},
+        {"a part of them", "2 z 5 osob", "count-feminine z count-of osob"},
+        {"and of one", "2,5 osoby, 2 1/2 osoby, 2 i 1/2 osoby", "count-feminine count osoby count-feminine count count-feminine osoby count-feminine i count count-feminine osoby"},
+        {"others have no cases", "do 2,3 osoby", "do count count-feminine osoby"},
+        {"what holds them", "grupa 5 osob, grupa 5", "grupa count-of osob grupa count"},
+        {"no hour below zero", "o -5", "o count"},
+        {"nor the number of a thing further off", "peronie i 4", "peronie i count"},
     };
     for (const Case& c : kCases)
         EXPECT_EQ(WordsOf(c.text, patterns, reader, lexicon, forms), c.words) << c.why;
