@@ -60,8 +60,9 @@ def imperatives(verbs, common):
             yield word, phonemes, PRONOUNS | PAIRS
     for word, phonemes in verbs['V-S2_IP'].items():
         stem = word[:-1].removesuffix('isc')
-        if word[-1] == 'i' and common & {word, stem + 'ere', stem + 'ire'} and {stem + 'ere', stem + 'ire'} & verbs['V-F'].keys():
-            yield word, phonemes, PRONOUNS | PAIRS | (OWN_PAIRS if stem + 'ere' in verbs['V-F'] else {})
+        infinitives = {stem + 'ere', stem + 'ire', word + 'ere'}  # "togli" of "togliere"
+        if word[-1] == 'i' and (common & {word, *infinitives} or {stem + 'ere', word + 'ere'} & verbs['V-F'].keys()) and infinitives & verbs['V-F'].keys():
+            yield word, phonemes, PRONOUNS | PAIRS | (OWN_PAIRS if stem + 'ire' not in verbs['V-F'] else {})
 
 
 def main(packages, output):
