@@ -161,12 +161,12 @@ def feminine_words(packages):
 
 
 def participles(packages):
-    """{"mange": "mangé"}: those of verbs in -er as people type them who leave accents out, unless that is a noun or an adjective, too."""
+    """{"mange": "mangé"}: those of verbs in -er as people type them who leave accents out, unless that is another word, too."""
     verbs, named = [], set(feminine_words(packages))
     with open(f'{packages}/{DICTIONARY}.dic', encoding='utf-8') as lines:
         for written, *told in (line.replace('œ', 'oe').split() for line in lines):
             word = written.partition('/')[0]
-            if {'po:nom', 'po:adj'} & set(told):
+            if any(kind.startswith('po:') and not kind.startswith('po:v') for kind in told):
                 named.add(word)
             if any(kind.startswith('po:v1') for kind in told):
                 verbs.append(word)
