@@ -89,7 +89,7 @@ bool IsPlain(std::string_view text)
 struct Syllable
 {
     std::string text;
-    bool is_typed = true;  // and not said for a number
+    bool is_typed = true;  // and not said for a number, a sign or a short form
 };
 
 // The syllables of a row as they are written, where people left their accents out: "Em khong ve" is "em không về". Most plain
@@ -115,7 +115,8 @@ void WriteAccents(const CLanguageData& data, std::vector<Syllable>& row)
     {
         const std::size_t i = written.size();
         const std::string& text = row[i].text;
-        if (!row[i].is_typed || !IsPlain(text))
+        const bool isLetter = i > 0 && text.size() == 1 && util::IsAsciiCapital(text[0]);  // "lop 5A"
+        if (!row[i].is_typed || isLetter || !IsPlain(text))
         {
             written.push_back(text);
             continue;
@@ -250,7 +251,11 @@ std::uint32_t CVietnamese::PostNormalize()
             isPlain &= IsPlain(source);
             const std::string& text = word->m_text;
             for (std::size_t begin = 0, end = 0; end != text.npos; begin = end + 1)
-                syllables.push_back({text.substr(begin, (end = text.find(' ', begin)) - begin), std::ranges::none_of(source, util::IsAsciiDigit)});
+            {
+                end = text.find(' ', begin);
+                const std::string syllable = text.substr(begin, end - begin);
+                syllables.push_back({syllable, source.find(syllable) != source.npos});
+            }
             last = word;
             if (word->m_break != BREAK_unset || !word->m_next || !isRead(*word->m_next))
                 break;

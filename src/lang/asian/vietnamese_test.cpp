@@ -78,6 +78,7 @@ TEST(Vietnamese, ReadsSyllableBySyllable)
 TEST(Vietnamese, RestoresAccentsThatNobodyTyped)
 {
     TestSpeaker::Texts texts = kVietnamese;
+    texts["patterns.txt"].replace(texts["patterns.txt"].find("- LATIN"), 0, "& = ta\n");
     texts["tables.txt"] = "[plain 40 any case]\ncan = càn\n[plain-rows 41 any case]\nta = tà\nna = nà\nna_nan = nà_nan\nnan_ca = nan_cà\n[plain-names 42]\nTa = Ta\n";
     TestSpeaker speaker(LANGUAGE_vi_VN, texts);
     struct Case { const char* why; const char* text; const char* tones; };
@@ -89,6 +90,7 @@ TEST(Vietnamese, RestoresAccentsThatNobodyTyped)
         {"somebody has typed one", "can ta tà", "112"},
         {"a name", "can Ta", "21"},
         {"mostly foreign", "can net teta", "1999"},
+        {"what stands for a sign isn't typed", "can &", "21"},
     };
     for (const Case& c : kCases)
     {
