@@ -90,7 +90,8 @@ std::string RewriteMalay(std::string_view text, std::string_view sentence)
         const std::string_view word = text.substr(at, end - at);
         const bool isAddress = !isNumbered && hasOneOf(word, {".com", "http:", "https:", "ftp:"});
         // Groups of a number that blanks part are read together, later.
-        const bool isWhole = next == text.size() || !util::IsAsciiDigit(text[next]);
+        const auto isDigit = [&](std::size_t i) { return i < text.size() && util::IsAsciiDigit(text[i]); };
+        const bool isWhole = !isDigit(next) && (at < 2 || !isDigit(at - 2));
         if (isAddress || ((isNumbered || isListed) && isWhole && IsCode(text.substr(0, at), word, text.substr(end))))
             ReadDigits(word, isAddress, read);
         else

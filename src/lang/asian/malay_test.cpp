@@ -75,6 +75,7 @@ TEST(Malay, RewritesNumbers)
         {"nombor di x.com?", "nombor di x.com?"},
         {"No. 7, RM48213, 48213!", "No. 7, RM48213,  empat  lapan  dua  satu  tiga !"},
         {"nombor 012-345 6789, 12000 orang", "nombor 012-345 6789, 12000 orang"},
+        {"Tel: 03-7803 0611", "Tel: 03-7803 0611"},
         {"Telefon ini RM 12990, bukan nombor kepada 15250.", "Telefon ini RM 12990, bukan nombor kepada 15250."},
         {"Lihat http://a.my/b-1?c=2. Harga RM2.50", "Lihat http://a  dot   my  garis miring   b  tanda sempang    satu   tanda tanya   c= dua . Harga RM2.50"},
         {"no. 7", "no. 7"},
