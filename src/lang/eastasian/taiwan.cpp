@@ -56,7 +56,7 @@ void G2P_ToneSandhi_YI_TW(const CWord& word, std::string& pronunciation)
         return;
     // Before verbs as well: 一扔, 一領兵. But what counts or compares leaves it alone: 一是……，二是……
     const CWord* const next = word.m_next;
-    const bool isNumber = IsTagged(next, TAG_numeral) || IsTagged(next, TAG_latin) || BeginsWith(next, {"是", "為", "不", "或", "和", "與", "到", "至", "比", "加", "減", "乘", "除", "等於", "的", "點半", "點鐘", "點整"});
+    const bool isNumber = IsTagged(next, TAG_numeral) || IsTagged(next, TAG_latin) || BeginsWith(next, {"零", "是", "為", "不", "或", "和", "與", "到", "至", "比", "加", "減", "乘", "除", "等於", "的", "點半", "點鐘", "點整"});
     const bool isSome = BeginsWith(next, {"兩", "大", "小", "滿", "整", "長"});  // 一兩下, 一大杯
     if (const char nextTone = FirstTone(next); nextTone != 0 && (!isNumber || isSome))
         SetToneFromEnd(pronunciation, 1, IsOneOf(next, {"號"}) ? '1' : nextTone == '4' ? '2' : '4');
