@@ -18,13 +18,13 @@ TEST(Taiwan, ChangesTonesByPartsOfSpeech)
         {"tags.txt", "[tags]\nlatin = 21\nn = 24\nd = 26\nq = 30\nm = 31\nr = 35\nv = 37\n"},
         {"patterns.txt", "[tokens]\nHANJA HANJA = HANJA {1}{2}\n[words]\nHANJA|LATIN = {1}\n, = ,\n"},
         {"words.txt", "[words 1 any case]\nok = ax k ax\nbob = ax\n"},
-        {"dictionary.txt", "[words]\n一 m -1 = A1\n不 d -1 = B A4\n個 q -1 = D A4\n天 n -1 = D A1\n路 n -1 = D A4\n號 q -1 = B A4\n十 m -1 = D A2\n走 v -1 = B A3\n去 v -1 = D A4\n"
+        {"dictionary.txt", "[words]\n一 m -1 = A1\n零 n -1 = B A2\n不 d -1 = B A4\n個 q -1 = D A4\n天 n -1 = D A1\n路 n -1 = D A4\n號 q -1 = B A4\n十 m -1 = D A2\n走 v -1 = B A3\n去 v -1 = D A4\n"
                            "幾 r -1 = D A3\n為何 d -1 = B A2 D A2\n為 v -1 = B A2\n他 r -1 = D A1\n他們 r -1 = D A1 B A5\n只 q -1 d -2 = B A3\n"},
         {"trees.txt", "[tree 1]\nfeatures = model 0 text\nmodel SPB = 0\n"},
     });
     struct Case { const char* text; const char* sounds; };
     constexpr Case kCases[] = {
-        {"一路", "A2, D A4"}, {"一天", "A4, D A1"}, {"一號", "A1, B A4"}, {"十一天", "D A2, A1, D A1"}, {"一去", "A2, D A4"}, {"一走", "A4, B A3"}, {"一十", "A1, D A2"}, {"一，天", "A1, D A1"},
+        {"一路", "A2, D A4"}, {"一天", "A4, D A1"}, {"一號", "A1, B A4"}, {"十一天", "D A2, A1, D A1"}, {"一去", "A2, D A4"}, {"一走", "A4, B A3"}, {"一十", "A1, D A2"}, {"一零", "A1, B A2"}, {"一，天", "A1, D A1"},
         {"不去", "B A2, D A4"}, {"不走", "B A4, B A3"}, {"不，去", "B A4, D A4"},
         {"幾個", "D A3, D A5"}, {"天個", "D A1, D A4"}, {"為何去", "B A4 D A2, D A4"}, {"他為何", "D A1, B A2 D A2"}, {"他為何去", "D A1, B A4 D A2, D A4"},
         {"為他們去", "B A4, D A1 B A5, D A4"}, {"為天", "B A2, D A1"}, {"十只", "D A2, B A1"}, {"他只去", "D A1, B A3, D A4"}, {"去ok", "D A4, ax k ax"}, {"去BobBob", "D A4, ax ax"}, {"鱻去", "D A4"},
