@@ -106,7 +106,10 @@ CNumberForms::Front CNumberForms::LookBefore(Tokens sentence, std::size_t place)
             isLinked = isApart = false;
             continue;
         }
-        const bool links = token.m_type == T_COLON || IsDash(token);
+        const bool isColon = token.m_type == T_COLON;
+        if (isColon && i > 0 && IsNumber(*sentence[i - 1]) && sentence[i + 1]->m_type == T_WHITESPACE)  // "rata 7 z 24: 312 zł"
+            break;
+        const bool links = isColon || IsDash(token);
         isLinked |= links;
         if (links || std::ranges::count(kPassed, token.m_type) > 0)
             continue;
@@ -114,6 +117,8 @@ CNumberForms::Front CNumberForms::LookBefore(Tokens sentence, std::size_t place)
             break;
         const Request asks = RequestOf(token.m_text);
         const Noun noun = NounOf(token.m_text);
+        if (asks.of_many && isApart)  // "72 m wysokości i 365 schodów"
+            break;
         if (asks.names || !asks.cases.empty())
         {
             if (asks.names || !IsLetter(token.m_text) || sentence[i + 1]->m_type != T_DOT)  // "с. 45" is a page, not "with"

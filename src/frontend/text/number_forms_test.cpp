@@ -133,7 +133,8 @@ TEST(NumberForms, FollowTheWordsAround)
         {"a part of them", "2 z 5 osob", "count-feminine z count-of osob"},
         {"and of one", "2,5 osoby, 2 1/2 osoby, 2 i 1/2 osoby", "count-feminine count osoby count-feminine count count-feminine osoby count-feminine i count count-feminine osoby"},
         {"others have no cases", "do 2,3 osoby", "do count count-feminine osoby"},
-        {"what holds them", "grupa 5 osob, grupa 5", "grupa count-of osob grupa count"},
+        {"what holds them, but not what is beside it", "grupa 5 osob, grupa 5, grupa i 5 osob", "grupa count-of osob grupa count grupa i count-feminine osob"},
+        {"a colon ends what was asked for", "z 4: 5 osob", "z count-of count-feminine osob"},
         {"no hour below zero", "o -5", "o count"},
         {"nor the number of a thing further off", "peronie i 4", "peronie i count"},
     };
