@@ -19,7 +19,7 @@ STRESSED = dict(zip(VOWELS, 'áắấéíấóú'))
 PLAIN = {stressed: plain for plain, stressed in STRESSED.items()} | {'ấ': 'â'}
 GLIDE = re.compile('(?<=[aăâeiîou])[iu]$|(?<=[aeo])[iu](?=[^aăâeiîou])|(?<=â)i')  # no syllables: eu, scaun, câine
 
-OF_VERBS = re.compile('(esc|ește|ești|im|iți|ez|ează|ezi|ăm|ați|at|ate|it|ite|ut|ute)$')  # forms that people use in messages
+OF_USE = re.compile('(esc|ește|ești|im|iți|ez|ează|ezi|ăm|ați|at|ate|it|ite|ut|ute|ul|ului|ele|ile|elor|ilor|uri|ii)$')  # forms that people use in messages
 
 # Flags of the dictionary
 NOUNS = 'AQLFPCfcSRMDlrTGnqszateuU'     # and adjectives
@@ -248,7 +248,7 @@ def typed_plainly(dictionary, words, common):
             continue
         for form in forms:
             plain = spelling.without_accents(form)
-            if len(form) > 4 and form.isalpha() and plain != form and plain not in words.places and (form in known or OF_VERBS.search(form)):
+            if len(form) > 4 and form.isalpha() and plain != form and plain not in words.places and (form in known or OF_USE.search(form)):
                 yield plain, form
 
 
