@@ -18,7 +18,7 @@ SOUNDS = {
     'j': 'j', 'w': 'w', 'ɥ': 'hu', 'ɲ': 'gn', 'ŋ': 'ng', 'ʃ': 'S', 'ʒ': 'Z', 'ʁ': 'r', 'r': 'r', 'ʀ': 'r', 'ɡ': 'g', 'g': 'g',
     'p': 'p', 'b': 'b', 't': 't', 'd': 'd', 'k': 'k', 'f': 'f', 'v': 'v', 's': 's', 'z': 'z', 'm': 'm', 'n': 'n', 'l': 'l'}
 DICTIONARY = 'hunspell-fr-classical/usr/share/hunspell/fr'
-TYPED_VERB = re.compile('(?<!ass)(?<!ât)(?<!âm)(?<!èr)(é|ée|és|ées|er|ez|e|es|ent|ais|ait)$')  # forms that people use in messages
+TYPED_VERB = re.compile('(?<!ass)(?<!ât)(?<!âm)(é|ée|és|ées|er|ez|e|es|(?<!èr)ent|ais|ait)$')  # forms that people use in messages
 SOUND = re.compile('|'.join(sorted(SOUNDS, key=len, reverse=True)))
 VOWELS = {'a', 'ax', 'e', 'E', 'in', 'i', 'o', 'O', 'on', 'u', 'an', 'un', 'oe', 'ue', 'OE'}
 
