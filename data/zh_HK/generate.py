@@ -80,6 +80,8 @@ def main(packages, output):
             left, jyutping = line.split(' = ')
             word, parts = left.split(maxsplit=1)
             out.write(entry(word, ' ' + parts, jyutping.split()))
+        for word in mandarin.MINUTES:
+            out.write(entry(word, ' m -4' if word.endswith('分') else ' m -6', [{'零': 'ling4'}.get(c) or single[c] for c in word]))
         for pronoun, syllable, section in ('呢', 'ni1', 'behind 呢 and 嗰'), ('嗰', 'go2', 'behind 呢 and 嗰'), ('成', 'seng4', 'behind 成'):
             for measure in ''.join(corrections[section]).replace(' ', ''):
                 out.write(entry(pronoun + measure, ' r -4.5', [syllable, single[measure]]))

@@ -170,8 +170,11 @@ def main(packages, output):
         for tag in 'nv':
             for word in ' '.join(corrections[f'usual {tag}']).split():
                 out.write(f'{word} {tag} {USUAL} = {" ".join(as_spoken(word, list(map(reading_of, word))))}\n')
+        for word in mandarin.MINUTES:
+            score = NUMBER if word.endswith('分') else -6  # 第八十三|分鐘
+            out.write(f'{word} m {score} = {" ".join(map(reading_of, word))}\n')
         for tens in range(1, 10):
-            for ones in '一二三四五六七八九':
+            for ones in mandarin.ONES:
                 number = f'{"一二三四五六七八九"[tens - 1] if tens > 1 else ""}十{ones}'
                 for word in (number, f'第{number}'):
                     if word not in words:
