@@ -196,7 +196,7 @@ CNumberForms::Behind CNumberForms::LookBehind(Tokens sentence, std::size_t place
             behind.last = std::max(behind.last, ValueOf(behind.nearest));
             continue;
         }
-        const bool isNoun = m_tables.Find(Nouns, '^' + token.m_text) || (asks.cases.empty() && !asks.as_before);
+        const bool isNoun = m_tables.Find(Nouns, '^' + token.m_text) || asks.of_many || (asks.cases.empty() && !asks.as_before);
         const Noun noun = isNoun ? NounOf(token.m_text) : Noun();
         if (noun.is_adjective)
         {
@@ -321,8 +321,8 @@ std::uint32_t CNumberForms::Choose(const PatternAction& action, Tokens sentence,
         return operand;
 
     const auto isType = [&](std::size_t i, std::uint16_t type) { return i < sentence.size() && sentence[i]->m_type == type; };
-    // Nobody inflects "1,2", but "półtora" and "dwa i pół" have cases.
-    if (!isTable && isType(place + 1, T_COMMA) && isType(place + 2, T_NUMBER) && sentence[place + 2]->m_text.size() == 1 && sentence[place + 2]->m_text != "5")
+    // Nobody inflects "1,2" or "0,345", but "półtora" and "dwa i pół" have cases, and so have prices.
+    if (!isTable && isType(place + 1, T_COMMA) && isType(place + 2, T_NUMBER) && sentence[place + 2]->m_text.size() != 2 && sentence[place + 2]->m_text != "5")
         return operand;
 
     Front front = LookBefore(sentence, place);

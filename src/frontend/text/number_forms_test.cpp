@@ -64,6 +64,7 @@ recenzi = feminine dative accusative
 wojna = feminine nominative numbered
 wojny = feminine genitive numbered
 osobie = feminine genitive
+-upa = feminine locative
 kota = animate genitive
 -owe = adjective
 [count]
@@ -134,6 +135,7 @@ TEST(NumberForms, FollowTheWordsAround)
         {"and of one", "2,5 osoby, 2 1/2 osoby, 2 i 1/2 osoby", "count-feminine count osoby count-feminine count count-feminine osoby count-feminine i count count-feminine osoby"},
         {"others have no cases", "do 2,3 osoby", "do count count-feminine osoby"},
         {"what holds them, but not what is beside it", "grupa 5 osob, grupa 5, grupa i 5 osob", "grupa count-of osob grupa count grupa i count-feminine osob"},
+        {"what may hold others is a noun, too", "2. grupa", "order-at grupa"},
         {"a colon ends what was asked for", "z 4: 5 osob", "z count-of count-feminine osob"},
         {"no hour below zero", "o -5", "o count"},
         {"nor the number of a thing further off", "peronie i 4", "peronie i count"},
