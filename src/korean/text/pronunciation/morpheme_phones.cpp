@@ -229,7 +229,7 @@ void PreMakeWithPredefinedStyle(int speaker, Elist& elist)
 // 3.1절 and 6.25 전쟁 are such days, 3.1 by itself isn't.
 bool IsBeforeEvent(const ElistMorph& m)
 {
-    return IsOneOf(m.nextInSentence, "절,광복절,운동,만세운동,전쟁,사변,혁명,의거,민주화,민주화운동,항쟁,사태,쿠데타,선언,공동선언,테러,참사,계엄,비상계엄,특사,특별사면,경축사,경축식,기념식,기념일"_ks);
+    return IsOneOf(m.nextInSentence, "절,광복절,때,당시,참전,참전용사,운동,만세운동,전쟁,사변,혁명,의거,민주화,민주화운동,항쟁,사태,쿠데타,선언,공동선언,테러,참사,계엄,비상계엄,특사,특별사면,경축사,경축식,기념식,기념일"_ks);
 }
 
 // 6·25 is 육이오. The last part gets it all, since there is a pause behind a dot.
