@@ -31,8 +31,8 @@ def phonemes(pinyin):
 
 KNOWN = lists.Lists(ROOT / 'data/zh_CN')
 ONES = '一二三四五六七八九'
-# Words of their own, as 3:20開會 isn't 分開.
-MINUTES = [f'零{one}分' for one in ONES] + [f'{tens}十{one}{unit}' for unit, most in (('分', 5), ('分鐘', 9)) for tens in ('', *ONES[1:most]) for one in ('', *ONES)]
+# Minutes and points are words of their own, as 3:20開會 isn't 分開.
+MINUTES = [f'零{one}分' for one in ONES] + [f'{tens}十{one}{unit}' for unit in ('分', '分鐘') for tens in ('', *ONES[1:]) for one in ('', *ONES)]
 
 
 class Readings:
