@@ -58,13 +58,18 @@ std::string WithoutDrawing(std::string_view text, const std::function<std::size_
     std::string plain;
     for (std::size_t begin = 0, end = 0; begin < all.size(); begin = end)
     {
-        const std::uint32_t first = all[begin].m_code, plainFirst = util::PlainLetter(UNICODE_GetLowerCase(first));
+        const std::uint32_t first = all[begin].m_code;
+        const auto isAt = [&](std::size_t at, std::uint32_t letter) { return at < all.size() && all[at].m_code == letter; };
+        std::size_t letters = 1;
         end = begin + 1;
-        if (end < all.size() && (all[end].m_code == first || all[end].m_code == plainFirst))
-            while (end < all.size() && all[end].m_code == all[begin + 1].m_code)
+        // Two alike draw nothing out, and few words have them.
+        if (end < all.size() && isAt(end + 1, all[end].m_code) && (isAt(end, first) || isAt(end, util::PlainLetter(UNICODE_GetLowerCase(first)))))
+        {
+            while (isAt(end, all[begin + 1].m_code))
                 ++end;
-        const LetterRow row = {all.first(begin), all.subspan(begin, end - begin), all.subspan(end)};
-        for (const util::Character& same : row.letters.first(std::min(said(row), row.letters.size())))
+            letters = said({all.first(begin), all.subspan(begin, end - begin), all.subspan(end)});
+        }
+        for (const util::Character& same : all.subspan(begin, std::min(letters, end - begin)))
             plain += same.m_text;
     }
     return plain;

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <map>
 #include <optional>
 #include <ranges>
 
@@ -13,7 +14,7 @@ namespace qlv::frontend {
 namespace {
 
 // Stands first. Rises whenever other patterns share a row, or rows stand elsewhere: older files are then read without.
-constexpr std::uint32_t kVersion = 1;
+constexpr std::uint32_t kVersion = 2;
 
 // Patterns are sorted by the type of their first token: that needs no row.
 constexpr std::size_t kPlaces = 3;       // tokens whose first letters have rows
@@ -44,15 +45,19 @@ std::optional<std::size_t> TextRowOf(std::string_view text, bool isBeginning = f
     return util::HashInAnyCase(text.substr(0, end)) >> 26;
 }
 
-// Texts that end with the same letter share a row. Takes their bytes from the last one on; nothing if no letter is whole.
+// Texts that end with the same letter share a row. Plain small letters have rows of their own, as many patterns ask for
+// capitals. Takes the bytes from the last one on; nothing if no letter is whole.
 std::optional<std::size_t> EndRowOf(const auto& bytesFromEnd)
 {
+    constexpr std::size_t kOtherRows = kTextRows / 2;
+
     std::size_t sum = 0;
     for (const char byte : bytesFromEnd)
     {
+        const bool isPlain = sum == 0 && static_cast<std::uint8_t>(byte) < 0x80;
         sum = 7 * sum + static_cast<std::uint8_t>(byte);
         if (!util::IsInsideCharacter(byte))
-            return sum % kTextRows;
+            return sum % (isPlain ? kTextRows : kOtherRows);
     }
     return {};
 }
@@ -97,6 +102,73 @@ std::uint64_t TextRowsOf(const PatternTables& t, const TokenCondition& condition
     return rows == 0 ? kAnyText : rows;
 }
 
+// ---- The filter of long lists ----
+
+using Bits = std::vector<std::byte>;
+std::size_t BytesFor(std::size_t bits) { return bits / 8 + 1; }
+void SetBit(Bits& bits, std::size_t at) { bits[at / 8] |= std::byte{1} << at % 8; }
+bool HasBit(std::span<const std::byte> bits, std::size_t at) { return at / 8 < bits.size() && (bits[at / 8] >> at % 8 & std::byte{1}) != std::byte{0}; }
+
+constexpr std::array kTextKinds = {TokenCondition::Text, TokenCondition::TextAnyCase};
+constexpr std::size_t PlaceOf(TokenCondition::Kind kind) { return kind == TokenCondition::Text ? 0 : 1; }
+
+// Where a text of a list stands in a filter of so many bytes, which are a power of two.
+std::size_t PlaceInFilter(std::uint32_t hash, TokenCondition::Kind kind, std::uint32_t first, std::size_t bytes)
+{
+    constexpr std::uint32_t kPrime = 0x9E3779B1;
+    const std::uint32_t mixed = (hash ^ (2 * first + static_cast<std::uint32_t>(PlaceOf(kind))) * kPrime) * kPrime;
+    return (mixed ^ mixed >> 15) & (8 * bytes - 1);
+}
+
+struct Filter
+{
+    std::array<Bits, 2> lists;  // a bit for each text that begins one of them, by kind
+    Bits texts;
+};
+
+Filter MakeFilter(const PatternTables& t)
+{
+    constexpr std::size_t kLong = 8, kBitsPerText = 16;
+
+    struct List
+    {
+        std::uint16_t count = 0;
+        bool is_sound = true;
+    };
+    std::map<std::pair<TokenCondition::Kind, std::uint32_t>, List> lists;  // by the first text
+    for (const TokenCondition& condition : t.conditions)
+        for (const TokenCondition::Kind kind : kTextKinds)
+        {
+            const auto texts = std::span(kind == TokenCondition::Text ? t.texts : t.texts_any_case).subspan(condition.first[kind], condition.count[kind]);
+            if (texts.empty())
+                continue;
+            List& list = lists[{kind, condition.first[kind]}];
+            list.count = std::max(list.count, condition.count[kind]);
+            list.is_sound &= texts.size() >= kLong && texts.front().match == TextCondition::Whole && std::ranges::none_of(texts, &TextCondition::is_range);
+        }
+    std::erase_if(lists, [](const auto& list) { return !list.second.is_sound; });
+
+    std::size_t size = 0;
+    for (const auto& [key, list] : lists)
+        size += list.count;
+    Filter filter = {{Bits(BytesFor(t.texts.size())), Bits(BytesFor(t.texts_any_case.size()))}, Bits(std::bit_ceil(BytesFor(size * kBitsPerText)))};
+    for (const auto& [key, list] : lists)
+    {
+        const auto& [kind, first] = key;
+        SetBit(filter.lists[PlaceOf(kind)], first);
+        for (const TextCondition& text : std::span(kind == TokenCondition::Text ? t.texts : t.texts_any_case).subspan(first, list.count))
+            SetBit(filter.texts, PlaceInFilter(util::HashInAnyCase(t.pool.c_str() + text.offset), kind, first, filter.texts.size()));
+    }
+    return filter;
+}
+
+}
+
+std::uint32_t CIndexedToken::Hash() const
+{
+    if (m_hash == 0)
+        m_hash = util::HashInAnyCase(m_token->m_text);
+    return m_hash;
 }
 
 CIndexedToken::CIndexedToken(const CToken* token)
@@ -130,44 +202,54 @@ std::vector<std::byte> CPatternIndex::Make(const PatternTables& t)
                 add(TypeRow(place, static_cast<std::uint16_t>(type)));
         }
     }
+    const Filter filter = MakeFilter(t);
+    for (const Bits* bits : {&filter.lists[0], &filter.lists[1], &filter.texts})
+        block.insert(block.end(), bits->begin(), bits->end());
     return block;
 }
 
-CPatternIndex::CPatternIndex(const CBlock& block, std::size_t patterns)
+CPatternIndex::CPatternIndex(const CBlock& block, const StoredPatterns& patterns)
 {
-    if (block.size() != sizeof kVersion + kRows * RowBytes(patterns) || util::Load<std::uint32_t>(&block[0]) != kVersion)
+    util::CByteReader in(block.Bytes());
+    const std::size_t rowBytes = RowBytes(patterns.patterns.size());
+    std::uint32_t version = 0;
+    std::span<const std::byte> rows, filter;
+    std::array<std::span<const std::byte>, 2> lists;
+    if (!in.Read(version) || version != kVersion || !in.Take(kRows * rowBytes, rows) || !in.Take(BytesFor(patterns.texts.size()), lists[0]) ||
+        !in.Take(BytesFor(patterns.texts_any_case.size()), lists[1]) || !in.Take(in.Remaining(), filter) || !std::has_single_bit(filter.size()))
         return;
     m_block = block;
-    m_row_bytes = RowBytes(patterns);
+    m_row_bytes = rowBytes;
+    m_lists = lists;
+    m_filter = filter;
+}
+
+bool CPatternIndex::MayBeIn(TokenCondition::Kind kind, std::uint32_t first, const CIndexedToken& token) const
+{
+    return !HasBit(m_lists[PlaceOf(kind)], first) || HasBit(m_filter, PlaceInFilter(token.Hash(), kind, first, m_filter.size()));
 }
 
 CPatternIndex::Rows CPatternIndex::RowsOf(Tokens tokens) const
 {
     static const CToken kNoToken;
     static const CIndexedToken kNothing(&kNoToken);
-    Rows rows{};
     if (m_block.empty())
-        return rows;
-    const auto row = [&](std::size_t number) { return &m_block[sizeof kVersion + number * m_row_bytes]; };
-    for (std::size_t place = 0; place < kPlaces; ++place)
-    {
-        const CIndexedToken& token = place < tokens.size() ? tokens[place] : kNothing;
-        rows[place] = row(place * kTextRows + token.TextRow());
-        if (place > 0)
-            rows[kPlaces + place - 1] = row(TypeRow(place, token->m_type));
-    }
-    rows.back() = row(kFirstEndRow + tokens.front().EndRow());
-    return rows;
+        return {};
+    const char* const begin = &m_block[sizeof kVersion];
+    const auto row = [&](std::size_t number) { return begin + number * m_row_bytes; };
+    const CIndexedToken &first = tokens.front(), &second = tokens.size() > 1 ? tokens[1] : kNothing, &third = tokens.size() > 2 ? tokens[2] : kNothing;
+    static_assert(kPlaces == 3);
+    return {row(first.TextRow()), row(kFirstEndRow + first.EndRow()), row(TypeRow(2, third->m_type)), row(TypeRow(1, second->m_type)),
+            row(2 * kTextRows + third.TextRow()), row(kTextRows + second.TextRow())};
 }
 
 std::uint64_t CPatternIndex::MayFit(const Rows& rows, std::size_t group)
 {
     if (!rows.front())
         return ~std::uint64_t{0};
-    std::uint64_t patterns = ~std::uint64_t{0};
-    for (const char* row : rows)
-        patterns &= util::Load<std::uint64_t>(row + group * sizeof patterns);
-    return patterns;
+    const auto load = [&](std::size_t row) { return util::Load<std::uint64_t>(rows[row] + group * sizeof(std::uint64_t)); };
+    const std::uint64_t patterns = load(0) & load(1) & load(2);
+    return patterns == 0 ? 0 : patterns & load(3) & load(4) & load(5);
 }
 
 }

@@ -95,7 +95,7 @@ std::uint32_t CTokenPattern::Load(CBlock block, const CBlock& index)
     if (!IsSound(t, t.token_entries) || !IsSound(t, t.word_entries))
         return kDataDamaged;
 
-    m_index = CPatternIndex(index, t.patterns.size());
+    m_index = CPatternIndex(index, t);
     m_tables = t;
     m_block = std::move(block);
     return 0;
@@ -166,7 +166,7 @@ bool CTokenPattern::Fits(const TokenPattern& pattern, Tokens tokens, const Token
         if (tokens[i]->m_type != types[i].type)
             return false;
     for (std::size_t i = 0; i < conditions.size(); ++i)
-        if (!Meets(conditions[i], tokens[i]->m_text))
+        if (!Meets(conditions[i], tokens[i]))
         {
             if (i == 0)
                 failed = &conditions[i];
@@ -175,16 +175,19 @@ bool CTokenPattern::Fits(const TokenPattern& pattern, Tokens tokens, const Token
     return true;
 }
 
-bool CTokenPattern::Meets(const TokenCondition& c, const std::string& text) const
+bool CTokenPattern::Meets(const TokenCondition& c, const CIndexedToken& token) const
 {
     using Condition = TokenCondition;
+    const std::string& text = token->m_text;
     const auto part = [&](const auto& all, Condition::Kind kind) { return StoredPatterns::Part(all, c.first[kind], c.count[kind]); };
     if (c.count[Condition::Length] && !MatchesLength(part(m_tables.lengths, Condition::Length), text.size()))
         return false;
     if (c.count[Condition::Decimal] && !MatchesDecimal(part(m_tables.decimals, Condition::Decimal), m_tables, text))
         return false;
-    return c.count[Condition::Text] + c.count[Condition::TextAnyCase] == 0 || CheckTexts(part(m_tables.texts, Condition::Text), false, text) ||
-           CheckTexts(part(m_tables.texts_any_case, Condition::TextAnyCase), true, text);
+    const auto isIn = [&](const auto& all, Condition::Kind kind) {
+        return c.count[kind] > 0 && m_index.MayBeIn(kind, c.first[kind], token) && CheckTexts(part(all, kind), kind == Condition::TextAnyCase, text);
+    };
+    return c.count[Condition::Text] + c.count[Condition::TextAnyCase] == 0 || isIn(m_tables.texts, Condition::Text) || isIn(m_tables.texts_any_case, Condition::TextAnyCase);
 }
 
 bool CTokenPattern::CheckTexts(std::span<const TextCondition> texts, bool anyCase, const std::string& text) const

@@ -68,7 +68,7 @@ public:
 private:
     const TokenPattern* SearchContext(const PatternEntry& entry, std::uint8_t context, Tokens tokens, const CPatternIndex::Rows& rows) const;
     bool Fits(const TokenPattern& pattern, Tokens tokens, const TokenCondition*& failed) const;
-    bool Meets(const TokenCondition& condition, const std::string& text) const;
+    bool Meets(const TokenCondition& condition, const CIndexedToken& token) const;
     bool CheckTexts(std::span<const TextCondition> texts, bool anyCase, const std::string& text) const;
 
     CBlock m_block;  // where the tables lie

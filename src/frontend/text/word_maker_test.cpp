@@ -37,6 +37,8 @@ km = kilometers
 kg = kilograms
 [titles 7 any case]
 dr = doctor
+[days any case]
+monday tuesday wednesday thursday friday saturday sunday holiday weekend
 [far]
 tele* up
 [feminine]
@@ -53,8 +55,9 @@ struct Normalizer
         langkit::NumberReader numbers = langkit::CompileNumbers(langkit::ReadSource(kNumbers));
         reader.Load(datakit::WriteAutomaton(numbers.states));
         names.number_rules = std::move(numbers.rules);
-        block = datakit::WritePatterns(langkit::CompilePatterns(langkit::ReadSource(source), names));
-        EXPECT_EQ(patterns.Load(block), 0u);
+        const PatternTables tables = langkit::CompilePatterns(langkit::ReadSource(source), names);
+        block = datakit::WritePatterns(tables);
+        EXPECT_EQ(patterns.Load(block, CPatternIndex::Make(tables)), 0u);
     }
 
     std::string WordsOf(std::string_view text) const { return frontend::WordsOf(text, patterns, reader, lexicon); }
@@ -72,6 +75,7 @@ TEST(WordMaker, AppliesRules)
     struct Case { const char* why; const char* rules; const char* text; const char* words; };
     constexpr Case kCases[] = {
         {"no rule, no word", "LATIN = {1}", "a 12 b", "a b"},
+        {"words of a long list, and others", "LATIN(days) = day\nLATIN = {1}", "Friday fridays MONDAY Mond", "day fridays day Mond"},
         {"numbers, signs and words of the rule", "$ NUMBER = {digits 2} dollars", "$12", "one two dollars"},
         {"the first rule that fits", "LATIN . = x\nLATIN = {1}", "a b.", "a x"},
         {"exact texts", "\"Dr\" = doctor\nLATIN = {1}", "Dr DR", "doctor DR"},
