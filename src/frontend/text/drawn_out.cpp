@@ -28,8 +28,8 @@ bool LetterRow::IsDrawnOut() const
 
 std::size_t LetterRow::LettersSaid() const
 {
-    const bool isWord = std::ranges::any_of(before, IsVowel) || std::ranges::any_of(letters, IsVowel) || std::ranges::any_of(behind, IsVowel);
-    if (!IsDrawnOut() || !isWord)
+    const auto hasVowel = [](std::span<const util::Character> part) { return std::ranges::any_of(part, IsVowel); };
+    if (!IsDrawnOut() || !(hasVowel(before) || hasVowel(letters) || hasVowel(behind)))
         return letters.size();
     return IsVowel(letters.back()) || behind.empty() ? 1 : 2;
 }
@@ -62,8 +62,8 @@ std::string WithoutDrawing(std::string_view text, const std::function<std::size_
         const auto isAt = [&](std::size_t at, std::uint32_t letter) { return at < all.size() && all[at].m_code == letter; };
         std::size_t letters = 1;
         end = begin + 1;
-        // Two alike draw nothing out, and few words have them.
-        if (end < all.size() && isAt(end + 1, all[end].m_code) && (isAt(end, first) || isAt(end, util::PlainLetter(UNICODE_GetLowerCase(first)))))
+        // With another letter in front there are two alike behind it, which few words have.
+        if (isAt(end, first) || (end < all.size() && isAt(end + 1, all[end].m_code) && isAt(end, util::PlainLetter(UNICODE_GetLowerCase(first)))))
         {
             while (isAt(end, all[begin + 1].m_code))
                 ++end;
