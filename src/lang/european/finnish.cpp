@@ -21,7 +21,7 @@ constexpr RulePhonology kFinnish = {
 constexpr std::string_view kEnding = "_n";  // EU:n
 
 constexpr const char* kDoublingWords[] = {"kolme", "kiiru", "sinne", "tänne", "minne", "olla", "tulla", "mennä"};
-constexpr const char* kNegations[] = {"en", "et", "ei", "emme", "ette", "eivät", "älä", "ettei", "etten", "ettet", "ettemme", "etteivät", "ellei", "ellen", "ellet", "eikä", "enkä", "miksei", "miksen", "eikö", "etkö", "enkö", "ettekö", "eivätkö"};
+constexpr const char* kNegations[] = {"en", "et", "ei", "emme", "ette", "eivät", "älä", "ettei", "etten", "ettet", "ettemme", "etteivät", "ellei", "ellen", "ellet"};
 constexpr const char* kNoVerbs[] = {"se", "ne", "me", "te", "he", "minä", "sinä", "hän", "tämä", "joka", "mikä", "edes", "aina", "juuri", "enää", "vielä", "ihan"};
 constexpr const char* kVerbsInSti[] = {"arvosti", "innosti", "järjesti", "kiinnosti", "korosti", "muodosti", "paljasti", "pelasti", "säesti"};
 
