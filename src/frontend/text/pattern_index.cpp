@@ -111,6 +111,10 @@ bool HasBit(std::span<const std::byte> bits, std::size_t at) { return at / 8 < b
 
 constexpr std::array kTextKinds = {TokenCondition::Text, TokenCondition::TextAnyCase};
 constexpr std::size_t PlaceOf(TokenCondition::Kind kind) { return kind == TokenCondition::Text ? 0 : 1; }
+std::span<const TextCondition> TextsOf(const PatternTables& t, TokenCondition::Kind kind, std::uint32_t first, std::uint16_t count)
+{
+    return std::span(kind == TokenCondition::Text ? t.texts : t.texts_any_case).subspan(first, count);
+}
 
 // Where a text of a list stands in a filter of so many bytes, which are a power of two.
 std::size_t PlaceInFilter(std::uint32_t hash, TokenCondition::Kind kind, std::uint32_t first, std::size_t bytes)
@@ -139,7 +143,7 @@ Filter MakeFilter(const PatternTables& t)
     for (const TokenCondition& condition : t.conditions)
         for (const TokenCondition::Kind kind : kTextKinds)
         {
-            const auto texts = std::span(kind == TokenCondition::Text ? t.texts : t.texts_any_case).subspan(condition.first[kind], condition.count[kind]);
+            const auto texts = TextsOf(t, kind, condition.first[kind], condition.count[kind]);
             if (texts.empty())
                 continue;
             List& list = lists[{kind, condition.first[kind]}];
@@ -156,7 +160,7 @@ Filter MakeFilter(const PatternTables& t)
     {
         const auto& [kind, first] = key;
         SetBit(filter.lists[PlaceOf(kind)], first);
-        for (const TextCondition& text : std::span(kind == TokenCondition::Text ? t.texts : t.texts_any_case).subspan(first, list.count))
+        for (const TextCondition& text : TextsOf(t, kind, first, list.count))
             SetBit(filter.texts, PlaceInFilter(util::HashInAnyCase(t.pool.c_str() + text.offset), kind, first, filter.texts.size()));
     }
     return filter;

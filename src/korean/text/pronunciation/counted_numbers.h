@@ -5,7 +5,6 @@
 #include "korean/text/pronunciation/morphemes.h"
 #include "korean/text/types/elist.h"
 
-#include <algorithm>
 #include <string>
 #include <string_view>
 
